@@ -1,0 +1,26 @@
+import { fileURLToPath } from 'node:url';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+import { version } from './package.json';
+
+/**
+ * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
+ * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT.
+ */
+export const buildSettings = {
+  __APP_VERSION__: JSON.stringify(version),
+  __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
+  __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
+};
+
+export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
+
+export default defineConfig({
+  plugins: [react(), tailwindcss()],
+  define: buildSettings,
+  resolve: { alias },
+  base: process.env.KESTROVA_DEPLOYMENT === 'cloud' ? '/' : './',
+  build: { outDir: 'build/page', chunkSizeWarningLimit: 1500 },
+  server: { host: '127.0.0.1', port: 5173, strictPort: true },
+});

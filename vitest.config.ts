@@ -1,0 +1,56 @@
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findBrowser } from './desktop/findBrowser.mjs';
+import { alias, buildSettings } from './vite.config';
+
+const shared = { define: buildSettings, resolve: { alias } };
+
+/**
+ * Three kinds of test: rules run in Node ("*.test.ts"), screens and storage in a real browser
+ * ("*.test.tsx" and "*.browser.test.ts"), and scenes drive the built application ("*.scene.ts").
+ */
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        ...shared,
+        test: {
+          name: 'rules',
+          environment: 'node',
+          include: ['{src,desktop,test}/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+        },
+      },
+      {
+        ...shared,
+        plugins: [react(), tailwindcss()],
+        test: {
+          name: 'screens',
+          include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            viewport: { width: 1400, height: 900 },
+            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        ...shared,
+        test: {
+          name: 'scenes',
+          include: ['test/scenes/**/*.scene.ts'],
+          globalSetup: ['test/scenes/buildOnce.ts'],
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+          isolate: false,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+});
