@@ -1,0 +1,52 @@
+import { isDesktopRuntime, type SaveAnswer } from './bridge';
+
+export interface SaveResult {
+  saved: boolean;
+  /** The user closed the save dialog: nothing was written and nothing went wrong. */
+  canceled?: boolean;
+  /** Known only in the desktop host. */
+  filePath?: string;
+}
+
+const EXCEL_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
+
+/** Saves JSON text through the host's dialog, or as a download in a plain browser. */
+export async function saveJsonFile(content: string, name: string): Promise<SaveResult> {
+  const fileName = withEnding(name, '.json');
+  if (isDesktopRuntime() && globalThis.desktopBridge) {
+    return resultOf(await globalThis.desktopBridge.exportJson({ defaultPath: fileName, content }));
+  }
+  downloadFile(new Blob([content], { type: 'application/json' }), fileName);
+  return { saved: true };
+}
+
+/** The same for the bytes of a finished .xlsx workbook. */
+export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: string): Promise<SaveResult> {
+  const fileName = withEnding(name, '.xlsx');
+  if (isDesktopRuntime() && globalThis.desktopBridge) {
+    return resultOf(await globalThis.desktopBridge.exportExcel({ defaultPath: fileName, buffer }));
+  }
+  downloadFile(new Blob([buffer], { type: EXCEL_TYPE }), fileName);
+  return { saved: true };
+}
+
+/** Hands `content` to the browser's own download. */
+export function downloadFile(content: Blob, fileName: string): void {
+  const url = URL.createObjectURL(content);
+  const link = document.createElement('a');
+  link.href = url;
+  link.download = fileName;
+  link.click();
+  // The browser reads the content after the click has returned.
+  setTimeout(() => URL.revokeObjectURL(url), 60_000);
+}
+
+function withEnding(name: string, ending: string): string {
+  return name.endsWith(ending) ? name : name + ending;
+}
+
+function resultOf(answer: SaveAnswer): SaveResult {
+  if (answer.success) return { saved: true, filePath: answer.filePath };
+  if (answer.canceled) return { saved: false, canceled: true };
+  throw new Error(answer.error || '파일 저장 실패');
+}
