@@ -1,0 +1,10 @@
+const JAMO = /[\u1100-\u11FF\u3130-\u318F\uA960-\uA97F\uD7B0-\uD7FF]/;
+const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
+
+/** False while a Korean syllable is being composed, or when the name starts with anything but a letter, digit or "_". */
+export const isCompleteName = (name: string | null | undefined): boolean =>
+  !!name && !JAMO.test(name) && GOOD_START.test(name);
+
+/** A name that begins with a bracketed tag marks an entity without a physical table. */
+export const isLogicalOnlyName = (value: unknown): boolean =>
+  typeof value === 'string' && value.trimStart().startsWith('[');

@@ -1,0 +1,112 @@
+import { randomId } from './ids';
+
+/** "#" identifier, "*" mandatory, "o" optional. */
+export type AttrSymbol = '#' | '*' | 'o' | '';
+
+export interface AttrTextStyle {
+  fontColor?: string;
+  bold?: boolean;
+  italic?: boolean;
+  strikethrough?: boolean;
+}
+
+/** What a data-quality inspection found in the column of an attribute. */
+export interface QualityResult {
+  columnType: string;
+  totalCount: number;
+  nullCount: number;
+  blankCount: number;
+  zeroCount: number;
+  emptyRatio: number;
+}
+
+export interface QualitySummary {
+  totalAttributes: number;
+  attributesWithQuality: number;
+  avgEmptyRatio: number;
+  totalNullCount: number;
+  totalBlankCount: number;
+  totalZeroCount: number;
+  totalRecordCount: number;
+  columnTypes: Record<string, number>;
+  overallEmptyRatio: number;
+}
+
+/** Lines that carry an attribute, as stored: none (absent or ''), one id, or a list. Read it with `toEdgeIdList`. */
+export type StoredEdgeIds = string | string[] | undefined;
+
+/** One attribute of an entity. Keys of other writers travel along unread. */
+export interface AttrItem {
+  id: string;
+  /** Logical name; relationships refer to the attribute by it. */
+  text: string;
+  physicalName?: string;
+  symbol?: AttrSymbol;
+  isIdentifier?: boolean;
+  isNotNull?: boolean;
+  edgeId?: StoredEdgeIds;
+  description?: string;
+  dataType?: string;
+  dataLength?: string | number;
+  dataPrecision?: string | number;
+  defaultValue?: string;
+  domainName?: string;
+  infoTypeName?: string;
+  dataTypeCn?: string;
+  style?: AttrTextStyle;
+  qualityResult?: QualityResult;
+  /** True on an attribute that a relationship put into the entity. */
+  isWithEdge?: boolean;
+  /** Null check of the relationship that carries the attribute. */
+  nullable?: boolean;
+  /** Name of the parent attribute this one was copied from. */
+  sourceText?: string;
+  [otherKey: string]: unknown;
+}
+
+/** The attributes of one entity, in display order. */
+export interface AttrGroup {
+  entityId: string;
+  items: AttrItem[];
+  qualitySummary?: QualitySummary;
+  /** ISO time of the latest inspection among the attributes. */
+  inspectedAt?: string;
+}
+
+/** The attribute that stands in an entity that has no real one yet. */
+export function createEmptyAttr(id = randomId(10)): AttrItem {
+  return {
+    id,
+    text: '',
+    description: '',
+    physicalName: '',
+    domainName: '',
+    dataTypeCn: '',
+    symbol: 'o',
+    isIdentifier: false,
+    isNotNull: false,
+    edgeId: [],
+    dataTypeAbbrCn: 'x',
+    dataTypeIndex: 0,
+  };
+}
+
+export const createEmptyAttrGroup = (entityId: string): AttrGroup => ({
+  entityId,
+  items: [createEmptyAttr()],
+});
+
+/** An entity always keeps a row to type in: `items`, or one empty attribute when there is none. */
+export const neverEmpty = (items: AttrItem[]): AttrItem[] => (items.length > 0 ? items : [createEmptyAttr()]);
+
+/** True when the entity holds nothing but the empty attribute; carried keys then take its place. */
+export const isPlaceholderOnly = (items: AttrItem[]): boolean => items.length === 1 && !items[0].text;
+
+const NO_EDGES: string[] = [];
+
+export function toEdgeIdList(edgeId: StoredEdgeIds): string[] {
+  if (Array.isArray(edgeId)) return edgeId;
+  return edgeId ? [edgeId] : NO_EDGES;
+}
+
+export const copyEdgeIdList = (edgeId: StoredEdgeIds): string[] => [...toEdgeIdList(edgeId)];

@@ -1,0 +1,88 @@
+import type { AttrItem } from './attributes';
+import { randomId } from './ids';
+
+/** What the next connection draws: identifying, non-identifying, or a suggestion. */
+export type RelType = 'IR' | 'NR' | 'UR';
+
+export interface EdgeData extends Record<string, unknown> {
+  isIdenRel?: boolean;
+  /** False for a suggestion: a line that carries no keys yet. */
+  isConfirmed?: boolean;
+  markerStart?: string;
+  markerEnd?: string;
+  sourceHandle?: string;
+  targetHandle?: string;
+  nullCheck?: boolean;
+  /** One-entry maps: parent identifier name → name of the key it became in the child. */
+  nameMaps?: Record<string, string>[];
+  label?: string;
+  physicalLabel?: string;
+  /** Absent: the workspace setting decides. */
+  labelVisible?: boolean;
+  matchedAttributeName?: string;
+  matchedParentAttributeName?: string;
+}
+
+/** A relationship from the parent (source) to the child (target). */
+export interface DiagramEdge {
+  id: string;
+  source: string;
+  target: string;
+  sourceHandle?: string | null;
+  targetHandle?: string | null;
+  type?: string;
+  selected?: boolean;
+  style?: { stroke?: string; strokeWidth?: number; strokeDasharray?: string };
+  data?: EdgeData;
+}
+
+export const EDGE_ID_PREFIX = 'diagram__edge-';
+
+export interface Connection {
+  source: string;
+  target: string;
+  sourceHandle: string;
+  targetHandle: string;
+}
+
+export const makeEdgeId = ({ source, sourceHandle, target, targetHandle }: Connection): string =>
+  `${EDGE_ID_PREFIX}${source}${sourceHandle}-${target}${targetHandle}-${randomId(6)}`;
+
+/** `kind`: identifying or not, or a line type. `extra` wins over it. */
+export function createNewEdge(
+  connection: Connection,
+  kind: boolean | string,
+  extra: EdgeData = {},
+): DiagramEdge {
+  const { source, target, sourceHandle, targetHandle } = connection;
+  const isIdenRel = extra.isIdenRel ?? (typeof kind === 'boolean' ? kind : kind === 'IR');
+  const prefix = isIdenRel ? '_' : '..';
+  return {
+    id: makeEdgeId(connection),
+    source,
+    target,
+    sourceHandle,
+    targetHandle,
+    type: 'custom',
+    selected: false,
+    style: { stroke: '#B1B1B7', strokeWidth: 2, strokeDasharray: isIdenRel ? '0' : '4,4' },
+    data: {
+      ...extra,
+      isIdenRel,
+      isConfirmed: extra.isConfirmed ?? true,
+      markerStart: extra.markerStart || `${prefix}OnlyOne`,
+      markerEnd: extra.markerEnd || `${prefix}ZeroOneOrMore`,
+      sourceHandle,
+      targetHandle,
+    },
+  };
+}
+
+const joinNames = (names: string[]): string =>
+  names.length > 2 ? `${names.slice(0, 2).join(', ')} 등` : names.join(', ');
+
+/** A line's names, from the keys it carries. */
+export const buildEdgeLabels = (items: AttrItem[]): { label: string; physicalLabel: string } => ({
+  label: joinNames(items.map((item) => item.text)),
+  physicalLabel: joinNames(items.map((item) => item.physicalName || item.text)),
+});

@@ -1,0 +1,117 @@
+import type { AttrGroup } from './attributes';
+import type { DiagramEdge } from './edges';
+import { randomId } from './ids';
+import type { DiagramNode, Viewport } from './nodes';
+
+/** An exclusive arc: of its lines into one entity only one holds at a time. */
+export interface ExclusiveGroup {
+  id: string;
+  edgeIds: string[];
+  targetEntityId: string;
+  notation: string;
+  mergeAttributes: boolean;
+  mergedAttributeName: string;
+  createdAt: string;
+}
+
+/** The lines from a supertype to its subtypes. */
+export interface SubtypeGroup {
+  id: string;
+  edgeIds: string[];
+  sourceEntityId: string;
+  notation: string;
+  isExclusive: boolean;
+  isComplete: boolean;
+  discriminator: string;
+  createdAt: string;
+}
+
+/** Per-model settings that travel with the model. */
+export interface ModelConfig extends Record<string, unknown> {
+  lastModified?: string;
+  diagramMode?: 'L' | 'P';
+  autoAdjustEdges?: boolean;
+  tableName?: string;
+  columnName?: string;
+}
+
+/** One model of the workspace. Fields of other writers travel along unread. */
+export interface ModelRecord {
+  /** Unique among the open models. */
+  key: string;
+  /** The id on the model server; empty for a model that exists only here. */
+  mdlrmdlId: string;
+  dgrmVerNo?: string;
+  modelName: string;
+  modelDescription: string;
+  projectNm: string;
+  /** How the model came into the workspace, for example "신규". */
+  openMethod: string;
+  nodes: DiagramNode[];
+  edges: DiagramEdge[];
+  /** The attributes, one group per entity. */
+  attrs: AttrGroup[];
+  viewport: Viewport | Record<string, never>;
+  modelConfig: ModelConfig;
+  exclusiveGroups: ExclusiveGroup[];
+  subtypeGroups: SubtypeGroup[];
+  /** The model has changes that are not saved yet. */
+  changed: boolean;
+  isModified?: boolean;
+  isSample?: boolean;
+  [otherKey: string]: unknown;
+}
+
+export const EMPTY_MODEL: ModelRecord = {
+  key: '',
+  mdlrmdlId: '',
+  modelName: '',
+  modelDescription: '',
+  projectNm: '',
+  openMethod: '',
+  nodes: [],
+  edges: [],
+  attrs: [],
+  viewport: {},
+  modelConfig: {},
+  exclusiveGroups: [],
+  subtypeGroups: [],
+  changed: false,
+};
+
+export interface NewModel {
+  modelName: string;
+  modelDescription?: string;
+  openMethod?: string;
+  additionalData?: Partial<ModelRecord>;
+}
+
+export const createNewModel = ({
+  modelName,
+  modelDescription = '',
+  openMethod = '신규',
+  additionalData,
+}: NewModel): ModelRecord => ({
+  ...EMPTY_MODEL,
+  key: randomId(10),
+  modelName: modelName.trim(),
+  modelDescription: modelDescription.trim(),
+  openMethod,
+  ...additionalData,
+});
+
+/** `wanted`, or `wanted` with the number after the highest one taken. */
+export function generateUniqueModelName(wanted: string, taken: string[] = []): string {
+  const base = wanted.trim() || '새모델';
+  if (!taken.includes(base)) return base;
+  const numbers = taken
+    .filter((name) => name.startsWith(`${base}_`))
+    .map((name) => name.slice(base.length + 1))
+    .filter((tail) => /^\d+$/.test(tail))
+    .map(Number);
+  return `${base}_${Math.max(0, ...numbers) + 1}`;
+}
+
+/** The names of a list or map of models, in order. */
+export const getModelNames = (models: unknown): string[] =>
+  models && typeof models === 'object' ? Object.values(models as ModelRecord[]).map((m) => m.modelName) : [];

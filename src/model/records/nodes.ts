@@ -1,0 +1,189 @@
+import { isLogicalOnlyName } from '@/model/attributes/names';
+import { randomId } from './ids';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Viewport extends Point {
+  zoom: number;
+}
+
+export interface EntityNodeData extends Record<string, unknown> {
+  /** Equal to the node's id. */
+  entityId: string;
+  entityName: string;
+  entityDescription?: string;
+  physicalName?: string;
+  lifecycle?: string;
+  /** True for an entity without a physical table: hidden in the physical view. */
+  logicalOnly?: boolean;
+  sizeMode?: 'default' | 'fit';
+  isExpanded?: boolean;
+  columnCount?: number;
+  insertModule?: string;
+}
+
+export interface MemoNodeData extends Record<string, unknown> {
+  title: string;
+  content: string;
+  preset: string;
+  backgroundColor: string;
+  fontColor: string;
+  fontSize: number;
+  fontFamily: string;
+  shape: string;
+  showTitle: boolean;
+  border: string;
+  width: number;
+  height: number;
+}
+
+export interface ImageNodeData extends Record<string, unknown> {
+  url: string;
+  width: number;
+  height: number;
+  objectFit: string;
+}
+
+interface Box<Type extends string, Data extends Record<string, unknown>> {
+  id: string;
+  type: Type;
+  position: Point;
+  data: Data;
+  measured?: { width?: number; height?: number };
+  width?: number;
+  height?: number;
+  selected?: boolean;
+  dragging?: boolean;
+  zIndex?: number;
+  /** "add" marks an entity made in this sitting. */
+  entityType?: string;
+}
+
+export type EntityBox = Box<'entityNode', EntityNodeData>;
+export type MemoBox = Box<'memoNode', MemoNodeData>;
+export type ImageBox = Box<'imageNode', ImageNodeData>;
+
+/** One box of the diagram. */
+export type DiagramNode = EntityBox | MemoBox | ImageBox;
+
+export const isEntity = (node: DiagramNode): node is EntityBox => node.type === 'entityNode';
+export const isMemo = (node: DiagramNode): node is MemoBox => node.type === 'memoNode';
+export const isImage = (node: DiagramNode): node is ImageBox => node.type === 'imageNode';
+
+/** The part of the canvas that placing a box needs. */
+export interface CanvasView {
+  getViewport(): Viewport;
+}
+
+/** The middle of the window, on the canvas a little above it, or a random point within `radius` of that. */
+export function getNodeSpawnPosition(radius = 0, canvas?: CanvasView): Point {
+  let centre = { x: window.innerWidth / 2, y: window.innerHeight / 2 };
+  if (canvas) {
+    const { x, y, zoom } = canvas.getViewport();
+    centre = { x: (centre.x - x) / zoom, y: (centre.y - 100 - y) / zoom };
+  }
+  if (radius === 0) return centre;
+  const distance = Math.random() * radius;
+  const angle = Math.random() * 2 * Math.PI;
+  return { x: centre.x + distance * Math.cos(angle), y: centre.y + distance * Math.sin(angle) };
+}
+
+const GRID_COLUMNS = 3;
+const GRID_STEP = { x: 250, y: 200 };
+
+/** Places for `count` new boxes: rows of three around the middle of the view. */
+export function getGridPositions(count: number, canvas?: CanvasView): Point[] {
+  const centre = getNodeSpawnPosition(0, canvas);
+  if (count <= 1) return [centre];
+  const columns = Math.min(count, GRID_COLUMNS);
+  const rows = Math.ceil(count / columns);
+  const left = centre.x - (GRID_STEP.x * (columns - 1)) / 2;
+  const top = centre.y - (GRID_STEP.y * (rows - 1)) / 2;
+  return Array.from({ length: count }, (_, i) => ({
+    x: left + GRID_STEP.x * (i % columns),
+    y: top + GRID_STEP.y * Math.floor(i / columns),
+  }));
+}
+
+export interface EntityTemplate {
+  id?: string;
+  position?: Point;
+  entityType?: string;
+  entityName?: string;
+  entityDescription?: string;
+  physicalName?: string;
+  data?: Partial<EntityNodeData>;
+}
+
+export function createNewNode(template: EntityTemplate = {}, canvas?: CanvasView): EntityBox {
+  const id = template.id || `randomnode_${randomId()}`;
+  const data = template.data ?? {};
+  const entityName = data.entityName || template.entityName || '새엔터티명';
+  return {
+    id,
+    type: 'entityNode',
+    position: template.position ?? getNodeSpawnPosition(100, canvas),
+    entityType: template.entityType || 'add',
+    data: {
+      ...data,
+      entityId: data.entityId || id,
+      entityName,
+      entityDescription: data.entityDescription || template.entityDescription || '신규엔터티 설명...',
+      physicalName: data.physicalName || template.physicalName || '',
+      lifecycle: data.lifecycle || '설계',
+      logicalOnly: data.logicalOnly ?? isLogicalOnlyName(entityName),
+    },
+  };
+}
+
+export const DEFAULT_MEMO: MemoNodeData = {
+  title: '',
+  content: '',
+  preset: 'memo',
+  backgroundColor: '#ffffd8',
+  fontColor: '#333333',
+  fontSize: 12,
+  fontFamily: 'Arial, sans-serif',
+  shape: 'memo',
+  showTitle: false,
+  border: '1px solid #ccc',
+  width: 200,
+  height: 100,
+};
+
+export type MemoTemplate = Partial<MemoNodeData> & { position?: Point };
+
+export function createNewMemoNode(template: MemoTemplate = {}, canvas?: CanvasView): MemoBox {
+  const { position, ...fields } = template;
+  const given = Object.entries(fields).filter(([, value]) => value);
+  return {
+    id: `memo_${randomId()}`,
+    type: 'memoNode',
+    position: position ?? getNodeSpawnPosition(100, canvas),
+    data: { ...DEFAULT_MEMO, ...Object.fromEntries(given) },
+  };
+}
+
+export interface ImageTemplate {
+  position?: Point;
+  url?: string;
+  width?: number;
+  height?: number;
+}
+
+export function createNewImageNode(template: ImageTemplate = {}, canvas?: CanvasView): ImageBox {
+  return {
+    id: `image_${randomId()}`,
+    type: 'imageNode',
+    position: template.position ?? getNodeSpawnPosition(0, canvas),
+    data: {
+      url: template.url ?? '',
+      width: template.width || 300,
+      height: template.height || 200,
+      objectFit: 'contain',
+    },
+  };
+}
