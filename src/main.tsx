@@ -1,1 +1,1 @@
-export {};
+import '@/ui/theme.css';

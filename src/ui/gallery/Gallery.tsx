@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+import { Button, KitConfigProvider, useKitConfig } from '@/ui/kit';
+import { ButtonSamples } from './ButtonSamples';
+import { InputSamples } from './InputSamples';
+
+/** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
+export function Gallery() {
+  const [isDark, setIsDark] = useState(location.hash === '#dark');
+  const config = useKitConfig();
+
+  useEffect(() => {
+    document.documentElement.classList.toggle('dark', isDark);
+  }, [isDark]);
+
+  return (
+    <KitConfigProvider value={{ ...config, mode: isDark ? 'dark' : 'light' }}>
+      <main className="mx-auto max-w-5xl p-6">
+        <header className="mb-4 flex items-center justify-between">
+          <h1>Controls</h1>
+          <Button onClick={() => setIsDark(!isDark)}>{isDark ? '라이트 모드' : '다크 모드'}</Button>
+        </header>
+        <div className="columns-2 gap-8 [&>section]:break-inside-avoid">
+          <ButtonSamples />
+          <InputSamples />
+        </div>
+      </main>
+    </KitConfigProvider>
+  );
+}

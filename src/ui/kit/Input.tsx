@@ -1,0 +1,153 @@
+import {
+  type ChangeEvent,
+  type ComponentProps,
+  type CompositionEvent,
+  type ElementType,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { classNames, withOverrides } from './classNames';
+import { colorName } from './colors';
+import { type FormBinding, hasShownError } from './formBinding';
+import { useKitConfig } from './kitConfig';
+import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
+import { useControlSize } from './useControlSize';
+
+export interface InputProps
+  extends Omit<ComponentProps<'input'>, 'size' | 'prefix' | 'form' | 'value' | 'ref'>,
+    FormBinding {
+  value?: string | number | null;
+  size?: ControlSize;
+  invalid?: boolean;
+  prefix?: ReactNode;
+  suffix?: ReactNode;
+  textArea?: boolean;
+  rows?: number;
+  asElement?: ElementType;
+  unstyle?: boolean;
+  ref?: Ref<HTMLInputElement> | Ref<HTMLTextAreaElement>;
+}
+
+/** The width of an adornment in pixels; zero keeps the last one, for a hidden field measures nothing. */
+function useMeasuredWidth(content: ReactNode) {
+  const box = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState<number>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other content has another width
+  useLayoutEffect(() => {
+    const measured = box.current?.offsetWidth;
+    if (measured) setWidth(measured);
+  }, [content]);
+  return { box, padding: content && width ? `${width / 16 + 1}rem` : undefined };
+}
+
+/**
+ * While a syllable is being composed the field shows what the user types, whatever the screen makes of
+ * it: a value written from outside would break the syllable or double it. Keys pressed meanwhile belong
+ * to the composition, so the Enter that ends it submits nothing.
+ */
+function useComposition(
+  props: Pick<InputProps, 'onChange' | 'onKeyDown' | 'onCompositionStart' | 'onCompositionEnd'>,
+) {
+  const [draft, setDraft] = useState<string>();
+  return {
+    draft,
+    handlers: {
+      onChange(event: ChangeEvent<HTMLInputElement>) {
+        setDraft((current) => (current === undefined ? undefined : event.target.value));
+        props.onChange?.(event);
+      },
+      onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+        if (!event.nativeEvent.isComposing) props.onKeyDown?.(event);
+      },
+      onCompositionStart(event: CompositionEvent<HTMLInputElement>) {
+        setDraft(event.currentTarget.value);
+        props.onCompositionStart?.(event);
+      },
+      onCompositionEnd(event: CompositionEvent<HTMLInputElement>) {
+        setDraft(undefined);
+        props.onCompositionEnd?.(event);
+      },
+    },
+  };
+}
+
+export function Input({
+  value,
+  defaultValue: _ignored,
+  type = 'text',
+  size,
+  invalid,
+  disabled,
+  prefix,
+  suffix,
+  textArea = false,
+  asElement: Field = 'input',
+  unstyle = false,
+  style,
+  field,
+  form,
+  className,
+  ref,
+  onChange = field?.onChange,
+  onKeyDown,
+  onCompositionStart,
+  onCompositionEnd,
+  ...rest
+}: InputProps) {
+  const config = useKitConfig();
+  const controlSize = useControlSize(size);
+  const start = useMeasuredWidth(prefix);
+  const end = useMeasuredWidth(suffix);
+  const { draft, handlers } = useComposition({ onChange, onKeyDown, onCompositionStart, onCompositionEnd });
+
+  const isInvalid = invalid ?? hasShownError({ field, form });
+  const focusColor = colorName(undefined, config);
+  const own = classNames(
+    'input',
+    textArea ? 'input-textarea' : `input-${controlSize} h-${CONTROL_HEIGHTS[controlSize]}`,
+    isInvalid ? 'input-invalid' : `focus:ring-${focusColor} focus:border-${focusColor}`,
+    disabled && 'input-disabled',
+  );
+  const isWrapped = !textArea && Boolean(prefix || suffix);
+
+  const shared = {
+    'aria-invalid': isInvalid || undefined,
+    name: field?.name,
+    onBlur: field?.onBlur,
+    ...rest,
+    ...handlers,
+    ref,
+    disabled,
+    value: draft ?? value ?? (field?.value as string | undefined) ?? '',
+    className: unstyle ? className : withOverrides(own, isWrapped ? undefined : className),
+  };
+
+  if (textArea) {
+    // Both elements take the same properties here; only the types of their events differ.
+    return <textarea {...(shared as unknown as ComponentProps<'textarea'>)} style={style} />;
+  }
+
+  const padding = { paddingInlineStart: start.padding, paddingInlineEnd: end.padding };
+  const element = <Field {...shared} type={type} style={{ ...padding, ...style }} />;
+  if (!isWrapped) return element;
+
+  return (
+    <span className={classNames('input-wrapper', className)}>
+      {prefix && (
+        <div ref={start.box} className="input-prefix">
+          {prefix}
+        </div>
+      )}
+      {element}
+      {suffix && (
+        <div ref={end.box} className="input-suffix">
+          {suffix}
+        </div>
+      )}
+    </span>
+  );
+}

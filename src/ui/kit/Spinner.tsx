@@ -1,0 +1,40 @@
+import { LoaderCircle } from 'lucide-react';
+import type { ComponentType, CSSProperties } from 'react';
+import { classNames } from './classNames';
+import { colorName } from './colors';
+import { useKitConfig } from './kitConfig';
+
+interface SpinnerProps {
+  size?: number | string;
+  color?: string;
+  /** Without a colour of its own, turn in the theme's; else in that of the text around it. */
+  enableTheme?: boolean;
+  isSpining?: boolean;
+  indicator?: ComponentType<{ className?: string; style?: CSSProperties }>;
+  className?: string;
+  style?: CSSProperties;
+}
+
+export function Spinner({
+  size = 20,
+  color,
+  enableTheme = true,
+  isSpining = true,
+  indicator: Indicator = LoaderCircle,
+  className,
+  style,
+}: SpinnerProps) {
+  const config = useKitConfig();
+  const isColored = Boolean(color) || enableTheme;
+  return (
+    <Indicator
+      className={classNames(
+        'spinner shrink-0',
+        isSpining && 'animate-spin',
+        isColored && `text-${colorName(color, config)}`,
+        className,
+      )}
+      style={{ width: size, height: size, ...style }}
+    />
+  );
+}

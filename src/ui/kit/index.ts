@@ -1,0 +1,12 @@
+export { Button, type ButtonProps } from './Button';
+export { classNames, withOverrides } from './classNames';
+export { colorName, resolveColor, shiftColorLevel } from './colors';
+export type { FormBinding } from './formBinding';
+export { Input, type InputProps } from './Input';
+export { InputGroup } from './InputGroup';
+export { type KitConfig, KitConfigProvider, useKitConfig } from './kitConfig';
+export * from './kitConstants';
+export { LAYERS, layerAbove } from './layers';
+export { Spinner } from './Spinner';
+export * from './themeConstants';
+export { useColorByName } from './useColorByName';

@@ -1,0 +1,47 @@
+/** The vocabulary of the theme: text directions, colour modes, page layouts and their measures. */
+export const THEME_ENUM = {
+  DIR_RTL: 'rtl',
+  DIR_LTR: 'ltr',
+  MODE_LIGHT: 'light',
+  MODE_DARK: 'dark',
+  LAYOUT_TYPE_CLASSIC: 'classic',
+  LAYOUT_TYPE_MODERN: 'modern',
+  LAYOUT_TYPE_SIMPLE: 'simple',
+  LAYOUT_TYPE_STACKED_SIDE: 'stackedSide',
+  LAYOUT_TYPE_DECKED: 'decked',
+  LAYOUT_TYPE_BLANK: 'blank',
+  SIDE_NAV_WIDTH: 350,
+  SIDE_NAV_COLLAPSED_WIDTH: 60,
+  SPLITTED_SIDE_NAV_MINI_WIDTH: 80,
+  SPLITTED_SIDE_NAV_SECONDARY_WIDTH: 250,
+  HEADER_HEIGHT_CLASS: 'h-16',
+  NAV_MODE_LIGHT: 'light',
+  NAV_MODE_DARK: 'dark',
+  NAV_MODE_THEMED: 'themed',
+  NAV_MODE_TRANSPARENT: 'transparent',
+} as const;
+
+export const {
+  DIR_RTL,
+  DIR_LTR,
+  MODE_LIGHT,
+  MODE_DARK,
+  LAYOUT_TYPE_CLASSIC,
+  LAYOUT_TYPE_MODERN,
+  LAYOUT_TYPE_SIMPLE,
+  LAYOUT_TYPE_STACKED_SIDE,
+  LAYOUT_TYPE_DECKED,
+  LAYOUT_TYPE_BLANK,
+  SIDE_NAV_WIDTH,
+  SIDE_NAV_COLLAPSED_WIDTH,
+  SPLITTED_SIDE_NAV_MINI_WIDTH,
+  SPLITTED_SIDE_NAV_SECONDARY_WIDTH,
+  HEADER_HEIGHT_CLASS,
+  NAV_MODE_LIGHT,
+  NAV_MODE_DARK,
+  NAV_MODE_THEMED,
+  NAV_MODE_TRANSPARENT,
+} = THEME_ENUM;
+
+export const PAGE_CONTAINER_GUTTER_X = 'px-1 sm:px-1 md:px-2';
+export const PAGE_CONTAINER_GUTTER_Y = 'py-2 sm:py-2 md:py-2';
