@@ -1,0 +1,26 @@
+import { createSlice } from '@reduxjs/toolkit';
+import type { ModelRecord } from '@/model/records/model';
+import { analysisReducers } from './analysisReducers';
+import { type CommonState, initialState } from './commonState';
+import { groupReducers } from './groupReducers';
+import { modelReducers } from './modelReducers';
+import { viewReducers } from './viewReducers';
+
+/** The model workspace: every open model, the working copy of the active one, and the state of the diagram page. */
+const commonSlice = createSlice({
+  name: 'base/common',
+  initialState,
+  reducers: { ...modelReducers, ...viewReducers, ...groupReducers, ...analysisReducers },
+});
+
+export const commonActions = commonSlice.actions;
+export default commonSlice.reducer;
+
+interface WithCommon {
+  base: { common: CommonState };
+}
+
+export const selectActiveModelKey = (state: WithCommon): string | null => state.base.common.activeModelKey;
+
+export const selectActiveModel = (state: WithCommon): ModelRecord | null =>
+  state.base.common.multiModelData[state.base.common.activeModelKey ?? ''] ?? null;

@@ -1,0 +1,192 @@
+import type { LoggingMode } from '@/core/support/logging';
+import type { AttrItem } from '@/model/records/attributes';
+import type { RelType } from '@/model/records/edges';
+import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import { readToggles } from './toggles';
+
+export interface EntityInfo {
+  id: string;
+  data: { entityId: string; entityName: string; entityDescription: string; physicalName: string };
+  entityType: string;
+}
+
+/** What the side panel shows. */
+export interface FocusInfo {
+  focusArea: '' | 'model' | 'entity' | 'property' | 'edge' | 'memo' | 'image';
+  focusName: string;
+  focusDescription: string;
+  id?: string;
+  entityId?: string;
+  attrId?: string;
+  [otherKey: string]: unknown;
+}
+
+/** An identifier that was added, removed or renamed; its copies in the children may have to follow. */
+export interface IdentifierChange {
+  entityId: string;
+  itemId: string;
+  type: '' | 'add' | 'remove' | 'rename';
+  text?: string;
+  oldName?: string;
+  newName?: string;
+  sourceItem?: AttrItem;
+}
+
+export interface DictionaryCache {
+  words: DictionaryWord[];
+  terms: DictionaryTerm[];
+  domainGroup: unknown[];
+  infotype: unknown[];
+  loading: boolean;
+  error: string | null;
+}
+
+export interface DictionaryWord {
+  wdNm: string;
+  wdAbbrNm: string;
+  meanCn?: string;
+  wdEngCn?: string;
+}
+
+export interface DictionaryTerm {
+  termNm: string;
+  termAbbrNm: string;
+  meanCn?: string;
+  termEngNm?: string;
+}
+
+export interface LocationHistoryEntry {
+  modelKey: string;
+  modelName: string;
+  entityId: string | null;
+  entityName: string | null;
+  attrId: string | null;
+  attrName: string | null;
+  attrIndex?: number;
+  type: string;
+  displayText: string;
+  timestamp: number;
+}
+
+/** One operation the backend offers, as its registry names it. */
+export interface ApiRegistryEntry {
+  apiNm: string;
+  httpMtdNm: string;
+  uriCn: string;
+  [otherKey: string]: unknown;
+}
+
+export interface Progress {
+  current: number;
+  total: number;
+}
+
+export type StoredResult = Record<string, unknown> & { timestamp: string };
+
+/** Results of the model analyses, shown again when their window reopens. */
+export interface AnalysisResults {
+  coreEntityAnalysis?: StoredResult;
+  relationshipInference?: StoredResult;
+  entityClassification?: StoredResult;
+  candidateKeyAnalysis?: StoredResult;
+  termCandidate?: StoredResult;
+  domainCandidate?: StoredResult;
+  entitySummary?: StoredResult;
+}
+
+export interface RefineResult {
+  modelKey: string;
+  results: unknown;
+}
+
+export interface CommonState {
+  /** The active model: every screen reads it, and edits change it. */
+  modelInfo: ModelRecord;
+  /** All open models by their key. */
+  multiModelData: Record<string, ModelRecord>;
+  activeModelKey: string | null;
+  currentRouteKey: string;
+  /** True when there is nothing to undo (nothing to redo). */
+  isUndo: boolean;
+  isRedo: boolean;
+  entityInfo: EntityInfo;
+  focusInfo: FocusInfo;
+  /** Logical or physical names. */
+  diagramMode: 'L' | 'P';
+  relType: RelType;
+  viewMode: string;
+  edgeLabelVisible: boolean;
+  isDetailVisible: boolean;
+  userLoggingMode: LoggingMode;
+  identifierChanged: IdentifierChange;
+  dictionary: DictionaryCache;
+  liveParticipation: { mdlrmdlId: string; shareGroupId: string; assignmentName: string };
+  liveModel: Partial<ModelRecord>;
+  liveMdlrmdlId: string;
+  status: 'idle' | 'loading' | 'succeeded' | 'failed';
+  error: unknown;
+  apiList: ApiRegistryEntry[];
+  apiListLoaded: boolean;
+  appInitialized: boolean;
+  persistLoaded: boolean;
+  modelDataRestored: boolean;
+  isModelLoading: boolean;
+  isSaving: boolean;
+  modelLoadingProgress: Progress;
+  savingProgress: Progress;
+  hoveredEdgeId: string | null;
+  selectionMode: 'align' | 'copy' | 'move' | null;
+  autoAdjustEdges: boolean;
+  analysisResults: Record<string, AnalysisResults>;
+  locationHistory: { items: LocationHistoryEntry[]; currentIndex: number };
+  entityRefineResult: RefineResult | null;
+  attributeRefineResult: RefineResult | null;
+}
+
+const toggles = readToggles();
+
+export const NO_PROGRESS: Progress = { current: 0, total: 0 };
+
+export const initialState: CommonState = {
+  modelInfo: EMPTY_MODEL,
+  multiModelData: {},
+  activeModelKey: null,
+  currentRouteKey: '',
+  isUndo: true,
+  isRedo: true,
+  entityInfo: {
+    id: '',
+    data: { entityId: '', entityName: '', entityDescription: '', physicalName: '' },
+    entityType: '',
+  },
+  focusInfo: { focusArea: '', focusName: '', focusDescription: '' },
+  diagramMode: toggles.diagramMode === 'P' ? 'P' : 'L',
+  relType: 'IR',
+  viewMode: 'detailed',
+  edgeLabelVisible: false,
+  isDetailVisible: false,
+  userLoggingMode: 'B',
+  identifierChanged: { entityId: '', itemId: '', type: '' },
+  dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loading: false, error: null },
+  liveParticipation: { mdlrmdlId: '', shareGroupId: '', assignmentName: '' },
+  liveModel: {},
+  liveMdlrmdlId: '',
+  status: 'idle',
+  error: null,
+  apiList: [],
+  apiListLoaded: false,
+  appInitialized: false,
+  persistLoaded: false,
+  modelDataRestored: false,
+  isModelLoading: false,
+  isSaving: false,
+  modelLoadingProgress: NO_PROGRESS,
+  savingProgress: NO_PROGRESS,
+  hoveredEdgeId: null,
+  selectionMode: null,
+  autoAdjustEdges: toggles.autoAdjustEdges === true,
+  analysisResults: {},
+  locationHistory: { items: [], currentIndex: -1 },
+  entityRefineResult: null,
+  attributeRefineResult: null,
+};

@@ -1,0 +1,56 @@
+import type { AttrGroup, AttrItem, QualityResult, QualitySummary } from '@/model/records/attributes';
+
+/** What an inspection reports for one column. */
+export type InspectedColumn = Partial<QualityResult> & { inspectedAt?: string };
+
+function summarise(totalAttributes: number, columns: InspectedColumn[]): QualitySummary {
+  const sum = (field: 'emptyRatio' | 'nullCount' | 'blankCount' | 'zeroCount' | 'totalCount') =>
+    columns.reduce((total, column) => total + (Number(column[field]) || 0), 0);
+  const columnTypes: Record<string, number> = { string: 0, number: 0, date: 0 };
+  for (const { columnType } of columns) {
+    if (columnType) columnTypes[columnType] = (columnTypes[columnType] ?? 0) + 1;
+  }
+  const empty = sum('nullCount') + sum('blankCount') + sum('zeroCount');
+  const totalRecordCount = sum('totalCount');
+  return {
+    totalAttributes,
+    attributesWithQuality: columns.length,
+    avgEmptyRatio: sum('emptyRatio') / columns.length,
+    totalNullCount: sum('nullCount'),
+    totalBlankCount: sum('blankCount'),
+    totalZeroCount: sum('zeroCount'),
+    totalRecordCount,
+    columnTypes,
+    overallEmptyRatio: totalRecordCount > 0 ? empty / totalRecordCount : 0,
+  };
+}
+
+function rateGroup(group: AttrGroup, byName: Record<string, InspectedColumn>): AttrGroup {
+  const found: InspectedColumn[] = [];
+  const items = group.items.map((item): AttrItem => {
+    const name = item.physicalName ?? '';
+    if (!Object.hasOwn(byName, name)) return item;
+    found.push(byName[name]);
+    const { inspectedAt: _inspectedAt, ...qualityResult } = byName[name];
+    return { ...item, qualityResult: qualityResult as QualityResult };
+  });
+  if (found.length === 0) return group;
+  const inspectedAt = found
+    .map((column) => column.inspectedAt ?? '')
+    .sort()
+    .at(-1);
+  return {
+    ...group,
+    items,
+    qualitySummary: summarise(items.length, found),
+    ...(inspectedAt ? { inspectedAt } : {}),
+  };
+}
+
+/** The groups with the results of an inspection, of all entities or of one. */
+export const applyQuality = (
+  attrs: AttrGroup[],
+  byName: Record<string, InspectedColumn>,
+  entityId?: string,
+): AttrGroup[] =>
+  attrs.map((group) => (entityId && group.entityId !== entityId ? group : rateGroup(group, byName)));
