@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Button, KitConfigProvider, useKitConfig } from '@/ui/kit';
 import { ButtonSamples } from './ButtonSamples';
+import { ChoiceSamples } from './ChoiceSamples';
 import { InputSamples } from './InputSamples';
+import { MenuSamples } from './MenuSamples';
 
 /** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
 export function Gallery() {
@@ -22,6 +24,8 @@ export function Gallery() {
         <div className="columns-2 gap-8 [&>section]:break-inside-avoid">
           <ButtonSamples />
           <InputSamples />
+          <MenuSamples />
+          <ChoiceSamples />
         </div>
       </main>
     </KitConfigProvider>

@@ -1,0 +1,131 @@
+import { motion } from 'motion/react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { classNames } from './classNames';
+import { LAYERS } from './layers';
+import { MenuContext } from './menuContext';
+import { type MenuPlace, type Placement, placeMenu } from './placeMenu';
+import { focusFirstRow, steerMenu } from './steerMenu';
+import { useOutsidePress } from './useOutsidePress';
+
+const USUAL_WIDTH = 200;
+
+interface Props {
+  toggle: RefObject<HTMLElement | null>;
+  placement: Placement;
+  className?: string;
+  style?: CSSProperties;
+  activeKey?: string;
+  /** Where the keyboard goes: a menu that merely follows the pointer leaves it alone. */
+  focusOn: 'first row' | 'menu' | 'nothing';
+  list: RefObject<HTMLUListElement | null>;
+  onClose: () => void;
+  onChoose: (eventKey: string | undefined, event: MouseEvent) => void;
+  children?: ReactNode;
+}
+
+/** The menu of a dropdown while it is open. */
+export function OpenDropdownMenu({
+  toggle,
+  list,
+  placement,
+  className,
+  style,
+  activeKey,
+  focusOn,
+  onClose,
+  onChoose,
+  children,
+}: Props) {
+  const place = useMenuPlace(list, toggle, placement, style?.width);
+  const { maxHeight, ...offsets } = place ?? {};
+  const isTooHigh = maxHeight !== undefined && (list.current?.scrollHeight ?? 0) > maxHeight;
+
+  useOutsidePress([toggle, list], onClose);
+
+  useEffect(() => {
+    const menu = list.current;
+    if (focusOn === 'first row' && menu) focusFirstRow(menu);
+    if (focusOn === 'menu') menu?.focus({ preventScroll: true });
+  }, [list, focusOn]);
+
+  const chooseRef = useRef(onChoose);
+  chooseRef.current = onChoose;
+  const menu = useMemo(
+    () => ({
+      activeKeys: activeKey === undefined ? [] : [activeKey],
+      choose: (eventKey: string | undefined, event: MouseEvent) => chooseRef.current(eventKey, event),
+    }),
+    [activeKey],
+  );
+
+  const steer = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key !== 'Escape' && event.key !== 'Tab') return steerMenu(event);
+    event.stopPropagation();
+    event.preventDefault();
+    onClose();
+  };
+
+  return (
+    <MenuContext value={menu}>
+      <motion.ul
+        ref={list}
+        role="menu"
+        tabIndex={-1}
+        className={classNames('dropdown-menu', className)}
+        style={{
+          zIndex: LAYERS.menu,
+          ...style,
+          position: 'fixed',
+          inset: 'auto',
+          ...offsets,
+          ...(isTooHigh && { maxHeight, overflowY: 'auto' }),
+        }}
+        initial={{ opacity: 0, rotateX: 40 }}
+        animate={{ opacity: 1, rotateX: 0 }}
+        exit={{ opacity: 0, rotateX: 40 }}
+        transition={{ duration: 0.15, ease: 'linear' }}
+        onKeyDown={steer}
+      >
+        {children}
+      </motion.ul>
+    </MenuContext>
+  );
+}
+
+/** Follows the toggle: looked up at every drawing and whenever the window changes. */
+function useMenuPlace(
+  list: RefObject<HTMLElement | null>,
+  toggle: RefObject<HTMLElement | null>,
+  placement: Placement,
+  styleWidth: CSSProperties['width'],
+): MenuPlace | undefined {
+  const [place, setPlace] = useState<MenuPlace>();
+
+  const update = () => {
+    if (!list.current || !toggle.current) return;
+    // Offset sizes are those of the menu at rest; its opening turn does not count.
+    const menu = { width: list.current.offsetWidth, height: list.current.scrollHeight };
+    const page = { width: window.innerWidth, height: window.innerHeight };
+    const alignedWidth = Number.parseInt(String(styleWidth), 10) || USUAL_WIDTH;
+    const next = placeMenu(placement, toggle.current.getBoundingClientRect(), menu, page, alignedWidth);
+    setPlace((last) => (JSON.stringify(last) === JSON.stringify(next) ? last : next));
+  };
+
+  useLayoutEffect(update);
+  useEffect(() => {
+    window.addEventListener('resize', update);
+    return () => window.removeEventListener('resize', update);
+  });
+  return place;
+}

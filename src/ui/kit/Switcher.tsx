@@ -1,0 +1,83 @@
+import type { ChangeEvent, InputHTMLAttributes, ReactNode, Ref } from 'react';
+import { classNames } from './classNames';
+import { colorName } from './colors';
+import type { FormBinding } from './formBinding';
+import { useKitConfig } from './kitConfig';
+import { Spinner } from './Spinner';
+import { useFollowed } from './useFollowed';
+
+export interface SwitcherProps
+  extends FormBinding,
+    Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'form' | 'children'> {
+  /**
+   * Left to itself the switch reports its new state. With `checked` given it reports the state
+   * *before* the press, and the owner decides.
+   */
+  onChange?: (flag: boolean, event: ChangeEvent<HTMLInputElement>) => void;
+  checkedContent?: ReactNode;
+  unCheckedContent?: ReactNode;
+  isLoading?: boolean;
+  color?: string;
+  labelRef?: Ref<HTMLLabelElement>;
+  ref?: Ref<HTMLInputElement>;
+}
+
+/** An on/off switch. */
+export function Switcher({
+  checked,
+  defaultChecked = false,
+  onChange,
+  checkedContent,
+  unCheckedContent,
+  isLoading = false,
+  disabled = false,
+  readOnly = false,
+  color,
+  name,
+  labelRef,
+  field,
+  form: _form,
+  className,
+  ...rest
+}: SwitcherProps) {
+  const config = useKitConfig();
+  const [current, setCurrent] = useFollowed(checked ?? defaultChecked);
+  const isOn = field ? field.value === true : current;
+
+  const change = (event: ChangeEvent<HTMLInputElement>) => {
+    if (disabled || readOnly || isLoading) return;
+    if (field?.onChange) return field.onChange(event);
+    if (checked !== undefined) return onChange?.(isOn, event);
+    setCurrent(!isOn);
+    onChange?.(!isOn, event);
+  };
+
+  return (
+    <label
+      ref={labelRef}
+      className={classNames(
+        'switcher',
+        isOn && `switcher-on bg-${colorName(color, config)}`,
+        disabled && 'switcher-disabled',
+        className,
+      )}
+    >
+      <input
+        {...rest}
+        type="checkbox"
+        role="switch"
+        aria-checked={isOn}
+        name={name ?? field?.name}
+        className="switcher-input"
+        checked={isOn}
+        disabled={disabled}
+        readOnly={readOnly}
+        aria-busy={isLoading || undefined}
+        onChange={change}
+        onBlur={rest.onBlur ?? field?.onBlur}
+      />
+      <span className="switcher-knob">{isLoading && <Spinner size={14} />}</span>
+      <span className="switcher-content">{isOn ? checkedContent : unCheckedContent}</span>
+    </label>
+  );
+}
