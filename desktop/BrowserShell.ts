@@ -1,0 +1,355 @@
+import { spawn } from 'node:child_process';
+import { EventEmitter, once } from 'node:events';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { BrowserConnection } from './BrowserConnection';
+import type { ChannelHandler, DesktopShell, ShellEvents, WindowOptions } from './DesktopShell';
+import { Heartbeat } from './Heartbeat';
+import { BINDING, pageScript, parsePageRequest } from './pageScript';
+import { readPageFile } from './readPageFile';
+
+/** Can never be found on any network, so nothing but the host can answer for it. */
+const PAGE_ORIGIN = 'https://kestrova.invalid';
+
+const PERMISSIONS = [
+  'clipboard-read',
+  'clipboard-write',
+  'local-network-access',
+  'loopback-network',
+  'local-network',
+];
+
+const FIRST_PREFERENCES = {
+  download: { prompt_for_download: true },
+  download_bubble: { partial_view_enabled: false },
+  translate: { enabled: false },
+  credentials_enable_service: false,
+};
+
+export interface BrowserShellOptions {
+  browser: string;
+  /** The browser's own data: it stays between starts and holds the user's open models. */
+  profile: string;
+  /** The built page. */
+  pageFolder: string;
+  /** The development server whose page is shown in place of the built one. */
+  devServer?: string;
+  /** The server that answers the page's requests under "/api/". */
+  gateway?: string;
+}
+
+interface Page {
+  session: string;
+  targetId: string;
+  frameId: string;
+}
+
+/** Shows the application in a window of the installed Chromium-family browser. */
+export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopShell {
+  private readonly origin: string;
+  private readonly handlers = new Map<string, ChannelHandler>();
+  /** The script worlds that may use the bridge: those of our own page, not of frames inside it. */
+  private readonly trustedContexts = new Set<number>();
+  private browser?: BrowserConnection;
+  private page?: Page;
+
+  constructor(private readonly options: BrowserShellOptions) {
+    super();
+    this.origin = options.devServer ? new URL(options.devServer).origin : PAGE_ORIGIN;
+  }
+
+  handle(channel: string, handler: ChannelHandler): void {
+    this.handlers.set(channel, handler);
+  }
+
+  async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
+    const browser = this.launch(window);
+    this.browser = browser;
+    const [{ sessionId: session, targetInfo }] = await this.firstPage(browser);
+    this.page = { session, targetId: targetInfo.targetId, frameId: targetInfo.targetId };
+    this.watch(browser, this.page);
+    await this.prepare(window);
+
+    const painted = new Promise<void>((resolve) => {
+      browser.on('Page.lifecycleEvent', ({ frameId, name }) => {
+        if (frameId === this.page?.frameId && name === 'firstPaint') resolve();
+      });
+    });
+    await this.sendToPage('Page.navigate', { url: `${this.origin}/` });
+    await painted;
+    // Otherwise "back" would lead to the blank page of the start.
+    await this.sendToPage('Page.resetNavigationHistory');
+    return { heapLimitMb: await this.heapLimit() };
+  }
+
+  async chooseSavePath({ name }: { name: string; extension: string }): Promise<string | undefined> {
+    const browser = this.connection();
+    // Only a download opens the native dialog. The empty one tells the path; the host writes the file.
+    const url = await this.evaluate<string>('URL.createObjectURL(new Blob())');
+    const path = new Promise<string | undefined>((resolve, reject) => {
+      let guid = '';
+      const begin = (event: { guid: string; url: string }) => {
+        if (event.url === url) guid = event.guid;
+      };
+      const progress = (event: { guid: string; state: string; filePath?: string }) => {
+        if (event.guid !== guid || event.state === 'inProgress') return;
+        stop();
+        resolve(event.state === 'completed' ? event.filePath : undefined);
+      };
+      const fail = () => {
+        stop();
+        reject(new Error('The window was closed'));
+      };
+      const stop = () => {
+        browser.off('Browser.downloadWillBegin', begin);
+        browser.off('Browser.downloadProgress', progress);
+        browser.off('closed', fail);
+      };
+      browser.on('Browser.downloadWillBegin', begin);
+      browser.on('Browser.downloadProgress', progress);
+      browser.on('closed', fail);
+    });
+    const link = JSON.stringify({ href: url, download: name });
+    await this.evaluate(`Object.assign(document.createElement('a'), ${link}).click()`, true);
+    return path.finally(() => this.evaluate(`URL.revokeObjectURL(${JSON.stringify(url)})`).catch(() => {}));
+  }
+
+  async errorBox(title: string, text: string): Promise<void> {
+    await this.sendToPage('Page.navigate', { url: blankPage(title) });
+    await this.evaluate(`alert(${JSON.stringify(`${title}\n\n${text}`)})`);
+  }
+
+  async focus(): Promise<void> {
+    const browser = this.connection();
+    const { windowId, bounds } = await browser.send<{ windowId: number; bounds: { windowState: string } }>(
+      'Browser.getWindowForTarget',
+      { targetId: this.page?.targetId },
+    );
+    if (bounds.windowState === 'minimized') {
+      await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    }
+    await this.sendToPage('Page.bringToFront');
+  }
+
+  async close(): Promise<void> {
+    await this.connection().send('Browser.close');
+  }
+
+  private connection(): BrowserConnection {
+    if (!this.browser) throw new Error('The window is not open');
+    return this.browser;
+  }
+
+  private sendToPage<Result>(method: string, params?: object): Promise<Result> {
+    return this.connection().send<Result>(method, params, this.page?.session);
+  }
+
+  private async evaluate<Result>(expression: string, userGesture = false): Promise<Result> {
+    const { result, exceptionDetails } = await this.sendToPage<{
+      result: { value: Result };
+      exceptionDetails?: { text: string };
+    }>('Runtime.evaluate', { expression, userGesture, returnByValue: true });
+    if (exceptionDetails) throw new Error(exceptionDetails.text);
+    return result.value;
+  }
+
+  private heapLimit(): Promise<number> {
+    return this.evaluate<number>('Math.round(performance.memory.jsHeapSizeLimit / 1048576)');
+  }
+
+  private launch({ title, width, height, heapMb }: WindowOptions): BrowserConnection {
+    const { browser, profile, devServer } = this.options;
+    writeFirstPreferences(profile);
+    const child = spawn(
+      browser,
+      [
+        `--user-data-dir=${profile}`,
+        '--no-first-run',
+        '--no-default-browser-check',
+        '--hide-crash-restore-bubble',
+        '--remote-debugging-pipe',
+        `--window-size=${width},${height}`,
+        `--js-flags=--max-old-space-size=${heapMb}`,
+        // The browser's sandbox refuses to work for the system's administrator.
+        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+        ...(devServer ? ['--auto-open-devtools-for-tabs'] : []),
+        `--app=${blankPage(title)}`,
+      ],
+      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    );
+    // A browser that cannot start also closes its pipes; `firstPage` reports that.
+    child.on('error', () => {});
+    return new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  }
+
+  private async firstPage(browser: BrowserConnection) {
+    const failed = once(browser, 'closed').then(() => {
+      throw new Error(
+        `브라우저를 시작하지 못했습니다: ${this.options.browser}\n` +
+          '다른 브라우저를 쓰려면 환경 변수 KESTROVA_BROWSER에 실행 파일의 경로를 지정하세요.',
+      );
+    });
+    const found = new Promise<Parameters<Parameters<typeof browser.on<'Target.attachedToTarget'>>[1]>>(
+      (resolve) => {
+        browser.on('Target.attachedToTarget', (event) => {
+          const isNewWindow = event.targetInfo.type === 'page' && this.page !== undefined;
+          // Not awaited one by one: each waits for the other.
+          if (isNewWindow)
+            ignore(browser.send('Target.closeTarget', { targetId: event.targetInfo.targetId }));
+          ignore(browser.send('Runtime.runIfWaitingForDebugger', {}, event.sessionId));
+          if (event.targetInfo.type === 'page') resolve([event]);
+        });
+      },
+    );
+    ignore(browser.send('Target.setDiscoverTargets', { discover: true }));
+    ignore(
+      browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+    );
+    return Promise.race([found, failed]);
+  }
+
+  private async prepare({ title, minWidth, minHeight }: WindowOptions): Promise<void> {
+    const browser = this.connection();
+    const source = pageScript({ origin: this.origin, title, minWidth, minHeight });
+    const isServed = !this.options.devServer;
+    await Promise.all([
+      this.sendToPage('Page.enable'),
+      this.sendToPage('Page.setLifecycleEventsEnabled', { enabled: true }),
+      this.sendToPage('Runtime.enable'),
+      this.sendToPage('Log.enable'),
+      this.sendToPage('Runtime.addBinding', { name: BINDING }),
+      this.sendToPage('Page.addScriptToEvaluateOnNewDocument', { source }),
+      this.sendToPage('Fetch.enable', {
+        patterns: [
+          { urlPattern: '*', resourceType: 'Document' },
+          ...(isServed ? [{ urlPattern: `${this.origin}/*` }] : []),
+        ],
+      }),
+      browser.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true }),
+      ...PERMISSIONS.map((name) =>
+        browser
+          .send('Browser.setPermission', {
+            permission: { name },
+            setting: 'granted',
+            origin: this.origin,
+          })
+          // Older browsers don't know all of them.
+          .catch(() => {}),
+      ),
+    ]);
+  }
+
+  private watch(browser: BrowserConnection, page: Page): void {
+    browser.on('Fetch.requestPaused', (event) => ignore(this.answerRequest(event)));
+
+    browser.on('Runtime.executionContextCreated', ({ context }) => {
+      const { isDefault, frameId } = context.auxData;
+      if (isDefault && frameId === page.frameId && context.origin === this.origin) {
+        this.trustedContexts.add(context.id);
+      }
+    });
+    browser.on('Runtime.executionContextDestroyed', (event) => {
+      this.trustedContexts.delete(event.executionContextId);
+    });
+    browser.on('Runtime.executionContextsCleared', () => this.trustedContexts.clear());
+    browser.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      if (this.trustedContexts.has(executionContextId)) ignore(this.answerPage(payload, executionContextId));
+    });
+
+    browser.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
+      if (type !== 'warning' && type !== 'error') return;
+      const text = args.map((arg) => arg.description ?? String(arg.value)).join(' ');
+      const place = stackTrace?.callFrames[0];
+      this.emit('console', { text, source: place?.url ?? '', line: (place?.lineNumber ?? -1) + 1 });
+    });
+    browser.on('Log.entryAdded', ({ entry: { level, text, url = '', lineNumber = 0 } }) => {
+      if (level === 'warning' || level === 'error')
+        this.emit('console', { text, source: url, line: lineNumber });
+    });
+
+    const heartbeat = new Heartbeat(
+      () => this.evaluate('1'),
+      (isResponsive) => this.emit(isResponsive ? 'responsive' : 'unresponsive'),
+    );
+    browser.on('Page.javascriptDialogOpening', () => heartbeat.pause(true));
+    browser.on('Page.javascriptDialogClosed', () => heartbeat.pause(false));
+
+    browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      if (targetId === page.targetId) this.emit('gone', { reason: status, exitCode: errorCode });
+    });
+    // Some systems keep a browser running without windows.
+    browser.on('Target.targetDestroyed', ({ targetId }) => {
+      if (targetId === page.targetId) ignore(browser.send('Browser.close'));
+    });
+    browser.on('closed', () => {
+      heartbeat.stop();
+      this.emit('closed');
+    });
+  }
+
+  private async answerRequest(event: {
+    requestId: string;
+    frameId: string;
+    resourceType: string;
+    request: { url: string };
+  }): Promise<void> {
+    const { requestId, frameId, resourceType, request } = event;
+    const { origin, pathname, search } = new URL(request.url);
+    const isMainFrame = frameId === this.page?.frameId;
+
+    if (origin !== this.origin) {
+      if (isMainFrame && resourceType === 'Document') {
+        await this.sendToPage('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      } else {
+        await this.sendToPage('Fetch.continueRequest', { requestId });
+      }
+      return;
+    }
+    if (this.options.devServer) {
+      await this.sendToPage('Fetch.continueRequest', { requestId });
+      return;
+    }
+    if (this.options.gateway && isMainFrame && pathname.startsWith('/api/')) {
+      // The browser itself sends it on: only it can read files that the user has attached.
+      const url = new URL(pathname + search, this.options.gateway).href;
+      await this.sendToPage('Fetch.continueRequest', { requestId, url });
+      return;
+    }
+    const file = await readPageFile(this.options.pageFolder, pathname);
+    await this.sendToPage('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: file ? 200 : 404,
+      responseHeaders: [{ name: 'Content-Type', value: file?.type ?? 'text/plain' }],
+      body: file?.content.toString('base64') ?? '',
+    });
+  }
+
+  private async answerPage(payload: string, executionContextId: number): Promise<void> {
+    const { id, channel, argument } = parsePageRequest(payload);
+    const answer = await this.handlers.get(channel)?.(argument);
+    await this.sendToPage('Runtime.callFunctionOn', {
+      executionContextId,
+      functionDeclaration: '(id, answer) => __hostAnswer(id, answer)',
+      arguments: [{ value: id }, { value: answer }],
+    });
+  }
+}
+
+function blankPage(title: string): string {
+  const page = `<title>${title}</title><body bgcolor="white">`;
+  return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
+}
+
+function writeFirstPreferences(profile: string): void {
+  const folder = join(profile, 'Default');
+  const path = join(folder, 'Preferences');
+  if (existsSync(path)) return;
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(path, JSON.stringify(FIRST_PREFERENCES));
+}
+
+/** The page may change or close at any moment; what was meant for the old one has no meaning any more. */
+function ignore(call: Promise<unknown>): void {
+  call.catch(() => {});
+}

@@ -1,0 +1,39 @@
+export interface WindowOptions {
+  title: string;
+  width: number;
+  height: number;
+  minWidth: number;
+  minHeight: number;
+  /** Asked heap limit of the page in megabytes. */
+  heapMb: number;
+}
+
+export interface ShellEvents {
+  /** The window is closed for good. */
+  closed: [];
+  /** The page's process ended abnormally; the window stays without a page. */
+  gone: [end: { reason: string; exitCode: number }];
+  unresponsive: [];
+  responsive: [];
+  /** The page wrote a warning or an error to its console. */
+  console: [entry: { text: string; source: string; line: number }];
+}
+
+/** Answers one kind of request of the page. What the page sends is not to be trusted. */
+export type ChannelHandler = (argument: unknown) => Promise<unknown>;
+
+/** Everything the host asks of the program that shows its window. */
+export interface DesktopShell {
+  /** Done when the first paint is on show; answers the heap limit in force in megabytes. */
+  open(options: WindowOptions): Promise<{ heapLimitMb: number }>;
+  /** Call before `open`. */
+  handle(channel: string, handler: ChannelHandler): void;
+  /** The path chosen in the native save dialog, or undefined when it was cancelled. */
+  chooseSavePath(options: { name: string; extension: string }): Promise<string | undefined>;
+  /** Done when the user has closed the box. */
+  errorBox(title: string, text: string): Promise<void>;
+  /** Brings the window to the front, restored when it was minimised. */
+  focus(): Promise<void>;
+  close(): Promise<void>;
+  on<Name extends keyof ShellEvents>(event: Name, listener: (...values: ShellEvents[Name]) => void): unknown;
+}

@@ -1,0 +1,52 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { version } from '../package.json';
+import { BrowserShell } from './BrowserShell';
+import { registerChannels } from './channels';
+import { Logger } from './Logger';
+import { showWindow } from './mainWindow';
+import { becomeFirstInstance } from './singleInstance';
+import { loadUserConfig } from './userConfig';
+
+const DEV_SERVER = 'http://127.0.0.1:5173';
+
+/** Starts the application whose files lie in `root`, in a window of `browser`. */
+export async function startHost({ root, browser }: { root: string; browser: string }): Promise<void> {
+  const isDev = process.env.NODE_ENV === 'development' || process.argv.includes('--dev');
+  const dataFolder = userDataFolder();
+  const logger = new Logger(join(dataFolder, 'logs'));
+  const configPath = join(dataFolder, 'user-config.json');
+  const config = loadUserConfig(configPath, logger);
+
+  process.on('uncaughtException', (error) => logger.error('Main process uncaughtException', error));
+  process.on('unhandledRejection', (reason) => {
+    const error = reason instanceof Error ? reason : new Error(String(reason));
+    logger.error('Main process unhandledRejection', error);
+  });
+
+  const shell = new BrowserShell({
+    browser,
+    profile: join(dataFolder, 'browser'),
+    pageFolder: join(root, 'build/page'),
+    devServer: isDev ? DEV_SERVER : undefined,
+    gateway: process.env.KESTROVA_GATEWAY,
+  });
+  registerChannels(shell, logger, join(root, 'resources/samples'));
+
+  if (!(await becomeFirstInstance(dataFolder, () => void shell.focus().catch(() => {})))) {
+    logger.info('이미 실행 중이므로 열려 있는 창을 앞으로 가져옵니다.');
+    process.exit(0);
+  }
+  logger.info(`Kestrova ${version} 시작`);
+  shell.on('closed', () => process.exit(0));
+  await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
+}
+
+function userDataFolder(): string {
+  const home = homedir();
+  if (process.platform === 'win32') {
+    return join(process.env.APPDATA ?? join(home, 'AppData/Roaming'), 'Kestrova');
+  }
+  if (process.platform === 'darwin') return join(home, 'Library/Application Support/Kestrova');
+  return join(process.env.XDG_CONFIG_HOME || join(home, '.config'), 'Kestrova');
+}

@@ -1,0 +1,133 @@
+import type { DesktopBridge, ErrorReport } from '@/core/host/bridge';
+
+export interface PageScriptSettings {
+  origin: string;
+  title: string;
+  minWidth: number;
+  minHeight: number;
+}
+
+/** What the page sends through the binding. Bytes travel as `{ $bytes: base64 }`. */
+export interface PageRequest {
+  id: number;
+  channel: string;
+  argument?: unknown;
+}
+
+/** The name under which the browser hands the host's door to the script below. */
+export const BINDING = '__host';
+
+/**
+ * Runs in the page before the page's own scripts. Its text is sent to the browser, so it may use nothing
+ * from outside its own body.
+ */
+function preparePage(settings: PageScriptSettings): void {
+  const scope = globalThis as typeof globalThis & { __host?: (text: string) => void };
+  const send = scope.__host;
+  delete scope.__host;
+  if (!send || window !== window.top || location.origin !== settings.origin) return;
+
+  const waiting = new Map<number, (answer: unknown) => void>();
+  let lastId = 0;
+
+  const toBase64 = (bytes: Uint8Array & { toBase64?: () => string }): string => {
+    if (bytes.toBase64) return bytes.toBase64();
+    let text = '';
+    for (let start = 0; start < bytes.length; start += 0x8000) {
+      text += String.fromCharCode(...bytes.subarray(start, start + 0x8000));
+    }
+    return btoa(text);
+  };
+
+  const request = <Answer>(channel: string, argument?: unknown): Promise<Answer> => {
+    lastId += 1;
+    const id = lastId;
+    const text = JSON.stringify({ id, channel, argument }, (_key, value) =>
+      value instanceof Uint8Array ? { $bytes: toBase64(value) } : value,
+    );
+    return new Promise((resolve) => {
+      waiting.set(id, (answer) => resolve(answer as Answer));
+      send(text);
+    });
+  };
+
+  Object.defineProperty(globalThis, '__hostAnswer', {
+    value: (id: number, answer: unknown) => {
+      waiting.get(id)?.(answer);
+      waiting.delete(id);
+    },
+  });
+
+  const bridge: DesktopBridge = Object.freeze({
+    isDesktop: true as const,
+    getSampleModels: () => request('get-sample-models'),
+    exportJson: (file) => request('export-json', file),
+    exportExcel: (file) => request('export-excel', file),
+  } satisfies DesktopBridge);
+  Object.defineProperty(globalThis, 'desktopBridge', { value: bridge, enumerable: true });
+
+  const report = (error: ErrorReport) => {
+    request('log-error', error).catch(() => {});
+  };
+  // Not capturing: what the page's own filters stop never arrives here.
+  window.addEventListener('error', (event) => {
+    const place = `at ${event.filename}:${event.lineno}:${event.colno}`;
+    report({ message: event.message || 'Uncaught error', stack: event.error?.stack || place });
+  });
+  window.addEventListener('unhandledrejection', ({ reason }) => {
+    report({ message: `unhandledrejection: ${reason?.message ?? reason}`, stack: reason?.stack });
+  });
+
+  const isForeign = (address: string): boolean => {
+    const url = URL.canParse(address, location.href) ? new URL(address, location.href) : undefined;
+    return !!url && /^(https?|mailto):$/.test(url.protocol) && url.origin !== settings.origin;
+  };
+  const openOutside = (address: string) => request('open-address', new URL(address, location.href).href);
+
+  const followLink = (event: MouseEvent) => {
+    const link = event.target instanceof Element ? event.target.closest('a[href]') : null;
+    if (!(link instanceof HTMLAnchorElement) || !isForeign(link.href) || event.button > 1) return;
+    event.preventDefault();
+    void openOutside(link.href);
+  };
+  window.addEventListener('click', followLink, true);
+  window.addEventListener('auxclick', followLink, true);
+  window.open = (address) => {
+    if (address && isForeign(String(address))) void openOutside(String(address));
+    return null;
+  };
+
+  // The browser's own shortcuts for new windows, tabs, history and downloads mean nothing here.
+  window.addEventListener('keydown', (event) => {
+    if ((event.ctrlKey || event.metaKey) && /^[nthj]$/i.test(event.key)) event.preventDefault();
+  });
+
+  window.addEventListener('resize', () => {
+    const width = Math.max(window.outerWidth, settings.minWidth);
+    const height = Math.max(window.outerHeight, settings.minHeight);
+    if (width > window.outerWidth || height > window.outerHeight) window.resizeTo(width, height);
+  });
+
+  const keepTitle = () => {
+    if (document.title !== settings.title) document.title = settings.title;
+  };
+  document.addEventListener('DOMContentLoaded', () => {
+    keepTitle();
+    new MutationObserver(keepTitle).observe(document.head, {
+      childList: true,
+      characterData: true,
+      subtree: true,
+    });
+  });
+}
+
+export function pageScript(settings: PageScriptSettings): string {
+  return `(${preparePage})(${JSON.stringify(settings)})`;
+}
+
+/** Reads what the page sent, bytes included. */
+export function parsePageRequest(payload: string): PageRequest {
+  return JSON.parse(payload, (_key, value) =>
+    typeof value?.$bytes === 'string' ? new Uint8Array(Buffer.from(value.$bytes, 'base64')) : value,
+  );
+}
