@@ -4,6 +4,7 @@ import { ButtonSamples } from './ButtonSamples';
 import { ChoiceSamples } from './ChoiceSamples';
 import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
+import { SurfaceSamples } from './SurfaceSamples';
 
 /** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
 export function Gallery() {
@@ -26,6 +27,7 @@ export function Gallery() {
           <InputSamples />
           <MenuSamples />
           <ChoiceSamples />
+          <SurfaceSamples />
         </div>
       </main>
     </KitConfigProvider>

@@ -1,7 +1,10 @@
 export { Button, type ButtonProps } from './Button';
 export { Checkbox, type CheckboxProps } from './Checkbox';
+export { CloseButton } from './CloseButton';
 export { classNames, withOverrides } from './classNames';
 export { colorName, resolveColor, shiftColorLevel } from './colors';
+export { Dialog, type DialogProps } from './Dialog';
+export { Drawer, type DrawerProps } from './Drawer';
 export { Dropdown, type DropdownProps } from './Dropdown';
 export type { FormBinding } from './formBinding';
 export { Input, type InputProps } from './Input';

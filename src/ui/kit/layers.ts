@@ -11,25 +11,35 @@ export const LAYERS = {
 
 interface Surface {
   layer: number;
-  isModal: boolean;
+  /** What Escape does to a surface that covers the page; a surface without it leaves the page in use. */
+  onEscape?: (event: KeyboardEvent) => void;
 }
 
-const openSurfaces: Surface[] = [];
+const openSurfaces = new Set<Surface>();
 
 /** The layer for something that opens now: its usual one, raised above every surface already open. */
 export function layerAbove(usual: number): number {
-  return Math.max(usual, ...openSurfaces.map(({ layer }) => layer + 1));
+  return Math.max(usual, ...[...openSurfaces].map(({ layer }) => layer + 1));
 }
 
 /** Notes an open surface until the returned function is called. */
 export function registerSurface(surface: Surface): () => void {
-  openSurfaces.push(surface);
+  openSurfaces.add(surface);
+  window.addEventListener('keydown', closeFrontSurface, true);
   return () => {
-    openSurfaces.splice(openSurfaces.indexOf(surface), 1);
+    openSurfaces.delete(surface);
+    if (openSurfaces.size === 0) window.removeEventListener('keydown', closeFrontSurface, true);
   };
 }
 
-/** Whether `surface` is the modal surface in front: the one that Escape means. */
-export function isFrontModal(surface: Surface): boolean {
-  return !openSurfaces.some((other) => other.isModal && other !== surface && other.layer > surface.layer);
+/**
+ * A key pressed inside a surface is the surface's own affair. But focus falls back to the page's body when
+ * the focused element vanishes, and Escape must still close what lies in front.
+ */
+function closeFrontSurface(event: KeyboardEvent) {
+  if (event.key !== 'Escape' || event.target !== document.body) return;
+  const [front] = [...openSurfaces].filter(({ onEscape }) => onEscape).sort((a, b) => b.layer - a.layer);
+  if (!front) return;
+  event.stopPropagation();
+  front.onEscape?.(event);
 }

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { Button, Dialog, Drawer, Input } from '@/ui/kit';
+import { Row, Section } from './Section';
+
+const PLACEMENTS = ['left', 'right', 'top', 'bottom'] as const;
+
+export function SurfaceSamples() {
+  const [open, setOpen] = useState<string[]>([]);
+  const [name, setName] = useState('고객');
+  const show = (surface: string) => setOpen([...open, surface]);
+  const close = () => setOpen(open.slice(0, -1));
+
+  return (
+    <Section title="Dialog, Drawer">
+      <Row>
+        <Button onClick={() => show('dialog')}>대화 상자</Button>
+        {PLACEMENTS.map((placement) => (
+          <Button key={placement} onClick={() => show(placement)}>
+            서랍 {placement}
+          </Button>
+        ))}
+      </Row>
+      <Dialog isOpen={open.includes('dialog')} onClose={close} onRequestClose={close}>
+        <h5 className="mb-4">엔터티 이름 변경</h5>
+        <Input
+          autoFocus
+          aria-label="엔터티 이름"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <div className="mt-6 flex justify-end gap-2">
+          <Button onClick={() => show('second')}>삭제</Button>
+          <Button variant="solid" onClick={close}>
+            적용
+          </Button>
+        </div>
+        <Dialog isOpen={open.includes('second')} width={400} closable={false} onRequestClose={close}>
+          <h5 className="mb-2">"{name}"을(를) 삭제할까요?</h5>
+          <p>연결된 관계 3개도 함께 사라집니다.</p>
+          <div className="mt-6 flex justify-end gap-2">
+            <Button onClick={close}>취소</Button>
+            <Button variant="solid" color="red-600" onClick={close}>
+              삭제
+            </Button>
+          </div>
+        </Dialog>
+      </Dialog>
+      {PLACEMENTS.map((placement) => (
+        <Drawer
+          key={placement}
+          placement={placement}
+          height={placement === 'left' || placement === 'right' ? undefined : '40%'}
+          isOpen={open.includes(placement)}
+          title="설정"
+          onClose={close}
+          onRequestClose={close}
+          footer={<Button onClick={close}>완료</Button>}
+        >
+          모델의 표시 방법을 정합니다.
+        </Drawer>
+      ))}
+    </Section>
+  );
+}

@@ -1,0 +1,92 @@
+import '@/ui/theme.css';
+import { useState } from 'react';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Button, Dialog, Drawer } from '@/ui/kit';
+
+let root: Root;
+let host: HTMLElement;
+beforeEach(() => {
+  host = document.body.appendChild(document.createElement('div'));
+  root = createRoot(host);
+});
+afterEach(() => {
+  root.unmount();
+  host.remove();
+});
+
+const dialog = (name: string) => page.getByRole('dialog', { name });
+
+function Screen() {
+  const [depth, setDepth] = useState(0);
+  const close = () => setDepth((current) => current - 1);
+  return (
+    <>
+      <Button onClick={() => setDepth(1)}>열기</Button>
+      <Dialog isOpen={depth > 0} onRequestClose={close} onClose={close}>
+        <h5>모델 정보</h5>
+        <Button onClick={() => setDepth(2)}>더 보기</Button>
+        <Dialog isOpen={depth > 1} onRequestClose={close}>
+          <h5>자세히</h5>
+        </Dialog>
+      </Dialog>
+    </>
+  );
+}
+
+test('Escape closes only the dialog in front, and the focus goes back to who opened it', async () => {
+  root.render(<Screen />);
+  await page.getByText('열기').click();
+  await page.getByText('더 보기').click();
+  await expect.element(dialog('자세히')).toBeVisible();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('더 보기')).toHaveFocus();
+  await expect.element(dialog('자세히')).not.toBeInTheDocument();
+  await expect.element(dialog('모델 정보')).toBeVisible();
+
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog('모델 정보')).not.toBeInTheDocument();
+  await expect.element(page.getByText('열기')).toHaveFocus();
+  expect(document.querySelector('.dialog-portal')).toBeNull();
+  expect(document.body).not.toHaveClass('dialog-open');
+});
+
+test('the Escape that ends a composition leaves the dialog open', async () => {
+  const onRequestClose = vi.fn();
+  root.render(
+    <Dialog isOpen onRequestClose={onRequestClose}>
+      <input aria-label="이름" />
+    </Dialog>,
+  );
+  const field = (await page.getByLabelText('이름').findElement()) as HTMLElement;
+  const press = (isComposing: boolean) =>
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', isComposing, bubbles: true }));
+  press(true);
+  expect(onRequestClose).not.toHaveBeenCalled();
+  press(false);
+  expect(onRequestClose).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { page: 1400, width: 800, expected: 800 },
+  { page: 900, width: 800, expected: 672 },
+  { page: 1400, width: undefined, expected: 520 },
+  { page: 600, width: 800, expected: 576 },
+])('a dialog of $width px on a page of $page px is $expected px wide', async (sample) => {
+  await page.viewport(sample.page, 900);
+  root.render(<Dialog isOpen width={sample.width} closable={false} />);
+  const box = await page.getByRole('dialog').findElement();
+  expect((box as HTMLElement).offsetWidth).toBe(sample.expected);
+  await page.viewport(1400, 900);
+});
+
+test('a press beside the drawer asks to close it, even without a visible backdrop', async () => {
+  const onRequestClose = vi.fn();
+  root.render(<Drawer isOpen title="설정" showBackdrop={false} onRequestClose={onRequestClose} />);
+  await expect.element(dialog('설정')).toBeInTheDocument();
+  await userEvent.click(document.body, { position: { x: 50, y: 50 }, force: true });
+  expect(onRequestClose).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,147 @@
+import {
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import ReactModal from 'react-modal';
+import { classNames } from './classNames';
+import { LAYERS, layerAbove, registerSurface } from './layers';
+
+/** What screens may hand to any surface that covers the page. */
+export interface ModalProps
+  extends Omit<ReactModal.Props, 'className' | 'overlayClassName' | 'onRequestClose'> {
+  className?: string;
+  overlayClassName?: string;
+  /** Escape, or a press on the backdrop. */
+  onRequestClose?(event: SyntheticEvent | Event): void;
+}
+
+interface Props extends ModalProps {
+  /** "dialog" or "drawer": every part's class name begins with it. */
+  kind: string;
+  closeTimeoutMS: number;
+}
+
+/** The class names of one part for its states, in the form the modal layer wants. */
+function stateClasses(base: string, added?: string) {
+  return {
+    base: classNames(base, added),
+    afterOpen: `${base}-after-open`,
+    beforeClose: `${base}-before-close`,
+  };
+}
+
+/** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. */
+function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }) {
+  const opener = useRef<Element | null>(null);
+
+  const giveBack = useEffectEvent(() => {
+    const focused = document.activeElement;
+    const isFree = !focused || focused === document.body || surface.current?.contains(focused);
+    if (isFree && opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
+    opener.current = null;
+  });
+
+  useLayoutEffect(() => {
+    if (isOpen) opener.current = document.activeElement;
+    else giveBack();
+  }, [isOpen]);
+
+  // A surface taken off the page while open never gets to close.
+  useLayoutEffect(() => () => giveBack(), []);
+}
+
+/**
+ * A surface over the page, with its backdrop. It is on the page only while open or closing. A new one lies
+ * above all that are open already, so whoever opens it need not know what it is opened from.
+ */
+export function ModalSurface({ isOpen, ...rest }: Props) {
+  const [isClosing, setIsClosing] = useState(false);
+  if (isOpen && !isClosing) setIsClosing(true);
+  if (!isOpen && !isClosing) return null;
+  return <OpenSurface {...rest} isOpen={isOpen} onGone={() => setIsClosing(false)} />;
+}
+
+function OpenSurface({
+  kind,
+  isOpen,
+  onGone,
+  className,
+  overlayClassName,
+  portalClassName,
+  bodyOpenClassName,
+  style,
+  contentRef,
+  shouldCloseOnEsc = true,
+  onRequestClose,
+  onAfterClose,
+  ...rest
+}: Props & { onGone: () => void }) {
+  const nameId = useId();
+  const surface = useRef<HTMLElement>(null);
+  const isUrgent = overlayClassName?.includes('dialog-overlay-high-priority');
+  const ownLayer = Number(style?.overlay?.zIndex) || undefined;
+  const [layer, setLayer] = useState<number>();
+  const closeByKey = useEffectEvent((event: SyntheticEvent | Event) => {
+    if (shouldCloseOnEsc) onRequestClose?.(event);
+  });
+
+  useReturnedFocus(isOpen, surface);
+  useLayoutEffect(() => {
+    if (!isOpen) return;
+    const next = ownLayer ?? layerAbove(isUrgent ? LAYERS.highPriorityDialog : LAYERS.dialog);
+    setLayer(next);
+    return registerSurface({ layer: next, onEscape: (event) => closeByKey(event) });
+  }, [isOpen, ownLayer, isUrgent]);
+
+  function handleKeyDown(event: KeyboardEvent) {
+    // The Escape that gives up a syllable in the making is not meant for the surface.
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    if (shouldCloseOnEsc) onRequestClose?.(event);
+  }
+
+  /** Moves the focus into the surface and names it after its first heading. */
+  function receive(element: HTMLDivElement | null) {
+    surface.current = element;
+    contentRef?.(element as HTMLDivElement);
+    if (!element) return;
+    if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
+    const heading = element.querySelector('h1, h2, h3, h4, h5, h6');
+    if (!heading || element.hasAttribute('aria-label') || element.hasAttribute('aria-labelledby')) return;
+    heading.id ||= nameId;
+    element.setAttribute('aria-labelledby', heading.id);
+  }
+
+  return (
+    <ReactModal
+      ariaHideApp={false}
+      {...rest}
+      // Opened only once it is mounted: the modal layer counts a surface that mounts open twice in strict mode.
+      isOpen={isOpen && layer !== undefined}
+      className={stateClasses(kind, className)}
+      overlayClassName={stateClasses(`${kind}-overlay`, overlayClassName)}
+      portalClassName={classNames(`${kind}-portal`, portalClassName)}
+      bodyOpenClassName={classNames(`${kind}-open`, bodyOpenClassName)}
+      style={{ content: style?.content, overlay: { zIndex: layer, ...style?.overlay } }}
+      contentRef={receive}
+      shouldFocusAfterRender={false}
+      shouldCloseOnEsc={false}
+      onRequestClose={onRequestClose}
+      onAfterClose={() => {
+        onAfterClose?.();
+        onGone();
+      }}
+      overlayElement={(props, content) => (
+        // biome-ignore lint/a11y/noStaticElementInteractions: keys bubble up to here from the surface
+        <div {...props} onKeyDown={handleKeyDown}>
+          {content}
+        </div>
+      )}
+    />
+  );
+}
