@@ -1,0 +1,106 @@
+import { deleteDB, type IDBPDatabase, openDB } from 'idb';
+
+export interface DatabaseOptions {
+  name: string;
+  version: number;
+  /** Makes the stores a new database lacks. */
+  upgrade: (database: IDBPDatabase) => void;
+  /**
+   * For data the user can do without: a damaged database is deleted and made anew, and one that opened
+   * too late is used from then on. Without it the database stays off until the page is loaded again, so
+   * that what it holds is never overwritten by a run that could not read it.
+   */
+  isExpendable?: boolean;
+  timeoutMs?: number;
+  open?: typeof openDB;
+  remove?: typeof deleteDB;
+}
+
+/** One connection to a local database. When it cannot open, it switches itself off and the page works on. */
+export class LocalDatabase {
+  private connection: IDBPDatabase | null = null;
+  private opening: Promise<IDBPDatabase | null> | null = null;
+  private isOff = false;
+
+  constructor(private readonly options: DatabaseOptions) {}
+
+  /** The open connection without waiting, for the last moments of a page. */
+  get current(): IDBPDatabase | null {
+    return this.isOff ? null : this.connection;
+  }
+
+  /** The open connection, or null when the database is off. */
+  async init(): Promise<IDBPDatabase | null> {
+    if (this.isOff) return null;
+    if (this.connection) return this.connection;
+    this.opening ??= this.openInTime().finally(() => {
+      this.opening = null;
+    });
+    return this.opening;
+  }
+
+  /** The next `init` opens the database again. */
+  close(): void {
+    this.connection?.close();
+    this.connection = null;
+  }
+
+  switchOff(reason: unknown): void {
+    this.isOff = true;
+    console.warn(`[${this.options.name}] 저장소를 사용할 수 없어 저장 없이 계속합니다.`, reason);
+  }
+
+  async remove(): Promise<void> {
+    this.close();
+    const remove = this.options.remove ?? deleteDB;
+    await new Promise<void>((resolve, reject) => {
+      remove(this.options.name, { blocked: () => resolve() }).then(resolve, reject);
+    });
+  }
+
+  private async openInTime(): Promise<IDBPDatabase | null> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const timeout = new Promise<null>((resolve) => {
+      timer = setTimeout(() => {
+        this.switchOff('initialization timeout');
+        resolve(null);
+      }, this.options.timeoutMs ?? 5000);
+    });
+    try {
+      return await Promise.race([this.connect(), timeout]);
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  private async connect(isRetry = false): Promise<IDBPDatabase | null> {
+    const { name, version, upgrade, isExpendable, open = openDB } = this.options;
+    try {
+      if (!('indexedDB' in globalThis)) throw new Error('No local database on this platform');
+      const connection = await open(name, version, {
+        upgrade,
+        // Another window wants to delete the database: let go, and open again when needed.
+        blocking: () => this.close(),
+        terminated: () => {
+          this.connection = null;
+        },
+      });
+      this.connection = connection;
+      if (isExpendable) this.isOff = false;
+      return this.current;
+    } catch (error) {
+      if (isExpendable && !isRetry && error instanceof Error && error.name === 'UnknownError') {
+        console.warn(`[${name}] Attempting to delete and recreate database...`);
+        try {
+          await this.remove();
+          return await this.connect(true);
+        } catch (removeError) {
+          this.switchOff(removeError);
+          return null;
+        }
+      }
+      this.switchOff(error);
+      return null;
+    }
+  }
+}

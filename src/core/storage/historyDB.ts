@@ -1,0 +1,114 @@
+import { logInfo } from '@/core/support/logging';
+import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+
+/** The undo and redo steps of one model, as far as the storage cares. */
+export interface StoredHistory<Entry = unknown> {
+  past: Entry[];
+  future: Entry[];
+}
+
+interface HistoryRecord {
+  modelId: string;
+  history: StoredHistory;
+  timestamp: number;
+}
+
+const STORE = 'histories';
+const TAG = '[HistoryDB]';
+
+const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** Keeps the undo histories, one record per model, so that undo still works after a restart. */
+export class HistoryDatabase {
+  private readonly database: LocalDatabase;
+
+  constructor(options: Partial<DatabaseOptions> = {}) {
+    this.database = new LocalDatabase({
+      name: 'ModelHistoryDB',
+      version: 1,
+      upgrade: (database) => {
+        database.createObjectStore(STORE, { keyPath: 'modelId' }).createIndex('timestamp', 'timestamp');
+      },
+      isExpendable: true,
+      ...options,
+    });
+  }
+
+  /** Rejects when the writing fails; the caller's steps in memory are unharmed. */
+  async saveHistory(modelId: string, history: Partial<StoredHistory>): Promise<void> {
+    if (!modelId) return console.warn(`${TAG} saveHistory: modelId is required`);
+    if (!history?.past && !history?.future) {
+      return console.warn(`${TAG} saveHistory: invalid history object`);
+    }
+    const connection = this.database.current ?? (await this.database.init());
+    if (!connection) return console.warn(`${TAG} 저장소를 사용할 수 없어 변경 이력이 보존되지 않습니다.`);
+    const record: HistoryRecord = {
+      modelId,
+      history: { past: asList(history.past), future: asList(history.future) },
+      timestamp: Date.now(),
+    };
+    await connection.put(STORE, record);
+    logInfo(`${TAG} History saved for model: ${modelId}`);
+  }
+
+  async loadHistory(modelId: string): Promise<(StoredHistory & { timestamp: number }) | null> {
+    if (!modelId) {
+      console.warn(`${TAG} loadHistory: modelId is required`);
+      return null;
+    }
+    try {
+      const connection = await this.database.init();
+      const record: HistoryRecord | undefined = await connection?.get(STORE, modelId);
+      if (!record?.history) {
+        logInfo(`${TAG} No history found for model: ${modelId}`);
+        return null;
+      }
+      const { history, timestamp } = record;
+      return { past: asList(history.past), future: asList(history.future), timestamp };
+    } catch (error) {
+      console.error(`${TAG} loadHistory`, error);
+      return null;
+    }
+  }
+
+  async deleteHistory(modelId: string): Promise<void> {
+    if (!modelId) return console.warn(`${TAG} deleteHistory: modelId is required`);
+    await this.change('deleteHistory', (store) => store.delete(modelId));
+  }
+
+  async clearAllHistories(): Promise<void> {
+    await this.change('clearAllHistories', (store) => store.clear());
+  }
+
+  /** Forgets the histories of models that no longer exist anywhere. */
+  async keepOnly(modelIds: string[]): Promise<void> {
+    await this.change('keepOnly', async (store) => {
+      const gone = (await store.getAllKeys()).filter((id) => !modelIds.includes(String(id)));
+      await Promise.all(gone.map((id) => store.delete(id)));
+    });
+  }
+
+  async deleteDatabase(): Promise<void> {
+    await this.database.remove();
+  }
+
+  close(): void {
+    this.database.close();
+  }
+
+  private async change(name: string, work: (store: HistoryStore) => Promise<unknown>): Promise<void> {
+    try {
+      const connection = await this.database.init();
+      if (!connection) return;
+      const transaction = connection.transaction(STORE, 'readwrite');
+      await work(transaction.store);
+      await transaction.done;
+    } catch (error) {
+      console.error(`${TAG} ${name}`, error);
+    }
+  }
+}
+
+type HistoryStore = import('idb').IDBPObjectStore<unknown, [string], string, 'readwrite'>;
+
+export const historyDB = new HistoryDatabase();
