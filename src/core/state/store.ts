@@ -1,30 +1,57 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit';
+import { combineReducers, configureStore, type UnknownAction } from '@reduxjs/toolkit';
 import { useDispatch, useSelector } from 'react-redux';
+import { tarloweDB } from '@/core/storage/keyValueStore';
+import { ModelAutosave } from '@/core/storage/ModelAutosave';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { Persistor } from '@/core/storage/Persistor';
 import { connectLogging } from '@/core/support/logging';
 import common from './commonSlice';
+import daExtension from './daExtensionSlice';
 import locale from './localeSlice';
+import { persistedParts, restoreParts, withRestoredParts } from './persistedParts';
 import session from './sessionSlice';
+import settings from './settingsSlice';
 import theme from './themeSlice';
 import user from './userSlice';
 
-export const createRootReducer = () =>
-  combineReducers({
+export function createRootReducer() {
+  const reducer = combineReducers({
     theme,
     auth: combineReducers({ session, user }),
-    base: combineReducers({ common }),
+    base: combineReducers({ common, daExtension }),
     locale,
+    settings,
   });
+  return (state: ReturnType<typeof reducer> | undefined, action: UnknownAction) =>
+    state && restoreParts.match(action) ? withRestoredParts(state, action.payload) : reducer(state, action);
+}
 
 export type RootState = ReturnType<ReturnType<typeof createRootReducer>>;
 
-export const store = configureStore({
-  reducer: createRootReducer(),
-  // These checks walk through every record of the model at each dispatch.
-  middleware: (defaults) => defaults({ immutableCheck: false, serializableCheck: false }),
-  devTools: false,
-});
+export const createStore = () =>
+  configureStore({
+    reducer: createRootReducer(),
+    // These checks walk through every record of the model at each dispatch.
+    middleware: (defaults) => defaults({ immutableCheck: false, serializableCheck: false }),
+    devTools: false,
+  });
+
+export type AppStore = ReturnType<typeof createStore>;
+
+export const store = createStore();
 
 connectLogging(() => store.getState().base.common.userLoggingMode);
+
+/** Keeps the user, the language and chosen analyses over a restart. The start of the page starts it. */
+export const persistor = new Persistor<RootState>({
+  store,
+  records: tarloweDB.store('ui-state'),
+  parts: persistedParts,
+  restore: (parts) => store.dispatch(restoreParts(parts)),
+});
+
+/** Keeps the open models over a restart. Close them all for good with `forget`. */
+export const modelAutosave = new ModelAutosave(store, modelDataDB);
 
 export const useAppSelector = useSelector.withTypes<RootState>();
 export const useAppDispatch = useDispatch.withTypes<typeof store.dispatch>();

@@ -1,3 +1,4 @@
+import type { IDBPObjectStore } from 'idb';
 import { logInfo } from '@/core/support/logging';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 
@@ -14,6 +15,8 @@ interface HistoryRecord {
 }
 
 const STORE = 'histories';
+type HistoryStore = IDBPObjectStore<unknown, [typeof STORE], typeof STORE, 'readwrite'>;
+
 const TAG = '[HistoryDB]';
 
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
@@ -108,7 +111,5 @@ export class HistoryDatabase {
     }
   }
 }
-
-type HistoryStore = import('idb').IDBPObjectStore<unknown, [string], string, 'readwrite'>;
 
 export const historyDB = new HistoryDatabase();

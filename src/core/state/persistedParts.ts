@@ -1,0 +1,81 @@
+import { createAction } from '@reduxjs/toolkit';
+import type { DaExtensionState, WorkflowMap } from './daExtensionSlice';
+import type { LocaleState } from './localeSlice';
+import type { SessionState } from './sessionSlice';
+import { initialUserState, type UserState } from './userSlice';
+
+interface PersistedState {
+  auth: { session: SessionState; user: UserState };
+  locale: LocaleState;
+  base: { daExtension: DaExtensionState };
+}
+
+const WORKFLOWS = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'] as const;
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The analyses whose results the user chose to keep. */
+export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtensionState> {
+  const kept: Partial<DaExtensionState> = {};
+  for (const name of WORKFLOWS) {
+    const map = isRecord(workflows) && workflows[name];
+    if (!isRecord(map)) continue;
+    const records = Object.entries(map).filter(
+      ([, record]) => isRecord(record) && record.persistWorkflow === true,
+    );
+    if (records.length > 0) kept[name] = Object.fromEntries(records) as WorkflowMap;
+  }
+  return kept;
+}
+
+/** What of the state outlives the page. The open models have a database of their own. */
+export const persistedParts = {
+  auth: {
+    select: (state: PersistedState) => state.auth,
+    // The session lives in the browser's cookies; its token is never written to disk.
+    toRecord: ({ session, user }: PersistedState['auth']) => ({
+      session: { signedIn: session.signedIn },
+      user,
+    }),
+  },
+  locale: {
+    select: (state: PersistedState) => state.locale,
+    toRecord: (locale: LocaleState) => locale,
+  },
+  daExtension: {
+    select: (state: PersistedState) => state.base.daExtension,
+    toRecord: filterPersistableWorkflows,
+  },
+};
+
+export const restoreParts = createAction<Record<string, unknown>>('persist/restore');
+
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value);
+
+/** `stored` with every field of `initial` that is missing in it, or of another kind, as it is there. */
+function sound<Shape extends object>(initial: Shape, stored: unknown): Shape {
+  if (!isRecord(stored)) return initial;
+  const damaged = Object.entries(initial).filter(([name, value]) => kindOf(stored[name]) !== kindOf(value));
+  return { ...stored, ...Object.fromEntries(damaged) } as Shape;
+}
+
+/** The state with the stored parts in it. What is missing or damaged keeps its place in `state`. */
+export function withRestoredParts<State extends PersistedState>(
+  state: State,
+  stored: Record<string, unknown>,
+): State {
+  const auth = isRecord(stored.auth) ? stored.auth : {};
+  return {
+    ...state,
+    auth: {
+      session: sound(state.auth.session, auth.session),
+      user: { ...sound(initialUserState, auth.user), shareGroupsLoading: false },
+    },
+    locale: sound(state.locale, stored.locale),
+    base: {
+      ...state.base,
+      daExtension: { ...state.base.daExtension, ...filterPersistableWorkflows(stored.daExtension) },
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import { afterEach, expect, test } from 'vitest';
+import type { KeyValueStore } from '@/core/storage/keyValueStore';
+import { Persistor } from '@/core/storage/Persistor';
+import { commonActions } from './commonSlice';
+import { setAttributeBatchPersist, setStandardAnalysisPersist } from './daExtensionSlice';
+import { persistedParts, restoreParts } from './persistedParts';
+import { sessionSignIn } from './sessionSlice';
+import { createStore } from './store';
+import { setUser } from './userSlice';
+
+const disk = new Map<string, unknown>();
+const records = {
+  get: async (key: string) => disk.get(key),
+  set: async (key: string, value: unknown) => void disk.set(key, value),
+  delete: async (key: string) => void disk.delete(key),
+} as KeyValueStore;
+
+async function openPage() {
+  const store = createStore();
+  const restore = (parts: Record<string, unknown>) => store.dispatch(restoreParts(parts));
+  const persistor = new Persistor({ store, records, parts: persistedParts, restore });
+  await persistor.start();
+  return { store, persistor };
+}
+
+afterEach(() => disk.clear());
+
+test('the user and the analyses he keeps are there after a restart; his token is on no disk', async () => {
+  const { store, persistor } = await openPage();
+  store.dispatch(sessionSignIn('secret-token'));
+  store.dispatch(setUser({ userId: 'kim', userTcd: '01', favoriteList: [] }));
+  store.dispatch(setStandardAnalysisPersist({ modelKey: 'a', persist: true }));
+  store.dispatch(setStandardAnalysisPersist({ modelKey: 'b', persist: false }));
+  store.dispatch(setAttributeBatchPersist({ modelKey: 'a', persist: false }));
+  store.dispatch(commonActions.setRelType('NR'));
+  await persistor.flush();
+  expect(JSON.stringify([...disk])).not.toContain('secret-token');
+
+  const { auth, base } = (await openPage()).store.getState();
+  expect(auth.session).toEqual({ token: '', signedIn: true });
+  expect(auth.user).toMatchObject({ userId: 'kim', userTcd: '01', favoriteList: [] });
+  expect(Object.keys(base.daExtension.standardAnalysisWorkflow)).toEqual(['a']);
+  expect(base.daExtension.attributeBatchWorkflow).toEqual({});
+  expect(base.common.relType).toBe('IR');
+});
+
+test.each([
+  'no json',
+  '{"auth":"no json"}',
+  JSON.stringify({ auth: '{"user":{"userId":5,"favoriteList":null},"session":[]}', locale: '7' }),
+])('a damaged record costs nothing but what it held: %s', async (record) => {
+  disk.set('persist:tarlowe', record);
+  const { store, persistor } = await openPage();
+  expect(store.getState()).toEqual(createStore().getState());
+  expect(persistor.hasStarted()).toBe(true);
+});
+
+test('a purge also drops the write that waits', async () => {
+  const { store, persistor } = await openPage();
+  store.dispatch(setUser({ userId: 'kim' }));
+  await persistor.purge();
+  await persistor.flush();
+  expect(disk.size).toBe(0);
+});

@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { commonActions } from '@/core/state/commonSlice';
+import { createStore } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { ModelAutosave } from './ModelAutosave';
+
+const model = buildModel({ 고객: ['#고객ID'] });
+
+function openPage({ isRestored = true } = {}) {
+  const store = createStore();
+  const saved: { names: string[]; ownerId?: string }[] = [];
+  const database = {
+    saveModels: vi.fn(async (models: object, _key?: string | null, options?: { ownerId?: string }) => {
+      const names = Object.values(models as Record<string, ModelRecord>).map((each) => each.modelName);
+      saved.push({ names, ownerId: options?.ownerId });
+    }),
+    clearModels: vi.fn(async () => {}),
+  };
+  const autosave = new ModelAutosave(store, database);
+  const stop = autosave.start();
+  store.dispatch(setUser({ userId: 'kim' }));
+  store.dispatch(commonActions.setModelInfo(model));
+  if (isRestored) {
+    store.dispatch(commonActions.setPersistLoaded(true));
+    store.dispatch(commonActions.setModelDataRestored(true));
+  }
+  const rename = (modelName: string) => store.dispatch(commonActions.setModelInfo({ ...model, modelName }));
+  return { store, saved, database, autosave, rename, stop };
+}
+
+let page: ReturnType<typeof openPage>;
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  page.stop();
+  vi.useRealTimers();
+});
+
+test('ten seconds of editing are written once, two seconds after the last edit', async () => {
+  page = openPage();
+  for (let second = 1; second <= 10; second++) {
+    page.rename(`이름 ${second}`);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(page.saved).toEqual([]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(page.saved).toEqual([{ names: ['이름 10'], ownerId: 'kim' }]);
+});
+
+test('a change of the working copy alone is saved too', async () => {
+  page = openPage();
+  page.store.dispatch(commonActions.replaceMultipleAttrItems({ updates: [{ entityId: '고객', items: [] }] }));
+  await vi.advanceTimersByTimeAsync(3000);
+  const [models] = page.database.saveModels.mock.calls[0] as unknown as [Record<string, ModelRecord>];
+  expect(models[model.key].attrs[0].items).toEqual([]);
+});
+
+test('nothing is saved before the stored models are back', async () => {
+  page = openPage({ isRestored: false });
+  page.rename('새 이름');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(page.saved).toEqual([]);
+});
+
+test('a save that waits is dropped when the models are emptied for the next user', async () => {
+  page = openPage();
+  page.rename('새 이름');
+  page.store.dispatch(commonActions.resetState());
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(page.saved).toEqual([]);
+});
+
+test('models whose session has expired still belong to their owner', async () => {
+  page = openPage();
+  page.store.dispatch(setUser({}));
+  await page.autosave.flush();
+  expect(page.saved).toEqual([{ names: ['시험 모델'], ownerId: 'kim' }]);
+});

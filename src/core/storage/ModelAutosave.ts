@@ -1,0 +1,125 @@
+import { logError } from '@/core/support/logging';
+import type { ModelRecord } from '@/model/records/model';
+import type { ModelDatabase } from './modelDataDB';
+
+interface SavedState {
+  auth: { user: { userId: string } };
+  base: {
+    common: {
+      modelInfo: ModelRecord;
+      multiModelData: Record<string, ModelRecord>;
+      persistLoaded: boolean;
+      modelDataRestored: boolean;
+    };
+  };
+}
+
+interface Store {
+  getState(): SavedState;
+  subscribe(listener: () => void): () => void;
+}
+
+export const AUTOSAVE_DELAY_MS = 2000;
+/** Somebody who never pauses has his work saved all the same. */
+const LONGEST_DELAY_MS = 30_000;
+
+/** Writes the open models two seconds after the last change of any of them, and at once when the page closes. */
+export class ModelAutosave {
+  private models: unknown;
+  private active: unknown;
+  private ownerId = '';
+  private waitingSince: number | null = null;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private idle: number | undefined;
+
+  constructor(
+    private readonly store: Store,
+    private readonly database: Pick<ModelDatabase, 'saveModels' | 'clearModels'>,
+  ) {}
+
+  /** Watches the store from now on; the result ends that. */
+  start(): () => void {
+    const saveBeforeClosing = () => {
+      if (document.visibilityState === 'hidden') void this.flush();
+    };
+    const unsubscribe = this.store.subscribe(() => this.noticeChange());
+    document.addEventListener('visibilitychange', saveBeforeClosing);
+    return () => {
+      unsubscribe();
+      document.removeEventListener('visibilitychange', saveBeforeClosing);
+      this.cancel();
+    };
+  }
+
+  /** Saves a waiting change now. */
+  async flush(): Promise<void> {
+    if (this.waitingSince === null) return;
+    this.cancel();
+    await this.save(true);
+  }
+
+  /** Drops a change that waits to be saved. */
+  cancel(): void {
+    clearTimeout(this.timer);
+    if (this.idle !== undefined) cancelIdleCallback(this.idle);
+    this.idle = undefined;
+    this.waitingSince = null;
+  }
+
+  /** Empties the stored working set, so that the next start finds none of these models. */
+  async forget(): Promise<void> {
+    this.cancel();
+    await this.database.clearModels();
+  }
+
+  private noticeChange(): void {
+    const { auth, base } = this.store.getState();
+    const { modelInfo, multiModelData, persistLoaded, modelDataRestored } = base.common;
+    if (!persistLoaded || !modelDataRestored) {
+      // The models were emptied for another user, or have not come yet: neither is anyone's work.
+      this.cancel();
+      this.models = undefined;
+      this.ownerId = '';
+      return;
+    }
+    // A session that ends empties the user first; the models are still his.
+    this.ownerId = auth.user.userId || this.ownerId;
+    if (multiModelData === this.models && modelInfo === this.active) return;
+    this.models = multiModelData;
+    this.active = modelInfo;
+    if (Object.keys(multiModelData).length > 0) this.wait();
+  }
+
+  private wait(): void {
+    const now = Date.now();
+    this.waitingSince ??= now;
+    const longest = this.waitingSince + LONGEST_DELAY_MS - now;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(
+      () => {
+        this.idle = requestIdleCallback(
+          () => {
+            this.cancel();
+            void this.save();
+          },
+          { timeout: 1000 },
+        );
+      },
+      Math.max(0, Math.min(AUTOSAVE_DELAY_MS, longest)),
+    );
+  }
+
+  private async save(isClosing = false): Promise<void> {
+    const { modelInfo, multiModelData } = this.store.getState().base.common;
+    // Some edits reach the working copy first and its entry later.
+    const models = multiModelData[modelInfo.key]
+      ? { ...multiModelData, [modelInfo.key]: modelInfo }
+      : multiModelData;
+    try {
+      const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
+      await this.database.saveModels(models, activeKey, { ownerId: this.ownerId, isClosing });
+    } catch (error) {
+      logError('[ModelAutosave] 모델 저장 실패:', error);
+    }
+  }
+}

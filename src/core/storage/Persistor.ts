@@ -1,0 +1,109 @@
+import { logWarn } from '@/core/support/logging';
+import type { KeyValueStore } from './keyValueStore';
+
+/** One part of the state that outlives the page. */
+export interface PersistedPart<State> {
+  /** Where the part stands in the state; the record is written when this is another object than before. */
+  select: (state: State) => unknown;
+  /** What is kept of it. */
+  toRecord: (value: never) => unknown;
+}
+
+export interface PersistorOptions<State> {
+  store: { getState(): State; subscribe(listener: () => void): () => void };
+  records: KeyValueStore;
+  parts: Record<string, PersistedPart<State>>;
+  /** Puts what a former page kept, still unchecked, into the state. */
+  restore: (parts: Record<string, unknown>) => void;
+}
+
+const RECORD_KEY = 'persist:tarlowe';
+const WRITE_DELAY_MS = 100;
+
+/** Keeps chosen parts of the state in one record, read once at the start and written after changes. */
+export class Persistor<State> {
+  private isBootstrapped = false;
+  private isPaused = false;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private written: unknown[] = [];
+  private readonly listeners = new Set<() => void>();
+
+  constructor(private readonly options: PersistorOptions<State>) {}
+
+  /** Reads the record; from then on every change of the parts is written. */
+  async start(): Promise<void> {
+    const { records, restore, store } = this.options;
+    try {
+      const record = await records.get(RECORD_KEY);
+      if (typeof record === 'string') restore(readParts(record));
+    } catch (error) {
+      logWarn('[Persist] 저장된 상태를 읽지 못했습니다.', error);
+    }
+    this.written = this.selectParts();
+    store.subscribe(() => this.noticeChange());
+    this.isBootstrapped = true;
+    for (const listener of this.listeners) listener();
+  }
+
+  /** Whether the stored state is in the store. */
+  readonly hasStarted = (): boolean => this.isBootstrapped;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  /** Writes nothing any more. */
+  pause(): void {
+    this.isPaused = true;
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+
+  /** Deletes the record and drops a write that is still waiting; the state stays. Rejects when that fails. */
+  async purge(): Promise<void> {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    await this.options.records.delete(RECORD_KEY);
+  }
+
+  /** Writes a waiting change now. */
+  async flush(): Promise<void> {
+    if (this.timer === undefined) return;
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    try {
+      await this.options.records.set(RECORD_KEY, this.writeParts());
+    } catch (error) {
+      const isFull = error instanceof Error && /quota/i.test(error.name + error.message);
+      logWarn(isFull ? '[Persist] 저장 공간이 부족합니다.' : '[Persist] 상태 저장 실패:', error);
+    }
+  }
+
+  private noticeChange(): void {
+    if (this.isPaused) return;
+    const parts = this.selectParts();
+    if (parts.every((part, index) => part === this.written[index])) return;
+    this.written = parts;
+    this.timer ??= setTimeout(() => void this.flush(), WRITE_DELAY_MS);
+  }
+
+  private selectParts(): unknown[] {
+    const state = this.options.store.getState();
+    return Object.values(this.options.parts).map((part) => part.select(state));
+  }
+
+  private writeParts(): string {
+    const state = this.options.store.getState();
+    const texts = Object.entries(this.options.parts).map(([name, { select, toRecord }]) => [
+      name,
+      JSON.stringify(toRecord(select(state) as never)),
+    ]);
+    return JSON.stringify(Object.fromEntries(texts));
+  }
+}
+
+function readParts(record: string): Record<string, unknown> {
+  const texts: Record<string, string> = JSON.parse(record);
+  return Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, JSON.parse(text)]));
+}

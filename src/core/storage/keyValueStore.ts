@@ -1,0 +1,60 @@
+import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+
+/** A map that outlives the page. */
+export interface KeyValueStore {
+  get(key: string): Promise<unknown>;
+  set(key: string, value: unknown): Promise<void>;
+  delete(key: string): Promise<void>;
+  clear(): Promise<void>;
+  entries(): Promise<[key: string, value: unknown][]>;
+}
+
+/** A local database whose stores are plain maps from a text to a value. */
+export class KeyValueDatabase {
+  private readonly database: LocalDatabase;
+
+  constructor(name: string, stores: string[], options: Partial<DatabaseOptions> = {}) {
+    this.database = new LocalDatabase({
+      name,
+      version: 1,
+      upgrade: (database) => {
+        for (const store of stores) database.createObjectStore(store);
+      },
+      ...options,
+    });
+  }
+
+  /** Every operation rejects when the database is off. */
+  store(name: string): KeyValueStore {
+    const open = async () => {
+      const connection = await this.database.init();
+      if (!connection) throw new Error('저장소를 사용할 수 없습니다.');
+      return connection;
+    };
+    return {
+      get: async (key) => (await open()).get(name, key),
+      set: async (key, value) => {
+        // Without a wait when the database is open: a closing page may have no later moment.
+        await (this.database.current ?? (await open())).put(name, value, key);
+      },
+      delete: async (key) => (await open()).delete(name, key),
+      clear: async () => (await open()).clear(name),
+      entries: async () => {
+        const { store } = (await open()).transaction(name);
+        const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
+        return keys.map((key, index) => [String(key), values[index]]);
+      },
+    };
+  }
+
+  close(): void {
+    this.database.close();
+  }
+}
+
+/** The page's own small records and the files of the quality survey. */
+export const tarloweDB = new KeyValueDatabase('tarlowe-db', [
+  'ui-state',
+  'quality-csv-data',
+  'quality-recent-files',
+]);

@@ -1,0 +1,33 @@
+import type { ModelRecord } from '@/model/records/model';
+
+/** What the canvas measures and marks: it finds these out anew when it shows the model. */
+const NODE_VIEW_FIELDS = [
+  'measured',
+  'selected',
+  'dragging',
+  'width',
+  'height',
+  'style',
+  'sourcePosition',
+  'targetPosition',
+  'zIndex',
+  'draggable',
+  'selectable',
+  'connectable',
+  'deletable',
+  'focusable',
+];
+const EDGE_VIEW_FIELDS = ['selected', 'animated', 'style', 'zIndex'];
+
+function without<Item extends object>(item: Item, fields: string[]): Item {
+  const copy = { ...item };
+  for (const field of fields) delete copy[field as keyof Item];
+  return copy;
+}
+
+/** The model as it is stored: without what only the canvas of this moment knows. */
+export const lightenModel = (model: ModelRecord): ModelRecord => ({
+  ...model,
+  nodes: (model.nodes ?? []).map((node) => without(node, NODE_VIEW_FIELDS)),
+  edges: (model.edges ?? []).map((edge) => without(edge, EDGE_VIEW_FIELDS)),
+});

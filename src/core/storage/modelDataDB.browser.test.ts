@@ -1,0 +1,116 @@
+import { openDB } from 'idb';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { ModelDatabase } from './modelDataDB';
+
+let name: string;
+const opened: ModelDatabase[] = [];
+
+/** The database as a page just loaded sees it. */
+function openPage(options: ConstructorParameters<typeof ModelDatabase>[0] = {}): ModelDatabase {
+  const database = new ModelDatabase({ name, ...options });
+  opened.push(database);
+  return database;
+}
+
+const modelOf = (key: string, fields: Partial<ModelRecord> = {}) =>
+  buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'] }, [['고객', '주문']], {
+    key,
+    modelName: `모델 ${key}`,
+    ...fields,
+  });
+
+const keysOf = async (database: ModelDatabase, owner?: string) =>
+  (await database.loadModels(owner))?.multiModelData.map((model) => model.key);
+
+beforeEach(() => {
+  name = `test-${crypto.randomUUID()}`;
+});
+afterEach(() => {
+  for (const database of opened.splice(0)) database.close();
+  indexedDB.deleteDatabase(name);
+});
+
+test('the open models come back, without what only the canvas knew', async () => {
+  const model = modelOf('a');
+  const selected = { ...model, nodes: model.nodes.map((node) => ({ ...node, selected: true, width: 9 })) };
+  await openPage().saveModels({ a: selected, b: modelOf('b') }, 'b');
+
+  const restored = await openPage().loadModels();
+  expect(restored).toMatchObject({ currentModelKey: 'b', damaged: [] });
+  expect(restored?.multiModelData.map(({ key }) => key)).toEqual(['a', 'b']);
+  const [{ nodes, edges, attrs }] = restored?.multiModelData ?? [];
+  expect(attrs).toEqual(model.attrs);
+  expect(edges.map(({ data }) => data)).toEqual(model.edges.map(({ data }) => data));
+  expect(nodes.map(({ data, position }) => [data, position])).toEqual(
+    model.nodes.map(({ data, position }) => [data, position]),
+  );
+  expect(nodes[0]).not.toHaveProperty('selected');
+});
+
+test('an empty working set never replaces a good one; closing all models does', async () => {
+  const database = openPage();
+  await database.saveModels({ a: modelOf('a') });
+  await database.saveModels({});
+  expect(await keysOf(openPage())).toEqual(['a']);
+  await database.clearModels();
+  expect(await openPage().loadModels()).toBeNull();
+  await database.saveModels({ a: modelOf('a') });
+  expect(await keysOf(openPage())).toEqual(['a']);
+});
+
+test('closed models go, unchanged ones stay, and the last of several saves wins', async () => {
+  const database = openPage();
+  const a = modelOf('a');
+  await database.saveModels({ a, b: modelOf('b') });
+  await Promise.all(
+    ['첫째', '둘째', '셋째'].map((modelName) => database.saveModels({ a, c: modelOf('c', { modelName }) })),
+  );
+  const restored = await openPage().loadModels();
+  expect(restored?.multiModelData.map((model) => model.modelName)).toEqual(['모델 a', '셋째']);
+});
+
+test('a page writes its unchanged models again after another window has replaced them', async () => {
+  const [first, second] = [openPage(), openPage()];
+  const models = { a: modelOf('a'), b: modelOf('b') };
+  await first.saveModels(models);
+  await second.saveModels({ c: modelOf('c') });
+  await first.saveModels(models);
+  expect(await keysOf(openPage())).toEqual(['a', 'b']);
+});
+
+test('nobody but their owner gets the models back', async () => {
+  await openPage().saveModels({ a: modelOf('a') }, 'a', { ownerId: 'kim' });
+  expect(await keysOf(openPage(), 'kim')).toEqual(['a']);
+  expect(await openPage().loadModels('lee')).toBeNull();
+  expect(await openPage().loadModels('kim')).toBeNull();
+});
+
+test('a damaged model is named and left out, the others open', async () => {
+  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  const raw = await openDB(name);
+  await raw.put('models', { id: 'model:a', json: '{"nodes":' });
+  raw.close();
+  const restored = await openPage().loadModels();
+  expect(restored?.damaged).toEqual(['모델 a']);
+  expect(restored?.multiModelData.map((model) => model.key)).toEqual(['b']);
+});
+
+test('a database that opens too late is neither read nor overwritten', async () => {
+  await openPage().saveModels({ a: modelOf('a') });
+  let finishOpening = () => {};
+  const slow = openPage({
+    timeoutMs: 1,
+    open: async (...request) => {
+      await new Promise<void>((resolve) => {
+        finishOpening = resolve;
+      });
+      return openDB(...(request as Parameters<typeof openDB>)) as never;
+    },
+  });
+  expect(await slow.loadModels()).toBeNull();
+  finishOpening();
+  await slow.saveModels({ b: modelOf('b') });
+  expect(await keysOf(openPage())).toEqual(['a']);
+});

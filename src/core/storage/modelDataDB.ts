@@ -1,0 +1,167 @@
+import { logInfo, logWarn } from '@/core/support/logging';
+import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+import { lightenModel } from './lightenModel';
+
+/** The open models, as a start finds them. */
+export interface WorkingSet {
+  multiModelData: ModelRecord[];
+  currentModelKey: string | null;
+  /** Names of models that were stored but can no longer be read. */
+  damaged: string[];
+}
+
+export interface SaveOptions {
+  /** The user whose work this is; nobody else gets it back. Empty where no one signs in. */
+  ownerId?: string;
+  /** Writes every model without first asking what is there: a closing page has no time for the answer. */
+  isClosing?: boolean;
+}
+
+const STORE = 'models';
+const SESSION_ID = 'current-session';
+const TAG = '[ModelDataDB]';
+
+/** Which models are open. Each model is a record of its own, so that a save writes only what changed. */
+interface SessionRecord {
+  id: typeof SESSION_ID;
+  models: { id: string; name: string }[];
+  currentModelKey: string | null;
+  ownerId: string;
+  /** The page that wrote last. */
+  writer: string;
+  timestamp: number;
+}
+
+/** A model as text: writing it blocks the page a third as long as a record of many small objects. */
+interface StoredModel {
+  id: string;
+  json: string;
+}
+
+function readModel(stored: unknown): ModelRecord | null {
+  try {
+    const model: unknown = JSON.parse((stored as StoredModel).json);
+    if (!model || typeof model !== 'object') return null;
+    const record = { ...EMPTY_MODEL, ...model } as ModelRecord;
+    return [record.nodes, record.edges, record.attrs].every(Array.isArray) ? record : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Keeps the open models over a restart. */
+export class ModelDatabase {
+  private readonly database: LocalDatabase;
+  private readonly writer = crypto.randomUUID();
+  /** What this page has written: an equal record need not be written again. */
+  private saved = new Map<string, ModelRecord>();
+
+  constructor(options: Partial<DatabaseOptions> = {}) {
+    this.database = new LocalDatabase({
+      name: 'ModelDataDB',
+      version: 1,
+      upgrade: (database) => {
+        database.createObjectStore(STORE, { keyPath: 'id' });
+      },
+      ...options,
+    });
+  }
+
+  /**
+   * Makes the stored working set equal to `models`. An empty one is never written: closing all models says
+   * so with `clearModels`. Rejects when the writing fails.
+   */
+  async saveModels(
+    models: ModelRecord[] | Record<string, ModelRecord>,
+    currentModelKey?: string | null,
+    { ownerId = '', isClosing = false }: SaveOptions = {},
+  ): Promise<void> {
+    const list = Object.values(models);
+    if (list.length === 0) return logInfo(`${TAG} No models to save`);
+    const connection = this.database.current ?? (await this.database.init());
+    if (!connection) return logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
+
+    const transaction = connection.transaction(STORE, 'readwrite', { durability: 'strict' });
+    const { store } = transaction;
+    const failure = transaction.done.catch((error: unknown) => error ?? new Error('저장이 중단되었습니다.'));
+    const stored = new Set(this.saved.keys());
+    if (!isClosing) {
+      const last: SessionRecord | undefined = await store.get(SESSION_ID);
+      if (last?.writer !== this.writer) this.saved.clear();
+      for (const { id } of last?.models ?? []) stored.add(id);
+    }
+
+    const written = new Map(list.map((model) => [`model:${model.key || model.mdlrmdlId}`, model]));
+    for (const [id, model] of written) {
+      if (!isClosing && this.saved.get(id) === model) continue;
+      void store.put({ id, json: JSON.stringify(lightenModel(model)) } satisfies StoredModel);
+    }
+    const session: SessionRecord = {
+      id: SESSION_ID,
+      models: [...written].map(([id, model]) => ({ id, name: model.modelName })),
+      currentModelKey: currentModelKey || null,
+      ownerId,
+      writer: this.writer,
+      timestamp: Date.now(),
+    };
+    void store.put(session);
+    for (const id of stored) if (!written.has(id)) void store.delete(id);
+    transaction.commit();
+    const error = await failure;
+    if (error) {
+      this.saved.clear();
+      throw error;
+    }
+    this.saved = written;
+    logInfo(`${TAG} Saved ${list.length} models (current: ${currentModelKey || 'none'})`);
+  }
+
+  /** The stored models of `ownerId`, or null when there are none. Another user's are deleted. */
+  async loadModels(ownerId = ''): Promise<WorkingSet | null> {
+    const connection = await this.database.init();
+    if (!connection) return null;
+    try {
+      const store = connection.transaction(STORE).store;
+      const session: SessionRecord | undefined = await store.get(SESSION_ID);
+      if (!session?.models?.length) {
+        logInfo(`${TAG} No saved models found`);
+        return null;
+      }
+      if (session.ownerId !== ownerId) {
+        await this.clearModels();
+        return null;
+      }
+      const stored = await Promise.all(session.models.map(({ id }) => store.get(id)));
+      const models = stored.map(readModel);
+      logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
+      return {
+        multiModelData: models.filter((model) => model !== null),
+        currentModelKey: session.currentModelKey,
+        damaged: session.models.filter((_, index) => !models[index]).map(({ name }) => name),
+      };
+    } catch (error) {
+      // What could not be read must not be overwritten by a start without it.
+      this.database.switchOff(error);
+      return null;
+    }
+  }
+
+  async clearModels(): Promise<void> {
+    try {
+      const connection = await this.database.init();
+      this.saved.clear();
+      if (!connection) return;
+      await connection.clear(STORE);
+      logInfo(`${TAG} Models cleared`);
+    } catch (error) {
+      console.error(`${TAG} clearModels`, error);
+    }
+  }
+
+  close(): void {
+    this.database.close();
+  }
+}
+
+export const modelDataDB = new ModelDatabase();
