@@ -1,0 +1,89 @@
+import type { ModelRecord } from '@/model/records/model';
+import { type DiagramNode, isMemo } from '@/model/records/nodes';
+import type { SheetRow } from './sheets';
+
+export interface TableDefinitionSheets {
+  overview: SheetRow[];
+  tables: SheetRow[];
+  columns: SheetRow[];
+  relationships: SheetRow[];
+}
+
+const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
+const isFalse = (flag: unknown): boolean => flag === false || flag === 'false';
+const yesOrNo = (flag: unknown): string => (flag ? 'Y' : 'N');
+
+/** The table specification: what people read about the model. */
+export function buildTableDefinitionSheets(model: ModelRecord, today = new Date()): TableDefinitionSheets {
+  const 모델명 = model.modelName;
+  const tables = model.nodes.filter((node) => !isMemo(node));
+  const itemsOf = new Map(model.attrs.map((group) => [group.entityId, group.items]));
+  const namesOf = new Map(tables.map((node) => [node.id, namesOfTable(node)]));
+  const lineCounts = new Map<string, number>();
+  for (const { source, target } of model.edges) {
+    for (const id of new Set([source, target])) lineCounts.set(id, (lineCounts.get(id) ?? 0) + 1);
+  }
+  return {
+    overview: [
+      {
+        프로젝트명: model.projectNm || 모델명,
+        모델명,
+        '모델 설명': model.modelDescription ?? '',
+        '총 테이블 수': tables.length,
+        '총 컬럼 수': model.attrs.reduce((sum, group) => sum + group.items.length, 0),
+        '총 관계 수': model.edges.length,
+        '메모 수': model.nodes.length - tables.length,
+        작성일: today.toLocaleDateString('ko-KR'),
+      },
+    ],
+    tables: tables.map((node, i) => {
+      const items = itemsOf.get(node.id) ?? [];
+      const names = namesOfTable(node);
+      return {
+        번호: i + 1,
+        모델명,
+        '테이블 ID': node.id,
+        논리명: names.logical,
+        물리명: names.physical,
+        설명: node.data.entityDescription ?? '',
+        '컬럼 수': items.length,
+        'PK 수': items.filter((item) => item.isIdentifier).length,
+        '관계 수': lineCounts.get(node.id) ?? 0,
+      };
+    }),
+    columns: tables
+      .flatMap((node) => (itemsOf.get(node.id) ?? []).map((item, i) => ({ item, order: i + 1, id: node.id })))
+      .map(({ item, order, id }, i) => ({
+        번호: i + 1,
+        모델명,
+        '테이블 논리명': namesOf.get(id)?.logical,
+        '테이블 물리명': namesOf.get(id)?.physical,
+        '컬럼 순서': order,
+        '컬럼 논리명': item.text ?? '',
+        '컬럼 물리명': item.physicalName ?? '',
+        '데이터 타입': item.dataType ?? '',
+        길이: item.dataLength ?? '',
+        PK: yesOrNo(item.isIdentifier),
+        'Not Null': yesOrNo(item.isNotNull),
+        기본값: item.defaultValue ?? '',
+        설명: item.description ?? '',
+      })),
+    relationships: model.edges.map(({ id, source, target, data }, i) => ({
+      번호: i + 1,
+      모델명,
+      '관계 ID': id,
+      '부모 테이블 논리명': namesOf.get(source)?.logical ?? '',
+      '부모 테이블 물리명': namesOf.get(source)?.physical ?? '',
+      '자식 테이블 논리명': namesOf.get(target)?.logical ?? '',
+      '자식 테이블 물리명': namesOf.get(target)?.physical ?? '',
+      '관계 유형': isTrue(data?.isIdenRel) ? '식별' : '비식별',
+      'Null 허용': isFalse(data?.nullCheck) ? 'N' : 'Y',
+      레이블: data?.label ?? '',
+    })),
+  };
+}
+
+const namesOfTable = ({ data }: DiagramNode) => ({
+  logical: data.entityName ?? '',
+  physical: data.physicalName ?? '',
+});

@@ -1,0 +1,72 @@
+/** One row by column name. A field that is absent leaves its cell empty. */
+export type SheetRow = Record<string, unknown>;
+
+export interface Sheet {
+  name: string;
+  rows: SheetRow[];
+}
+
+export type ExcelFormat = 'standard' | 'table-definition';
+
+export type CellValue = string | number | boolean | null;
+
+/** A nested value as text for one cell. */
+export function toJsonCell(value: unknown): string {
+  if (value === undefined || value === null) return '';
+  if (typeof value !== 'object') return String(value);
+  try {
+    return JSON.stringify(value);
+  } catch {
+    return '';
+  }
+}
+
+/** A cell holds no more characters than this; a longer text goes on in further columns. */
+export const CELL_TEXT_LIMIT = 32_767;
+
+/** The column that continues `column`: "dataJson", "dataJson (2)", "dataJson (3)" … */
+export const continuedColumn = (column: string, part: number): string =>
+  part === 1 ? column : `${column} (${part})`;
+
+/** The rows as a table: first the column names, in the order in which the fields first occur. */
+export function toTable(rows: SheetRow[]): CellValue[][] {
+  const columns = new Map<string, number>();
+  const cells = rows.map((row) => {
+    const line: CellValue[] = [];
+    for (const [name, value] of Object.entries(row)) {
+      if (value === undefined || value === null) continue;
+      for (const [part, content] of toCells(value).entries()) {
+        const column = continuedColumn(name, part + 1);
+        let index = columns.get(column);
+        if (index === undefined) {
+          index = columns.size;
+          columns.set(column, index);
+        }
+        line[index] = content;
+      }
+    }
+    return line;
+  });
+  if (columns.size === 0) return [];
+  return [[...columns.keys()], ...cells.map((line) => Array.from(columns.values(), (i) => line[i] ?? null))];
+}
+
+/** Characters that a workbook can't hold. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to remove
+const FORBIDDEN = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g;
+
+function toCells(value: unknown): CellValue[] {
+  if (typeof value === 'boolean') return [value];
+  if (typeof value === 'number') return [Number.isFinite(value) ? value : null];
+  const text = toJsonCell(value).replace(FORBIDDEN, '');
+  const parts = [];
+  let start = 0;
+  do {
+    let end = Math.min(start + CELL_TEXT_LIMIT, text.length);
+    // Never cut a character that takes two places.
+    if (end < text.length && /[\uD800-\uDBFF]/.test(text[end - 1])) end--;
+    parts.push(text.slice(start, end));
+    start = end;
+  } while (start < text.length);
+  return parts;
+}

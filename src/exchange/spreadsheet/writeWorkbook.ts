@@ -1,0 +1,151 @@
+import { Zip, ZipDeflate } from 'fflate';
+import { type CellValue, type Sheet, toTable } from './sheets';
+
+const HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
+const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
+const DOCUMENT = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const CONTENT = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
+
+/** Style 1 is the heading row's. */
+const STYLES =
+  `${HEAD}<styleSheet xmlns="${MAIN}"><fonts count="2"><font><sz val="10"/></font><font><b/><sz val="10"/></font></fonts>` +
+  '<fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill>' +
+  '<fill><patternFill patternType="solid"><fgColor rgb="FFEEF1F5"/></patternFill></fill></fills>' +
+  '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs>' +
+  '<cellXfs count="2"><xf xfId="0"/><xf xfId="0" fontId="1" fillId="2" applyFont="1" applyFill="1"/></cellXfs></styleSheet>';
+
+/** How long the page may stand still while a workbook is written. */
+const SLICE_MS = 12;
+const ROWS_PER_PIECE = 100;
+
+/**
+ * The bytes of an .xlsx workbook. It is written a few rows at a time, so that the window stays alive with
+ * tens of thousands of them. A text is always a text, also when it begins with "=".
+ */
+export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBuffer>> {
+  const pieces: Uint8Array[] = [];
+  const zip = new Zip((error, piece) => {
+    if (error) throw error;
+    pieces.push(piece);
+  });
+  const encoder = new TextEncoder();
+  const addSmall = (path: string, text: string) => {
+    const file = new ZipDeflate(path);
+    zip.add(file);
+    file.push(encoder.encode(text), true);
+  };
+  addSmall('[Content_Types].xml', contentTypes(sheets.length));
+  addSmall('_rels/.rels', relations([['officeDocument', 'xl/workbook.xml']]));
+  addSmall('xl/workbook.xml', workbook(sheets));
+  addSmall(
+    'xl/_rels/workbook.xml.rels',
+    relations([
+      ...sheets.map((_, i): [string, string] => ['worksheet', `worksheets/sheet${i + 1}.xml`]),
+      ['styles', 'styles.xml'],
+    ]),
+  );
+  addSmall('xl/styles.xml', STYLES);
+
+  let sliceEnd = performance.now() + SLICE_MS;
+  for (const [index, { rows }] of sheets.entries()) {
+    const file = new ZipDeflate(`xl/worksheets/sheet${index + 1}.xml`, { level: 6 });
+    zip.add(file);
+    for (const text of sheetPieces(toTable(rows))) {
+      file.push(encoder.encode(text));
+      if (performance.now() < sliceEnd) continue;
+      await new Promise((resolve) => setTimeout(resolve));
+      sliceEnd = performance.now() + SLICE_MS;
+    }
+    file.push(new Uint8Array(), true);
+  }
+  zip.end();
+  return new Uint8Array(await new Blob(pieces as Uint8Array<ArrayBuffer>[]).arrayBuffer());
+}
+
+function* sheetPieces(table: CellValue[][]): Generator<string> {
+  const columns = columnNames(table[0]?.length ?? 0);
+  yield `${HEAD}<worksheet xmlns="${MAIN}">`;
+  if (table.length > 0) {
+    yield '<sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>';
+    yield `<cols>${columns
+      .map((_, i) => `<col min="${i + 1}" max="${i + 1}" width="${widthOf(table, i)}" customWidth="1"/>`)
+      .join('')}</cols>`;
+  }
+  yield '<sheetData>';
+  for (let start = 0; start < table.length; start += ROWS_PER_PIECE) {
+    yield table
+      .slice(start, start + ROWS_PER_PIECE)
+      .map((row, i) => rowXml(row, start + i + 1, columns))
+      .join('');
+  }
+  yield '</sheetData></worksheet>';
+}
+
+function rowXml(row: CellValue[], number: number, columns: string[]): string {
+  const style = number === 1 ? ' s="1"' : '';
+  let cells = '';
+  for (const [i, value] of row.entries()) {
+    if (value === null || value === '') continue;
+    const start = `<c r="${columns[i]}${number}"${style}`;
+    if (typeof value === 'number') cells += `${start}><v>${value}</v></c>`;
+    else if (typeof value === 'boolean') cells += `${start} t="b"><v>${value ? 1 : 0}</v></c>`;
+    else cells += `${start} t="inlineStr"><is><t xml:space="preserve">${escapeCell(value)}</t></is></c>`;
+  }
+  return `<row r="${number}">${cells}</row>`;
+}
+
+/** "A", "B" … "Z", "AA", "AB" … */
+function columnNames(count: number): string[] {
+  const names: string[] = [];
+  for (let i = 0; i < count; i++) {
+    let name = '';
+    for (let rest = i + 1; rest > 0; rest = Math.floor((rest - 1) / 26)) {
+      name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;
+    }
+    names.push(name);
+  }
+  return names;
+}
+
+/** In characters, wide enough for the first rows; a Korean letter is as wide as two others. */
+function widthOf(table: CellValue[][], column: number): number {
+  let widest = 6;
+  for (const row of table.slice(0, 100)) {
+    let width = 0;
+    for (const letter of String(row[column] ?? '').slice(0, 50)) width += letter > '\u1100' ? 2 : 1;
+    widest = Math.max(widest, width);
+  }
+  return Math.min(widest, 50) + 2;
+}
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+const escapeXml = (text: string): string => text.replace(/[&<>"]/g, (letter) => ENTITIES[letter]);
+
+/** In a cell "_x000D_" stands for a character, so a text that looks like that is marked. */
+const escapeCell = (text: string): string =>
+  escapeXml(text.replace(/_(?=x[0-9A-Fa-f]{4}_)/g, '_x005F_').replace(/\r/g, '_x000D_'));
+
+const relations = (targets: [type: string, target: string][]): string =>
+  `${HEAD}<Relationships xmlns="${PACKAGE}/relationships">${targets
+    .map(
+      ([type, target], i) => `<Relationship Id="r${i + 1}" Type="${DOCUMENT}/${type}" Target="${target}"/>`,
+    )
+    .join('')}</Relationships>`;
+
+const workbook = (sheets: Sheet[]): string =>
+  `${HEAD}<workbook xmlns="${MAIN}" xmlns:r="${DOCUMENT}"><sheets>${sheets
+    .map(({ name }, i) => `<sheet name="${escapeXml(name)}" sheetId="${i + 1}" r:id="r${i + 1}"/>`)
+    .join('')}</sheets></workbook>`;
+
+function contentTypes(sheetCount: number): string {
+  const part = (path: string, kind: string) =>
+    `<Override PartName="/xl/${path}.xml" ContentType="${CONTENT}.${kind}+xml"/>`;
+  const sheets = Array.from({ length: sheetCount }, (_, i) => part(`worksheets/sheet${i + 1}`, 'worksheet'));
+  return (
+    `${HEAD}<Types xmlns="${PACKAGE}/content-types">` +
+    '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
+    `${part('workbook', 'sheet.main')}${part('styles', 'styles')}${sheets.join('')}</Types>`
+  );
+}
