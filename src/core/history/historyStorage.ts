@@ -1,0 +1,69 @@
+import { store } from '@/core/state/store';
+import { historyDB } from '@/core/storage/historyDB';
+import { historyManager, type ModelHistory, stateOf } from './historyManager';
+
+const SAVE_DELAY_MS = 1000;
+
+const waiting = new Map<string, ReturnType<typeof setTimeout>>();
+
+const storageKeyOf = (historyId: string): string => {
+  const { userId } = store.getState().auth.user;
+  return userId ? `${userId}:${historyId}` : historyId;
+};
+
+async function saveHistory(historyId: string): Promise<void> {
+  waiting.delete(historyId);
+  const history = historyManager.get(historyId);
+  if (!history) return;
+  const { past, future } = history;
+  try {
+    await historyDB.saveHistory(storageKeyOf(historyId), history);
+    console.log(`[Undo/Redo][자동저장] 모델 ${historyId}: past ${past.length}개, future ${future.length}개`);
+  } catch (error) {
+    console.error('[Undo/Redo][자동저장]', error);
+  }
+}
+
+/** Writes the steps of a model once nothing was added to them for a second. */
+export function scheduleHistorySave(historyId: string): void {
+  clearTimeout(waiting.get(historyId));
+  waiting.set(
+    historyId,
+    setTimeout(() => void saveHistory(historyId), SAVE_DELAY_MS),
+  );
+}
+
+/** Writes at once what is still waiting: the page is about to close. */
+export async function flushHistorySaves(): Promise<void> {
+  const ids = [...waiting.keys()];
+  for (const id of ids) clearTimeout(waiting.get(id));
+  await Promise.all(ids.map(saveHistory));
+}
+
+function hasDoubleNodes(history: ModelHistory): boolean {
+  const newest = history.past.at(-1);
+  const nodes = newest ? stateOf(newest).nodes : undefined;
+  return !!nodes && new Set(nodes.map((node) => node.id)).size < nodes.length;
+}
+
+/** Brings back the steps saved for a model; steps already made since the start are newer and stay. */
+export async function restoreHistory(historyId: string): Promise<void> {
+  if (historyManager.get(historyId)) return;
+  const tag = `[Undo/Redo][로드] 모델 ${historyId}`;
+  try {
+    const key = storageKeyOf(historyId);
+    // Only `saveHistory` writes there.
+    const saved = (await historyDB.loadHistory(key)) as ModelHistory | null;
+    if (!saved || saved.past.length + saved.future.length === 0) {
+      console.log(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
+    } else if (hasDoubleNodes(saved)) {
+      console.warn(`${tag}의 히스토리에 중복 노드 발견 — 히스토리를 초기화합니다.`);
+      await historyDB.deleteHistory(key);
+    } else if (!historyManager.get(historyId)) {
+      console.log(`${tag}의 히스토리를 자동으로 복원`);
+      historyManager.restore(historyId, saved);
+    }
+  } catch (error) {
+    console.error('[Undo/Redo][로드]', error);
+  }
+}

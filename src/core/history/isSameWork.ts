@@ -1,0 +1,39 @@
+import type { ModelRecord } from '@/model/records/model';
+
+function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
+  if (Object.is(a, b)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
+  if (Array.isArray(a) && Array.isArray(b)) {
+    return a.length === b.length && a.every((item, index) => isEqual(item, b[index], ignored));
+  }
+  if (Array.isArray(a) !== Array.isArray(b)) return false;
+  const left = a as Record<string, unknown>;
+  const right = b as Record<string, unknown>;
+  const names = new Set([...Object.keys(left), ...Object.keys(right)]);
+  return [...names].every((name) => ignored?.includes(name) || isEqual(left[name], right[name]));
+}
+
+/** Fields in which nobody's work lies: what the canvas measures and marks, and when something was written. */
+const IGNORED: Partial<Record<keyof ModelRecord, string[]>> = {
+  nodes: ['measured', 'width', 'height', 'selected', 'dragging', 'resizing'],
+  edges: ['selected'],
+  modelConfig: ['lastModified'],
+};
+
+const WORK = [
+  'modelName',
+  'nodes',
+  'edges',
+  'attrs',
+  'exclusiveGroups',
+  'subtypeGroups',
+  'modelConfig',
+] as const;
+
+/** Whether two records of a model hold the same nodes, lines, attributes, groups and settings. */
+export const isSameWork = (a: ModelRecord, b: ModelRecord): boolean =>
+  WORK.every((part) => isEqual(a[part], b[part], IGNORED[part]));
+
+/** The same at no cost: whether nothing was written in between. */
+export const isUntouched = (a: ModelRecord, b: ModelRecord): boolean =>
+  WORK.every((part) => a[part] === b[part]);

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { randomId } from '@/model/records/ids';
+import { buildModel } from '../../../test/buildModel';
+import { historyManager } from './historyManager';
+import { historyIdOf, redo, takeSnapshot, undo, wrappedDispatch } from './recording';
+
+const { setModelInfo, setModelChanged } = commonActions;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const shop = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] });
+  store.dispatch(setModelInfo({ ...shop, key: randomId(10) }));
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const xOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.position.x;
+
+function moveTo(id: string, x: number) {
+  const model = activeModel();
+  const nodes = model.nodes.map((node) => (node.id === id ? { ...node, position: { x, y: 0 } } : node));
+  wrappedDispatch(setModelInfo({ ...model, nodes, changed: true }));
+}
+
+function step(run: () => void) {
+  run();
+  vi.advanceTimersByTime(100);
+}
+
+const sizes = () => historyManager.getSize(historyIdOf(activeModel()));
+
+test('thirty steps lead back, and a model edited before them still has something to save', () => {
+  for (let i = 1; i <= 35; i++) moveTo('고객', i * 100);
+  for (let i = 0; i < 40; i++) step(undo);
+  expect(xOf('고객')).toBe(500);
+  expect(activeModel().changed).toBe(true);
+  expect(store.getState().base.common).toMatchObject({ isUndo: true, isRedo: false });
+});
+
+test('a model undone to the state it was opened in has nothing to save, until redo', () => {
+  moveTo('고객', 500);
+  step(undo);
+  expect(activeModel()).toMatchObject({ changed: false });
+  step(redo);
+  expect([xOf('고객'), activeModel().changed]).toEqual([500, true]);
+});
+
+test('undo after a save keeps the version the server gave, and leaves something to save', () => {
+  moveTo('고객', 500);
+  const { key } = activeModel();
+  store.dispatch(setModelInfo({ ...activeModel(), dgrmVerNo: '7', openMethod: '서버' }));
+  store.dispatch(setModelChanged({ modelKey: key, changed: false }));
+  step(undo);
+  expect(activeModel()).toMatchObject({ key, dgrmVerNo: '7', openMethod: '서버', changed: true });
+});
+
+test('a snapshot followed by the edit it announces is one step', () => {
+  takeSnapshot('붙여넣기');
+  moveTo('주문', 900);
+  expect(sizes()).toEqual({ past: 1, future: 0 });
+  step(undo);
+  moveTo('주문', 1300);
+  expect(sizes()).toEqual({ past: 1, future: 0 });
+});
+
+test('what the canvas writes while an undone step is drawn makes no step and keeps redo', () => {
+  moveTo('고객', 500);
+  undo();
+  moveTo('고객', 40);
+  undo();
+  expect(sizes()).toEqual({ past: 0, future: 1 });
+});

@@ -1,0 +1,148 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { AttrGroup } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { describeHistoryAction } from './describeHistoryAction';
+import { historyManager } from './historyManager';
+import { scheduleHistorySave } from './historyStorage';
+import { isSameWork, isUntouched } from './isSameWork';
+
+const RECORDED_TYPES = new Set(
+  [
+    'setModelInfo',
+    'replaceAttrs',
+    'addAttrs',
+    'addOrReplaceAttrs',
+    'replaceAttrItems',
+    'mergeItems',
+    'removeEdgeItem',
+    'setModelInfoEdges',
+    'updateEntityPhysicalNames',
+    'commitNodeChanges',
+    'commitEdgeChanges',
+  ].map((name) => `base/common/${name}`),
+);
+
+/** How long the canvas may still write after a step was undone or redone without making a new step. */
+const LOCK_MS = 100;
+
+/** Set while an undone or redone step reaches the screen; then nothing is recorded. One for everybody. */
+export const isUndoRedoInProgress = { current: false };
+
+/** The id under which a model's steps are kept: its server's, else its own. */
+export const historyIdOf = (model: ModelRecord): string => model.mdlrmdlId || model.key;
+
+/** Each open model as it was last opened or saved: an undo that leads back there leaves nothing to save. */
+const cleanModels = new Map<string, ModelRecord>();
+let lastSeen: unknown;
+store.subscribe(() => {
+  const { modelInfo, multiModelData } = store.getState().base.common;
+  if (modelInfo.key && !modelInfo.changed) cleanModels.set(modelInfo.key, modelInfo);
+  if (multiModelData === lastSeen) return;
+  lastSeen = multiModelData;
+  for (const [key, model] of Object.entries(multiModelData)) {
+    if (!model.changed && key !== modelInfo.key) cleanModels.set(key, model);
+  }
+  for (const key of cleanModels.keys()) {
+    if (key !== modelInfo.key && !multiModelData[key]) cleanModels.delete(key);
+  }
+});
+
+/** Tells the menus whether there is anything to undo or redo. */
+export function updateAvailability(historyId: string): void {
+  const { isUndo, isRedo } = store.getState().base.common;
+  const cannotUndo = !historyManager.canUndo(historyId);
+  const cannotRedo = !historyManager.canRedo(historyId);
+  if (isUndo !== cannotUndo) store.dispatch(commonActions.setIsUndo(cannotUndo));
+  if (isRedo !== cannotRedo) store.dispatch(commonActions.setIsRedo(cannotRedo));
+}
+
+/** A cheap look for a change that may be worth a step; what it passes is compared in detail. */
+function mayDiffer(before: ModelRecord, after: ModelRecord): boolean {
+  if (
+    after.nodes.length !== before.nodes.length ||
+    after.edges.length !== before.edges.length ||
+    after.attrs.length !== before.attrs.length ||
+    after.modelName !== before.modelName
+  ) {
+    return true;
+  }
+  if (after.nodes !== before.nodes) {
+    const positions = new Map(before.nodes.map((node) => [node.id, node.position]));
+    const hasMoved = after.nodes.some(({ id, position }) => {
+      const from = positions.get(id);
+      return from && from !== position && (from.x !== position.x || from.y !== position.y);
+    });
+    if (hasMoved) return true;
+  }
+  if (after.attrs === before.attrs) return false;
+  const groups = new Map<string, AttrGroup>(before.attrs.map((group) => [group.entityId, group]));
+  return after.attrs.some(({ entityId, items }) => groups.get(entityId)?.items !== items);
+}
+
+function record(historyId: string, model: ModelRecord, description: string): void {
+  const newest = historyManager.get(historyId)?.past.at(-1);
+  const isDouble = newest && isUntouched(newest.state, model);
+  // A caller that took a snapshot and then writes means one step, not two.
+  if (!isDouble || historyManager.canRedo(historyId)) {
+    historyManager.push(historyId, model, description);
+    scheduleHistorySave(historyId);
+    updateAvailability(historyId);
+  }
+  store.dispatch(commonActions.markCurrentModelChanged());
+}
+
+/** Dispatches an edit of the active model and makes it one undo step. */
+export function wrappedDispatch<Action extends UnknownAction>(action: Action): Action {
+  const model = activeModel();
+  const historyId = historyIdOf(model);
+  if (isUndoRedoInProgress.current || !historyId || !RECORDED_TYPES.has(action.type)) {
+    return store.dispatch(action);
+  }
+  if (commonActions.setModelInfo.match(action)) {
+    const isOther = historyIdOf(action.payload) !== historyId && historyIdOf(action.payload) !== '';
+    if (isOther || !mayDiffer(model, action.payload)) return store.dispatch(action);
+  }
+  const description = describeHistoryAction(action, model);
+  if (description) record(historyId, model, description);
+  return store.dispatch(action);
+}
+
+/** Makes the model as it stands an undo step; the caller changes it afterwards. */
+export function takeSnapshot(description = '수동 스냅샷'): void {
+  const model = activeModel();
+  const historyId = historyIdOf(model);
+  if (!isUndoRedoInProgress.current && historyId) record(historyId, model, description);
+}
+
+function step(type: 'undo' | 'redo'): void {
+  const model = activeModel();
+  const historyId = historyIdOf(model);
+  if (isUndoRedoInProgress.current || !historyId) return;
+  const result = historyManager[type](historyId, model);
+  if (!result.success) return;
+
+  isUndoRedoInProgress.current = true;
+  setTimeout(() => {
+    isUndoRedoInProgress.current = false;
+  }, LOCK_MS);
+  scheduleHistorySave(historyId);
+
+  const { key, mdlrmdlId, dgrmVerNo, openMethod, initialStats } = model;
+  const restored: ModelRecord = { ...result.state, key, mdlrmdlId, dgrmVerNo, openMethod, initialStats };
+  const clean = cleanModels.get(key);
+  restored.changed = !clean || !isSameWork(clean, restored);
+  store.dispatch(commonActions.setModelInfo(restored));
+  EventBus.emit('UNDO-REDO-APPLIED', {
+    nodes: restored.nodes,
+    edges: restored.edges,
+    action: result.action,
+    type,
+  });
+  updateAvailability(historyId);
+}
+
+export const undo = () => step('undo');
+export const redo = () => step('redo');

@@ -1,0 +1,26 @@
+import { useEffect, useRef } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
+import { activeModel, useAppSelector } from '@/core/state/store';
+import { restoreHistory } from './historyStorage';
+import { historyIdOf, redo, undo, updateAvailability } from './recording';
+
+/**
+ * Answers the undo and redo commands and brings back the saved steps of each model that becomes active.
+ * Mounted once, by the canvas; everybody else calls the functions of `recording`.
+ */
+export function useUndoRedo(): void {
+  useEvent('UNDO-EVENT', undo);
+  useEvent('REDO-EVENT', redo);
+
+  const historyId = useAppSelector((state) => historyIdOf(state.base.common.modelInfo));
+  const handled = useRef('');
+  useEffect(() => {
+    if (!historyId || historyId === handled.current) return;
+    console.log(`[Undo/Redo][모델감지] 모델 변경: ${handled.current} → ${historyId}`);
+    handled.current = historyId;
+    updateAvailability(historyId);
+    void restoreHistory(historyId).then(() => {
+      if (historyIdOf(activeModel()) === historyId) updateAvailability(historyId);
+    });
+  }, [historyId]);
+}
