@@ -1,12 +1,12 @@
 import { randomId } from '@/model/records/ids';
-import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
+import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
+import { changeActive } from './changeActive';
 import type { CommonState } from './commonState';
 import { reduce } from './reduce';
 
 type Group = ExclusiveGroup | SubtypeGroup;
 type ListName = 'exclusiveGroups' | 'subtypeGroups';
 
-/** Groups belong to the working copy; the next canvas flush carries them into the model's entry. */
 const changeGroups = <G extends Group>(
   state: CommonState,
   name: ListName,
@@ -14,8 +14,7 @@ const changeGroups = <G extends Group>(
 ): CommonState => {
   const groups = state.modelInfo[name] as G[] | undefined;
   if (!groups) return state;
-  const modelInfo: ModelRecord = { ...state.modelInfo, [name]: change(groups), changed: true };
-  return { ...state, modelInfo };
+  return changeActive(state, { [name]: change(groups), changed: true });
 };
 
 const update = <G extends Group>(name: ListName) =>

@@ -7,6 +7,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import type { ModelConfig, ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
+import { changeActive } from './changeActive';
 import { type CommonState, initialState } from './commonState';
 import { reduce } from './reduce';
 
@@ -34,17 +35,6 @@ const withCleanNodes = (model: ModelRecord): ModelRecord => ({
   ...model,
   nodes: withoutInternals(model.nodes),
 });
-
-/** Writes `patch` into the working copy and its entry among the open models. */
-export function changeActive(state: CommonState, patch: Partial<ModelRecord>): CommonState {
-  const { modelInfo, multiModelData } = state;
-  const entry = multiModelData[modelInfo.key];
-  return {
-    ...state,
-    modelInfo: { ...modelInfo, ...patch },
-    multiModelData: entry ? { ...multiModelData, [modelInfo.key]: { ...entry, ...patch } } : multiModelData,
-  };
-}
 
 /** Writes `patch` into the model of that key wherever it stands: its entry, the working copy, or both. */
 function changeModel(state: CommonState, key: string, patch: Partial<ModelRecord>): CommonState {
@@ -221,7 +211,7 @@ function replaceMultiple(state: CommonState, { updates }: { updates: EntityItems
     const items = next.get(group.entityId);
     return items ? { ...group, items } : group;
   });
-  return { ...state, modelInfo: { ...state.modelInfo, attrs } };
+  return changeActive(state, { attrs });
 }
 
 export interface QualityOfModel {

@@ -1,6 +1,7 @@
 import { type LoggingMode, logInfo } from '@/core/support/logging';
 import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
+import { changeActive } from './changeActive';
 import {
   type ApiRegistryEntry,
   type CommonState,
@@ -27,13 +28,9 @@ const set = <Name extends keyof CommonState>(name: Name) =>
 const setToggle = <Name extends 'diagramMode' | 'autoAdjustEdges'>(name: Name) =>
   reduce((state: CommonState, value: CommonState[Name]) => {
     writeToggle(name, value as Toggles[Name]);
-    const { modelInfo } = state;
-    const modelConfig = { ...modelInfo.modelConfig, [name]: value };
-    return {
-      ...state,
-      [name]: value,
-      modelInfo: modelInfo.key ? { ...modelInfo, modelConfig } : modelInfo,
-    };
+    const next = { ...state, [name]: value };
+    const { key, modelConfig } = state.modelInfo;
+    return key ? changeActive(next, { modelConfig: { ...modelConfig, [name]: value } }) : next;
   });
 
 const MAX_LOCATIONS = 10;

@@ -1,0 +1,119 @@
+import { configureStore } from '@reduxjs/toolkit';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { AttrItem } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import reducer, { commonActions as act } from './commonSlice';
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+
+const shop = (fields: Partial<ModelRecord> = {}) =>
+  buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'], 상품: ['#상품번호'] }, [], fields);
+
+function start(...models: ModelRecord[]) {
+  const store = configureStore({ reducer });
+  for (const model of models) store.dispatch(act.setModelInfo(model));
+  return store;
+}
+
+test('a model without a key takes the place of the active one, and of other copies of the same server model', () => {
+  const server = { mdlrmdlId: 'M1' };
+  const store = start(shop({ key: 'a', ...server }), shop({ key: 'b', ...server }), shop({ key: 'c' }));
+  store.dispatch(act.setModelInfo(shop({ key: '', ...server })));
+  const { multiModelData, modelInfo } = store.getState();
+  expect([Object.keys(multiModelData), modelInfo.key]).toEqual([['c'], 'c']);
+
+  const untouched = start(shop({ key: 'a', ...server }), shop({ key: 'b', ...server }));
+  expect(Object.keys(untouched.getState().multiModelData)).toEqual(['a', 'b']);
+});
+
+test('an edit reaches the working copy and its entry, and leaves every other list the same object', () => {
+  const store = start(shop({ key: 'a' }));
+  const before = store.getState().modelInfo;
+  const items: AttrItem[] = [{ ...before.attrs[1].items[0], text: '주문ID' }];
+  store.dispatch(act.replaceAttrItems({ entityId: '주문', items }));
+  const { modelInfo, multiModelData } = store.getState();
+  expect(modelInfo.attrs[1].items).toBe(items);
+  expect(multiModelData.a.attrs).toBe(modelInfo.attrs);
+  expect(modelInfo.nodes).toBe(before.nodes);
+  expect(modelInfo.attrs[0]).toBe(before.attrs[0]);
+
+  store.dispatch(act.replaceAttrItems({ entityId: '없음', items }));
+  expect(store.getState().modelInfo).toBe(modelInfo);
+});
+
+test('attribute groups are replaced at the end, and merged items keep what was there', () => {
+  const store = start(shop({ key: 'a' }));
+  const [first, second, third] = store.getState().modelInfo.attrs;
+  const fresh = { entityId: '배송', items: first.items };
+  store.dispatch(act.addOrReplaceAttrs([second, fresh]));
+  expect(store.getState().modelInfo.attrs).toEqual([first, third, second, fresh]);
+
+  const [known] = first.items;
+  store.dispatch(
+    act.mergeItems({
+      entityId: '고객',
+      items: [
+        { ...known, text: '다른 이름' },
+        { ...known, id: 'new' },
+      ],
+    }),
+  );
+  const merged = store.getState().modelInfo.attrs[0].items;
+  expect(merged.map(({ id, text }) => [id, text])).toEqual([
+    [known.id, '고객번호'],
+    ['new', '고객번호'],
+  ]);
+});
+
+test('an exclusive arc left with one line is gone, also for the automatic saving', () => {
+  const store = start(shop({ key: 'a' }));
+  store.dispatch(act.addExclusiveGroup({ edgeIds: ['e1', 'e2', 'e3'], targetEntityId: '주문' }));
+  store.dispatch(act.removeEdgeFromExclusiveGroups('e2'));
+  expect(store.getState().multiModelData.a).toMatchObject({
+    changed: true,
+    exclusiveGroups: [{ edgeIds: ['e1', 'e3'], notation: 'BARKER', mergeAttributes: false }],
+  });
+  store.dispatch(act.removeEdgeFromExclusiveGroups('e1'));
+  expect(store.getState().modelInfo.exclusiveGroups).toEqual([]);
+});
+
+test('visited places: the same one once, ten at most, and a new one ends the way forward', () => {
+  const store = start();
+  const visit = (entityId: string) =>
+    store.dispatch(
+      act.pushLocationHistory({
+        modelKey: 'a',
+        modelName: '쇼핑몰',
+        entityId,
+        entityName: entityId,
+        attrId: null,
+        attrName: null,
+        type: 'entity',
+        displayText: entityId,
+      }),
+    );
+  const shown = () => {
+    const { items, currentIndex } = store.getState().locationHistory;
+    return [items.map((item) => item.entityId).join(''), currentIndex];
+  };
+  for (const id of 'aabcdefghijk') visit(id);
+  expect(shown()).toEqual(['bcdefghijk', 9]);
+  for (let i = 0; i < 3; i++) store.dispatch(act.goBackLocation());
+  visit('h');
+  expect(shown()).toEqual(['bcdefgh', 6]);
+  store.dispatch(act.goForwardLocation());
+  expect(shown()).toEqual(['bcdefgh', 6]);
+});
+
+test('a model that is not open can neither be closed nor renamed', () => {
+  const store = start(shop({ key: 'a' }));
+  const { deleteMultiModelData, renameMultiModelData } = act;
+  expect(() => store.dispatch(deleteMultiModelData('x'))).toThrow('Model with key x not found');
+  expect(() => store.dispatch(renameMultiModelData({ modelKey: '', newModelName: '새' }))).toThrow(
+    'Model key is missing',
+  );
+});
