@@ -4,7 +4,10 @@ import { ButtonSamples } from './ButtonSamples';
 import { ChoiceSamples } from './ChoiceSamples';
 import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
+import { PageSamples } from './PageSamples';
+import { ProgressSamples } from './ProgressSamples';
 import { SurfaceSamples } from './SurfaceSamples';
+import { TableSamples } from './TableSamples';
 
 /** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
 export function Gallery() {
@@ -28,6 +31,9 @@ export function Gallery() {
           <MenuSamples />
           <ChoiceSamples />
           <SurfaceSamples />
+          <PageSamples />
+          <TableSamples />
+          <ProgressSamples />
         </div>
       </main>
     </KitConfigProvider>

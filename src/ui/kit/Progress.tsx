@@ -1,0 +1,101 @@
+import type { ReactNode, SVGAttributes } from 'react';
+import { classNames } from './classNames';
+import { colorName } from './colors';
+import { useKitConfig } from './kitConfig';
+import type { ControlSize, SIDES } from './kitConstants';
+
+type Side = (typeof SIDES)[keyof typeof SIDES];
+
+interface RingProps {
+  width?: number;
+  strokeWidth?: number;
+  strokeLinecap?: SVGAttributes<SVGElement>['strokeLinecap'];
+  /** Length of the ring's open part, in units of its drawing of 100 by 100. */
+  gapDegree?: number;
+  gapPosition?: Side;
+}
+
+export interface ProgressProps extends RingProps {
+  percent?: number;
+  variant?: 'line' | 'circle';
+  size?: ControlSize;
+  color?: string;
+  showInfo?: boolean;
+  customInfo?: ReactNode;
+  className?: string;
+}
+
+/** How far a long task has come. */
+export function Progress({
+  percent = 0,
+  variant = 'line',
+  size = 'md',
+  color,
+  showInfo = true,
+  customInfo,
+  className,
+  ...ring
+}: ProgressProps) {
+  const name = colorName(color, useKitConfig());
+  const info = showInfo && <span className="progress-info">{customInfo ?? `${percent}%`}</span>;
+  return (
+    <div
+      role="progressbar"
+      aria-valuenow={percent}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      className={classNames('progress', `progress-${variant}`, className)}
+    >
+      {variant === 'line' ? (
+        <div className="progress-track">
+          <div
+            className={`progress-bar bg-${name}`}
+            style={{ width: `${percent}%`, height: size === 'sm' ? 6 : 8 }}
+          />
+        </div>
+      ) : (
+        <Ring {...ring} percent={percent} className={`text-${name}`} />
+      )}
+      {info}
+    </div>
+  );
+}
+
+/** Where a ring begins, clockwise from three o'clock. */
+const START: Record<Side, number> = { right: 0, bottom: 90, left: 180, top: 270 };
+
+function Ring({
+  percent,
+  className,
+  width = 120,
+  strokeWidth = 6,
+  strokeLinecap = 'round',
+  gapDegree = 0,
+  gapPosition = 'top',
+}: RingProps & { percent: number; className: string }) {
+  const radius = 50 - strokeWidth / 2;
+  const around = 2 * Math.PI * radius;
+  const closed = around - gapDegree;
+  const shared = {
+    cx: 50,
+    cy: 50,
+    r: radius,
+    fill: 'none',
+    strokeWidth,
+    strokeLinecap,
+    strokeDashoffset: -gapDegree / 2,
+    transform: `rotate(${START[gapPosition]} 50 50)`,
+  };
+  return (
+    <svg viewBox="0 0 100 100" width={width} height={width} className={className} aria-hidden="true">
+      <circle {...shared} className="progress-ring" strokeDasharray={`${closed} ${around}`} />
+      {percent > 0 && (
+        <circle
+          {...shared}
+          stroke="currentColor"
+          strokeDasharray={`${(Math.min(percent, 100) / 100) * closed} ${around}`}
+        />
+      )}
+    </svg>
+  );
+}

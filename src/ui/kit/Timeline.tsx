@@ -1,0 +1,23 @@
+import type { HTMLAttributes, LiHTMLAttributes, ReactNode } from 'react';
+import { classNames } from './classNames';
+
+/** Events one below the other, joined by a line. */
+export function Timeline({ className, ...rest }: HTMLAttributes<HTMLUListElement>) {
+  return <ul {...rest} className={classNames('timeline', className)} />;
+}
+
+export interface TimelineItemProps extends LiHTMLAttributes<HTMLLIElement> {
+  /** A mark in place of the dot. */
+  media?: ReactNode;
+}
+
+function TimelineItem({ media, className, children, ...rest }: TimelineItemProps) {
+  return (
+    <li {...rest} className={classNames('timeline-item', className)}>
+      <div className="timeline-media">{media ?? <span className="timeline-dot" />}</div>
+      <div className="timeline-content">{children}</div>
+    </li>
+  );
+}
+
+Timeline.Item = TimelineItem;
