@@ -1,1 +1,4 @@
 import '@/ui/theme.css';
+import { bootstrap } from '@/app/bootstrap';
+
+bootstrap();

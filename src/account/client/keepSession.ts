@@ -1,0 +1,18 @@
+/**
+ * Asks the server whether the user's session still lives: its answer's status. 200 to 299 says yes,
+ * 401 and 403 say no. Fails when the server can't be reached, with a "TimeoutError" when it takes too long.
+ */
+export async function keepSession(timeoutMs: number): Promise<number> {
+  const response = await fetch('/pellam/api/keep-session', {
+    credentials: 'include',
+    headers: { 'Content-Type': 'application/json' },
+    signal: AbortSignal.timeout(timeoutMs),
+  });
+  return response.status;
+}
+
+export const isSessionExpired = (status: number): boolean => status === 401 || status === 403;
+
+export const isSuccess = (status: number): boolean => status >= 200 && status < 300;
+
+export const isTimeout = (error: unknown): boolean => error instanceof Error && error.name === 'TimeoutError';

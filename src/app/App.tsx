@@ -1,0 +1,12 @@
+import { AppInitializer } from './startup/AppInitializer';
+import { ThemeFrame } from './ThemeFrame';
+import { Views } from './Views';
+
+export function App() {
+  return (
+    <ThemeFrame>
+      <AppInitializer />
+      <Views />
+    </ThemeFrame>
+  );
+}

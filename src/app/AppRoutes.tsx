@@ -1,0 +1,47 @@
+import { lazy, Suspense } from 'react';
+import { Navigate, Route, Routes, useLocation } from 'react-router';
+import { useAuthenticated } from '@/account/session/useAuthenticated';
+import { Spinner } from '@/ui/kit';
+
+const DiagramPage = lazy(() => import('@/diagram/DiagramPage'));
+const SignInPage = lazy(() => import('@/account/pages/SignInPage'));
+
+const HOME = '/home';
+const SIGN_IN = '/sign-in';
+/** Where the sign-in page reads which page the user wanted. */
+const RETURN_PATH_PARAM = 'redirectUrl';
+
+/** Which page each address shows. */
+export function AppRoutes() {
+  return (
+    <Suspense fallback={<Loading />}>{useAuthenticated() ? <SignedInRoutes /> : <PublicRoutes />}</Suspense>
+  );
+}
+
+function SignedInRoutes() {
+  return (
+    <Routes>
+      <Route path={HOME} element={<DiagramPage />} />
+      <Route path="*" element={<Navigate to={HOME} replace />} />
+    </Routes>
+  );
+}
+
+function PublicRoutes() {
+  const { pathname } = useLocation();
+  const signIn = `${SIGN_IN}?${RETURN_PATH_PARAM}=${encodeURIComponent(pathname)}`;
+  return (
+    <Routes>
+      <Route path={SIGN_IN} element={<SignInPage />} />
+      <Route path="*" element={<Navigate to={signIn} replace />} />
+    </Routes>
+  );
+}
+
+function Loading() {
+  return (
+    <div className="flex h-full items-center justify-center">
+      <Spinner size={32} />
+    </div>
+  );
+}

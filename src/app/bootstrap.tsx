@@ -1,0 +1,13 @@
+import { createRoot } from 'react-dom/client';
+import { modelAutosave, persistor } from '@/core/state/store';
+import { AppRoot } from './AppRoot';
+import { silenceResizeObserver } from './resizeObserverNoise';
+
+/** Starts the page. Runs once. */
+export function bootstrap(): void {
+  silenceResizeObserver();
+  void persistor.start();
+  modelAutosave.start();
+  const root = document.getElementById('root');
+  if (root) createRoot(root).render(<AppRoot />);
+}
