@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
 import { AppRoot } from './AppRoot';
 import { silenceResizeObserver } from './resizeObserverNoise';
@@ -8,6 +9,11 @@ export function bootstrap(): void {
   silenceResizeObserver();
   void persistor.start();
   modelAutosave.start();
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'hidden') return;
+    void persistor.flush();
+    void flushHistorySaves();
+  });
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
 }

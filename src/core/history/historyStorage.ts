@@ -40,6 +40,14 @@ export async function flushHistorySaves(): Promise<void> {
   await Promise.all(ids.map(saveHistory));
 }
 
+/** Forgets every step of every model, also those still waiting to be saved. */
+export async function forgetHistories(): Promise<void> {
+  for (const timer of waiting.values()) clearTimeout(timer);
+  waiting.clear();
+  historyManager.histories.clear();
+  await historyDB.clearAllHistories();
+}
+
 function hasDoubleNodes(history: ModelHistory): boolean {
   const newest = history.past.at(-1);
   const nodes = newest ? stateOf(newest).nodes : undefined;

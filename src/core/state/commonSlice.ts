@@ -3,6 +3,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { analysisReducers } from './analysisReducers';
 import { type CommonState, initialState } from './commonState';
 import { groupReducers } from './groupReducers';
+import { loadApiList } from './loadApiList';
 import { modelReducers } from './modelReducers';
 import { viewReducers } from './viewReducers';
 
@@ -11,6 +12,22 @@ const commonSlice = createSlice({
   name: 'base/common',
   initialState,
   reducers: { ...modelReducers, ...viewReducers, ...groupReducers, ...analysisReducers },
+  extraReducers: (builder) =>
+    builder
+      .addCase(loadApiList.pending, (state) => {
+        state.status = 'loading';
+        state.apiListLoaded = false;
+      })
+      .addCase(loadApiList.fulfilled, (state, { payload }) => {
+        state.status = 'succeeded';
+        state.apiList = payload;
+        state.apiListLoaded = true;
+      })
+      .addCase(loadApiList.rejected, (state, { error }) => {
+        state.status = 'failed';
+        state.error = error.message;
+        state.apiListLoaded = false;
+      }),
 });
 
 export const commonActions = commonSlice.actions;

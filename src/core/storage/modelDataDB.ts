@@ -1,5 +1,6 @@
 import { logInfo, logWarn } from '@/core/support/logging';
-import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import type { ModelRecord } from '@/model/records/model';
+import { readModel } from '@/model/records/readModel';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 import { lightenModel } from './lightenModel';
 
@@ -19,6 +20,7 @@ export interface SaveOptions {
 }
 
 const STORE = 'models';
+const ID_PREFIX = 'model:';
 const SESSION_ID = 'current-session';
 const TAG = '[ModelDataDB]';
 
@@ -39,12 +41,10 @@ interface StoredModel {
   json: string;
 }
 
-function readModel(stored: unknown): ModelRecord | null {
+function readStored({ id }: { id: string }, stored: unknown): ModelRecord | null {
   try {
-    const model: unknown = JSON.parse((stored as StoredModel).json);
-    if (!model || typeof model !== 'object') return null;
-    const record = { ...EMPTY_MODEL, ...model } as ModelRecord;
-    return [record.nodes, record.edges, record.attrs].every(Array.isArray) ? record : null;
+    const model: object = JSON.parse((stored as StoredModel).json);
+    return readModel({ ...model, key: id.slice(ID_PREFIX.length) }) ?? null;
   } catch {
     return null;
   }
@@ -92,7 +92,7 @@ export class ModelDatabase {
       for (const { id } of last?.models ?? []) stored.add(id);
     }
 
-    const written = new Map(list.map((model) => [`model:${model.key || model.mdlrmdlId}`, model]));
+    const written = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
     for (const [id, model] of written) {
       if (!isClosing && this.saved.get(id) === model) continue;
       void store.put({ id, json: JSON.stringify(lightenModel(model)) } satisfies StoredModel);
@@ -133,7 +133,7 @@ export class ModelDatabase {
         return null;
       }
       const stored = await Promise.all(session.models.map(({ id }) => store.get(id)));
-      const models = stored.map(readModel);
+      const models = session.models.map((entry, index) => readStored(entry, stored[index]));
       logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
       return {
         multiModelData: models.filter((model) => model !== null),

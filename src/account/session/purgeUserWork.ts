@@ -1,0 +1,49 @@
+import { forgetHistories } from '@/core/history/historyStorage';
+import { commonActions } from '@/core/state/commonSlice';
+import { resetWorkflows } from '@/core/state/daExtensionSlice';
+import { modelAutosave, persistor, store } from '@/core/state/store';
+import { logInfo, logWarn } from '@/core/support/logging';
+
+/** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
+const OWNER_KEY = 'tarlowe_owner';
+
+/** Empties everything that belongs to the user of now, in memory and on disk. Never fails. */
+export async function purgeUserScopedStorage(dispatch = store.dispatch): Promise<void> {
+  const steps: Record<string, () => unknown> = {
+    'model workspace': () => dispatch(commonActions.resetState()),
+    analyses: () => dispatch(resetWorkflows()),
+    'stored state': () => persistor.purge(),
+    'browser storage': () => {
+      localStorage.removeItem('admin');
+      localStorage.removeItem(OWNER_KEY);
+    },
+    'undo histories': forgetHistories,
+    'open models': () => modelAutosave.forget(),
+  };
+  for (const [name, step] of Object.entries(steps)) {
+    try {
+      await step();
+    } catch (error) {
+      logWarn(`[authPurge] ${name}:`, error);
+    }
+  }
+}
+
+/** To be awaited before a sign-in is stored: leaves nothing of the user before to another one. */
+export async function purgeOnUserChange(
+  dispatch: typeof store.dispatch,
+  previousUserId: string | undefined,
+  incomingUserId: string | undefined,
+): Promise<void> {
+  const previous = previousUserId || localStorage.getItem(OWNER_KEY) || '';
+  const incoming = incomingUserId || '';
+  if (previous && previous !== incoming) {
+    logInfo(
+      incoming
+        ? `[authPurge] 사용자 변경 감지: ${previous} → ${incoming}. user-scoped 저장소 정리.`
+        : `[authPurge] 기존 사용자(${previous}) 잔재 정리 (incoming user 미상)`,
+    );
+    await purgeUserScopedStorage(dispatch);
+  }
+  if (incoming) localStorage.setItem(OWNER_KEY, incoming);
+}

@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react';
+import { signOut } from '@/account/session/signOut';
+import { store, useAppSelector } from '@/core/state/store';
+import { getEditionConfig } from '@/core/support/edition';
+import { Button, Dialog, Spinner } from '@/ui/kit';
+import { type InitProgress, type StartResult, startCloud, TOTAL_STEPS } from './startCloud';
+import { startStandalone } from './startStandalone';
+
+const { isStandalone } = getEditionConfig();
+
+/** Brings the user's models into the workspace, once for each user who comes. */
+export function AppInitializer() {
+  const userId = useAppSelector((state) => state.auth.user.userId);
+  const [progress, setProgress] = useState<InitProgress | null>(null);
+  const [result, setResult] = useState<StartResult | null>(null);
+
+  useEffect(() => {
+    if (!isStandalone) return;
+    void startStandalone().then((notice) => setResult({ notice, mustSignOut: false }));
+  }, []);
+
+  useEffect(() => {
+    // The list of operations is there when this page has started for the user before.
+    if (isStandalone || !userId || store.getState().base.common.apiListLoaded) return;
+    const abort = new AbortController();
+    void startCloud(userId, setProgress, abort.signal).then((end) => {
+      if (abort.signal.aborted) return;
+      setProgress(null);
+      setResult(end);
+    });
+    return () => {
+      abort.abort();
+      setProgress(null);
+    };
+  }, [userId]);
+
+  const confirm = () => {
+    setResult(null);
+    if (result?.mustSignOut) void signOut();
+  };
+
+  return (
+    <>
+      {progress && <ProgressScreen {...progress} />}
+      <Dialog isOpen={!!result?.notice} closable={false} width={400}>
+        <p className="mb-6">{result?.notice}</p>
+        <div className="flex justify-end">
+          <Button variant="solid" autoFocus onClick={confirm}>
+            확인
+          </Button>
+        </div>
+      </Dialog>
+    </>
+  );
+}
+
+function ProgressScreen({ step, message }: InitProgress) {
+  return (
+    <div className="fixed inset-0 z-30 flex flex-col items-center justify-center gap-4 bg-gray-50 dark:bg-gray-900">
+      <Spinner size={32} />
+      <p>{message}</p>
+      <div className="h-1 w-64 overflow-hidden rounded-full bg-gray-200 dark:bg-gray-700">
+        <div
+          className="h-full bg-blue-600 transition-all"
+          style={{ width: `${Math.round((step / TOTAL_STEPS) * 100)}%` }}
+        />
+      </div>
+      <p className="text-gray-500 dark:text-gray-400">
+        {step} / {TOTAL_STEPS}
+      </p>
+    </div>
+  );
+}

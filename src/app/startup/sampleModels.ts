@@ -1,0 +1,50 @@
+import { isSameWork } from '@/core/history/isSameWork';
+import type { SampleModelFile } from '@/core/host/bridge';
+import { logError } from '@/core/support/logging';
+import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import { readModel } from '@/model/records/readModel';
+
+const isFilled = (list: unknown) => Array.isArray(list) && list.length > 0;
+
+function readSample(value: unknown, names: { model: string; project: string }): ModelRecord[] {
+  const source = (value ?? {}) as Record<string, unknown>;
+  if (source.isModified === true || !(isFilled(source.nodes) || isFilled(source.edges))) return [];
+  const model = readModel(source);
+  if (!model) return [];
+  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription } = model;
+  return [
+    {
+      ...EMPTY_MODEL,
+      key: typeof source.key === 'string' && source.key.trim() ? source.key : crypto.randomUUID(),
+      modelName: model.modelName || names.model,
+      projectNm: model.projectNm || names.project,
+      ...{ nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription },
+      isModified: false,
+      isSample: true,
+    },
+  ];
+}
+
+/** The models of the sample folder, ready to be opened. A file that can't be used is left out. */
+export function readSamples(files: SampleModelFile[]): ModelRecord[] {
+  return files.flatMap(({ fileName, data, isMultiModel }) => {
+    try {
+      const project = fileName.replace('.json', '');
+      if (!isMultiModel) return readSample(data, { model: project, project });
+      const { models } = data as { models: unknown[] };
+      return models.flatMap((model) => readSample(model, { model: '샘플 모델', project }));
+    } catch (error) {
+      logError(`[AppInitializer] ${fileName}`, error);
+      return [];
+    }
+  });
+}
+
+/** Whether the user has changed or added anything that opening the samples afresh would lose. */
+export const hasOwnWork = (stored: ModelRecord[], samples: ModelRecord[]): boolean =>
+  stored.some((model) => {
+    const isBlank = !model.mdlrmdlId && model.nodes.length === 0 && model.modelName === EMPTY_NAME;
+    return !isBlank && !samples.some((sample) => isSameWork(sample, model));
+  });
+
+export const EMPTY_NAME = '새모델';

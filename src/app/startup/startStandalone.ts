@@ -1,0 +1,51 @@
+import { historyIdOf } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { historyDB } from '@/core/storage/historyDB';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { logError, logWarn } from '@/core/support/logging';
+import type { ModelRecord } from '@/model/records/model';
+import { announceModels, createEmptyModel, damageNotice, openModels } from './openModels';
+import { hasOwnWork, readSamples } from './sampleModels';
+
+async function loadSamples(): Promise<ModelRecord[]> {
+  const answer = await globalThis.desktopBridge?.getSampleModels?.();
+  if (answer && !answer.success) logWarn('[AppInitializer] 샘플 모델을 읽지 못했습니다.', answer.error);
+  return answer?.success ? readSamples(answer.models) : [];
+}
+
+/**
+ * Opens the models of the last run when the user has work of his own among them, else the samples, else an
+ * empty one. The result is a notice for the user, if there is one.
+ */
+export async function startStandalone(): Promise<string | null> {
+  store.dispatch(commonActions.setAppInitialized(true));
+  let notice: string | null = null;
+  try {
+    const [stored, samples] = await Promise.all([
+      modelDataDB.loadModels(),
+      loadSamples().catch((error: unknown) => {
+        logError('[AppInitializer]', error);
+        return [];
+      }),
+    ]);
+    if (stored && hasOwnWork(stored.multiModelData, samples)) {
+      openModels(stored.multiModelData, stored.currentModelKey);
+    } else if (samples.length > 0) {
+      openModels(samples);
+    } else {
+      createEmptyModel();
+    }
+    if (stored) {
+      notice = damageNotice(stored);
+      // Fresh samples and closed models have new keys: nobody can reach the steps of the old ones.
+      const open = Object.values(store.getState().base.common.multiModelData);
+      void historyDB.keepOnly(open.map(historyIdOf));
+    }
+  } catch (error) {
+    logError('[AppInitializer]', error);
+    createEmptyModel();
+  }
+  announceModels();
+  return notice;
+}
