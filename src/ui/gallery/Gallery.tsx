@@ -8,6 +8,7 @@ import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
+import { WidgetSamples } from './WidgetSamples';
 
 /** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
 export function Gallery() {
@@ -34,6 +35,7 @@ export function Gallery() {
           <PageSamples />
           <TableSamples />
           <ProgressSamples />
+          <WidgetSamples />
         </div>
       </main>
     </KitConfigProvider>
