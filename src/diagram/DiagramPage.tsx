@@ -1,11 +1,10 @@
-import { useAppSelector } from '@/core/state/store';
+import { DiagramFlowProvider } from './canvas/DiagramFlowProvider';
 
-/** The working screen: the diagram of the active model fills it. */
+/** The working screen: the active model as a diagram. */
 export default function DiagramPage() {
-  const name = useAppSelector((state) => state.base.common.modelInfo.modelName);
   return (
-    <div className="flex h-full flex-col overflow-hidden">
-      <h1 className="p-4">{name}</h1>
+    <div className="h-full min-h-0 w-full overflow-hidden">
+      <DiagramFlowProvider />
     </div>
   );
 }

@@ -1,0 +1,118 @@
+import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
+import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import { headerColor } from '@/model/notation/entityColors';
+import type { EntityNodeData } from '@/model/records/nodes';
+
+const WIDTH = 200;
+const HEIGHT = 140;
+const MARGIN = 8;
+
+interface Bounds {
+  left: number;
+  top: number;
+  /** Map pixels for one unit of the diagram. */
+  scale: number;
+}
+
+function boundsOf(nodes: Node[]): Bounds | undefined {
+  if (nodes.length === 0) return undefined;
+  let left = Number.POSITIVE_INFINITY;
+  let top = Number.POSITIVE_INFINITY;
+  let right = Number.NEGATIVE_INFINITY;
+  let bottom = Number.NEGATIVE_INFINITY;
+  for (const { position, measured } of nodes) {
+    left = Math.min(left, position.x);
+    top = Math.min(top, position.y);
+    right = Math.max(right, position.x + (measured?.width ?? 0));
+    bottom = Math.max(bottom, position.y + (measured?.height ?? 0));
+  }
+  const width = WIDTH - 2 * MARGIN;
+  const height = HEIGHT - 2 * MARGIN;
+  const scale = Math.min(width / (right - left || 1), height / (bottom - top || 1), 0.1);
+  return {
+    left: left - (WIDTH / scale - (right - left)) / 2,
+    top: top - (HEIGHT / scale - (bottom - top)) / 2,
+    scale,
+  };
+}
+
+/** The whole diagram in the corner. Press or drag to go there, turn the wheel to zoom. */
+export function DiagramMap({ nodes }: { nodes: Node[] }) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const frame = useRef<HTMLDivElement>(null);
+  const api = useStoreApi();
+  const { setCenter, zoomTo } = useReactFlow();
+  const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
+  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const width = useStore((state) => state.width);
+  const height = useStore((state) => state.height);
+  const bounds = useMemo(() => boundsOf(nodes), [nodes]);
+
+  useEffect(() => {
+    const context = canvas.current?.getContext('2d');
+    if (!context) return;
+    context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
+    context.clearRect(0, 0, WIDTH, HEIGHT);
+    if (!bounds) return;
+    for (const { position, measured, type, data, selected } of nodes) {
+      context.fillStyle = selected ? '#3b82f6' : isDark ? '#6b7280' : '#cbd5e1';
+      if (!selected && type === 'entityNode') {
+        context.fillStyle = headerColor(data as EntityNodeData, diagramMode, isDark);
+      }
+      context.fillRect(
+        (position.x - bounds.left) * bounds.scale,
+        (position.y - bounds.top) * bounds.scale,
+        Math.max((measured?.width ?? 0) * bounds.scale, 1),
+        Math.max((measured?.height ?? 0) * bounds.scale, 1),
+      );
+    }
+  }, [nodes, bounds, diagramMode, isDark]);
+
+  // The frame follows the view without a redraw of the map.
+  useEffect(() => {
+    const place = () => {
+      if (!frame.current || !bounds) return;
+      const [x, y, zoom] = api.getState().transform;
+      const { style } = frame.current;
+      style.transform = `translate(${(-x / zoom - bounds.left) * bounds.scale}px, ${(-y / zoom - bounds.top) * bounds.scale}px)`;
+      style.width = `${(width / zoom) * bounds.scale}px`;
+      style.height = `${(height / zoom) * bounds.scale}px`;
+    };
+    place();
+    let { transform } = api.getState();
+    return api.subscribe((state) => {
+      if (state.transform === transform) return;
+      transform = state.transform;
+      place();
+    });
+  }, [api, bounds, width, height]);
+
+  const goTo = (event: PointerEvent<HTMLDivElement>) => {
+    if (!bounds || event.buttons === 0) return;
+    const box = event.currentTarget.getBoundingClientRect();
+    const x = (event.clientX - box.left) / bounds.scale + bounds.left;
+    const y = (event.clientY - box.top) / bounds.scale + bounds.top;
+    void setCenter(x, y, { zoom: api.getState().transform[2], duration: 0 });
+  };
+
+  const zoom = (event: WheelEvent) => {
+    const factor = event.deltaY < 0 ? 1.15 : 1 / 1.15;
+    void zoomTo(api.getState().transform[2] * factor);
+  };
+
+  return (
+    <div
+      className="diagram-map nopan nowheel"
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        goTo(event);
+      }}
+      onPointerMove={goTo}
+      onWheel={zoom}
+    >
+      <canvas ref={canvas} width={WIDTH * devicePixelRatio} height={HEIGHT * devicePixelRatio} />
+      <div ref={frame} className="diagram-map-frame" />
+    </div>
+  );
+}

@@ -1,0 +1,162 @@
+import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
+import { countShownRows, type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
+import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/notation/handles';
+import type { AttrGroup } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findAttrGroup } from '@/model/records/lookups';
+import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
+import type { CanvasState } from './canvasState';
+
+type ShownState = Pick<CanvasState, 'selectedNodes' | 'drafts' | 'fittedWidths'>;
+
+export interface NodeViewInput {
+  nodes: DiagramNode[];
+  attrs: AttrGroup[];
+  viewMode: ViewMode;
+  state: ShownState;
+}
+
+const NO_HANDLES: NodeHandle[] = [];
+const handlesBySize = new Map<string, NodeHandle[]>();
+
+/** Places of the handles on a box, so that lines can be drawn to boxes that are not on the page. */
+function handlesFor(size: Size): NodeHandle[] {
+  const key = `${size.width}x${size.height}`;
+  let handles = handlesBySize.get(key);
+  if (!handles) {
+    handles = HANDLE_SPOTS.map((spot) => {
+      const centre = handleCentre(spot, size);
+      return {
+        id: spot.id,
+        type: spot.role,
+        position: spot.side as Position,
+        x: centre.x - HANDLE_SIZE / 2,
+        y: centre.y - HANDLE_SIZE / 2,
+        width: HANDLE_SIZE,
+        height: HANDLE_SIZE,
+      };
+    });
+    handlesBySize.set(key, handles);
+  }
+  return handles;
+}
+
+interface Shown {
+  record: DiagramNode;
+  position: Point;
+  size: Size;
+  selected: boolean;
+  node: Node;
+}
+
+interface Row {
+  group: AttrGroup | undefined;
+  viewMode: ViewMode;
+  count: number;
+}
+
+/**
+ * Turns records into boxes for the canvas: with size, handles, selection and the place they are dragged to.
+ * A box that did not change stays the same object, and so does the list, so only real changes are drawn.
+ */
+export function createNodeView(): (input: NodeViewInput) => Node[] {
+  let shown = new Map<string, Shown>();
+  let list: Node[] = [];
+  const rows = new Map<string, Row>();
+
+  const countRows = (id: string, group: AttrGroup | undefined, viewMode: ViewMode): number => {
+    const known = rows.get(id);
+    if (known && known.group === group && known.viewMode === viewMode) return known.count;
+    const count = countShownRows(group?.items, viewMode);
+    rows.set(id, { group, viewMode, count });
+    return count;
+  };
+
+  return ({ nodes, attrs, viewMode, state }) => {
+    const next = new Map<string, Shown>();
+    for (const record of nodes) {
+      if (next.has(record.id)) continue;
+      const draft = state.drafts.get(record.id);
+      const position = draft?.position ?? record.position ?? { x: 0, y: 0 };
+      const selected = state.selectedNodes.has(record.id);
+      const isFitted = isEntity(record) && record.data.sizeMode === 'fit';
+      const computed = sizeOfNode(record, countRows(record.id, findAttrGroup(attrs, record.id), viewMode));
+      const fitted = isFitted ? state.fittedWidths.get(record.id) : undefined;
+      const size = draft?.size ?? (fitted ? { width: fitted, height: computed.height } : computed);
+      const before = shown.get(record.id);
+      if (
+        before &&
+        before.record === record &&
+        before.position === position &&
+        before.selected === selected &&
+        before.size.width === size.width &&
+        before.size.height === size.height
+      ) {
+        next.set(record.id, before);
+        continue;
+      }
+      const node: Node = {
+        id: record.id,
+        type: record.type,
+        data: record.data,
+        zIndex: record.zIndex,
+        position,
+        selected,
+        measured: size,
+        height: size.height,
+        // Its text decides how wide a fitted box is.
+        width: isFitted ? undefined : size.width,
+        handles: isEntity(record) ? handlesFor(size) : NO_HANDLES,
+      };
+      next.set(record.id, { record, position, size, selected, node });
+    }
+    shown = next;
+    const nextList = Array.from(next.values(), (entry) => entry.node);
+    if (nextList.length !== list.length || nextList.some((node, i) => node !== list[i])) list = nextList;
+    return list;
+  };
+}
+
+interface ShownLine {
+  plain?: Edge;
+  selected?: Edge;
+}
+
+const lines = new WeakMap<DiagramEdge, ShownLine>();
+
+/** The line as the canvas takes it; the same record gives the same object. */
+export function forCanvas(edge: DiagramEdge, isSelected: boolean): Edge {
+  const known = lines.get(edge) ?? {};
+  const key = isSelected ? 'selected' : 'plain';
+  let line = known[key];
+  if (!line) {
+    line = {
+      ...edge,
+      type: 'custom',
+      selected: isSelected,
+      sourceHandle: existingHandle('source', edge.sourceHandle),
+      targetHandle: existingHandle('target', edge.targetHandle),
+    };
+    lines.set(edge, { ...known, [key]: line });
+  }
+  return line;
+}
+
+/** The part of a model that a diagram mode shows: without a physical table there is nothing in the physical view. */
+export function visibleParts(
+  nodes: DiagramNode[],
+  edges: DiagramEdge[],
+  diagramMode: string,
+): { nodes: DiagramNode[]; edges: DiagramEdge[] } {
+  const ids = new Set<string>();
+  const hidden = new Set<string>();
+  for (const node of nodes) {
+    ids.add(node.id);
+    if (diagramMode === 'P' && isEntity(node) && node.data.logicalOnly === true) hidden.add(node.id);
+  }
+  const isDrawn = (id: string) => ids.has(id) && !hidden.has(id);
+  return {
+    nodes: hidden.size > 0 ? nodes.filter((node) => !hidden.has(node.id)) : nodes,
+    edges: edges.filter((edge) => isDrawn(edge.source) && isDrawn(edge.target)),
+  };
+}

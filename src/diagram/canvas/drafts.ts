@@ -1,0 +1,52 @@
+import { editModel } from '@/core/history/editModel';
+import { store } from '@/core/state/store';
+import { isEntity, type Point } from '@/model/records/nodes';
+import { canvasState, type Draft } from './canvasState';
+
+/** A second drag within this time joins the first: both are written together. */
+export const COMMIT_DELAY_MS = 50;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export function holdDrafts(): void {
+  clearTimeout(timer);
+  timer = undefined;
+}
+
+/** Writes the new places once nothing has moved for `delay`. */
+export function commitDraftsSoon(delay = COMMIT_DELAY_MS): void {
+  holdDrafts();
+  timer = setTimeout(commitDrafts, delay);
+}
+
+/** Shows boxes at new places; `commitDrafts` writes them into the model. */
+export function placeNodes(positions: Iterable<readonly [id: string, position: Point]>): void {
+  const drafts = new Map(canvasState.get().drafts);
+  for (const [id, position] of positions) drafts.set(id, { ...drafts.get(id), position });
+  canvasState.set({ drafts });
+}
+
+function withDraft<Node extends Parameters<typeof isEntity>[0]>(node: Node, draft: Draft | undefined): Node {
+  if (!draft) return node;
+  const { position = node.position, size } = draft;
+  const isMoved = position.x !== node.position?.x || position.y !== node.position?.y;
+  const data = !size || isEntity(node) ? node.data : { ...node.data, ...size };
+  if (!isMoved && data === node.data) return node;
+  return { ...node, position: isMoved ? position : node.position, data };
+}
+
+/** Writes all moved and resized boxes into the model, in one step. */
+export function commitDrafts(): void {
+  holdDrafts();
+  const { drafts } = canvasState.get();
+  if (drafts.size === 0) return;
+  editModel((model) => {
+    const nodes = model.nodes.map((node) => withDraft(node, drafts.get(node.id)));
+    const moved = nodes.filter((node, i) => node !== model.nodes[i]);
+    if (moved.length === 0) return undefined;
+    const { autoAdjustEdges } = store.getState().base.common;
+    void autoAdjustEdges;
+    return { nodes };
+  });
+  canvasState.set({ drafts: new Map() });
+}

@@ -1,0 +1,46 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { useEffect } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
+import { editModel } from '@/core/history/editModel';
+import { takeSnapshot } from '@/core/history/recording';
+import { useUndoRedo } from '@/core/history/useUndoRedo';
+import { activeModel } from '@/core/state/store';
+import { canvasState } from './canvasState';
+import { commitDrafts } from './drafts';
+import { useAttributeCommands } from './useAttributeCommands';
+import { useNodeEvents } from './useNodeEvents';
+
+/** The wheel with Ctrl zooms the diagram, never the whole window. */
+function useWindowZoomGuard(): void {
+  useEffect(() => {
+    const guard = (event: WheelEvent) => {
+      const isOnCanvas = event.target instanceof Element && event.target.closest('.react-flow');
+      if ((event.ctrlKey || event.metaKey) && !isOnCanvas) event.preventDefault();
+    };
+    const options = { capture: true, passive: false };
+    document.addEventListener('wheel', guard, options);
+    return () => document.removeEventListener('wheel', guard, options);
+  }, []);
+}
+
+/** Answers everything that others ask of the diagram while it is on show. */
+export function useCanvasEvents(canvas: ReactFlowInstance): void {
+  useUndoRedo();
+  useWindowZoomGuard();
+  useNodeEvents(canvas);
+  useAttributeCommands();
+
+  useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
+  useEvent('EDGE_DATA_UPDATE', ({ edgeId, data }) =>
+    editModel(({ edges }) => {
+      const index = edges.findIndex((edge) => edge.id === edgeId);
+      if (index < 0) return undefined;
+      return { edges: edges.with(index, { ...edges[index], data: { ...edges[index].data, ...data } }) };
+    }),
+  );
+  useEvent('GET-CURRENT-MODEL-DATA', (given, reply) => {
+    if (!canvasState.get().isNodeDragging) commitDrafts();
+    const { nodes, edges } = activeModel();
+    reply?.({ viewport: canvas.getViewport(), ...given, nodes, edges });
+  });
+}

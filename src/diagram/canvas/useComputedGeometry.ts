@@ -1,0 +1,28 @@
+import { type NodeChange, useStoreApi } from '@xyflow/react';
+import { useState } from 'react';
+
+/**
+ * Boxes come with computed sizes and handle places. The canvas would measure each box again when it comes
+ * into view and keep only the handles it finds on the page, which leaves most lines undrawn. So measuring
+ * is replaced: it only reports sizes that differ, which is how a box that fits its text gets its width.
+ * Call it before the canvas is first drawn.
+ */
+export function useComputedGeometry(): void {
+  const api = useStoreApi();
+  useState(() => {
+    api.setState({
+      updateNodeInternals: (updates) => {
+        const { nodeLookup, triggerNodeChanges } = api.getState();
+        const changes: NodeChange[] = [];
+        for (const { id, nodeElement } of updates.values()) {
+          const measured = nodeLookup.get(id)?.measured;
+          const { offsetWidth: width, offsetHeight: height } = nodeElement;
+          if (!measured || !width || !height) continue;
+          if (measured.width === width && measured.height === height) continue;
+          changes.push({ id, type: 'dimensions', dimensions: { width, height } });
+        }
+        if (changes.length > 0) triggerNodeChanges(changes);
+      },
+    });
+  });
+}

@@ -1,0 +1,144 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { EventBus } from '@/core/bus/EventBus';
+import type { AppEvents } from '@/core/bus/events';
+import { useEvent } from '@/core/bus/useEvent';
+import { editModel } from '@/core/history/editModel';
+import { activeModel } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { addNodes, entityFields, givenFields, patchNodeData } from '@/model/records/editNodes';
+import {
+  createNewMemoNode,
+  createNewNode,
+  type EntityTemplate,
+  getGridPositions,
+  type MemoTemplate,
+} from '@/model/records/nodes';
+
+type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
+
+const NO_MODEL = '먼저 새 모델을 작성해주세요.';
+
+function hasModel(): boolean {
+  if (activeModel().modelName) return true;
+  EventBus.emit('SHOW-MSG', NO_MODEL);
+  return false;
+}
+
+function changeData(id: string | undefined, fields: Record<string, unknown>): void {
+  editModel((model) => {
+    const nodes = patchNodeData(model.nodes, id, fields);
+    return nodes && { nodes };
+  });
+}
+
+function addEntities(given: Payload<'ADD_ENTITIES'>, canvas: ReactFlowInstance): void {
+  if (!Array.isArray(given) || given.length === 0 || !hasModel()) return;
+  // Entities that arrive one by one in one answer of the assistant share one grid.
+  const { _batchTotal: total, _batchIndex: first } = given[0];
+  const isPartOfBatch = typeof total === 'number' && total > 1 && typeof first === 'number';
+  const places = getGridPositions(isPartOfBatch ? total : given.length, canvas);
+  const offset = isPartOfBatch ? first : 0;
+  const nodes = given.map((entity, i) =>
+    createNewNode({ ...(entity as EntityTemplate), position: places[offset + i] ?? places[0] }, canvas),
+  );
+  editModel((model) => addNodes(model, nodes));
+}
+
+function updateEntity(payload: Payload<'ENTITY-UPDATE'>): void {
+  const id = payload?.entityId || payload?.id;
+  if (!id) {
+    logError('ENTITY-UPDATE 실패: entityId 또는 id가 필요합니다');
+    return;
+  }
+  changeData(id, entityFields(payload));
+}
+
+function moveEntity({ entityId, x, y }: Payload<'ENTITY-MOVE'>): void {
+  if (!entityId || !Number.isFinite(x) || !Number.isFinite(y)) {
+    logError('ENTITY-MOVE 실패: 필수 정보 누락');
+    return;
+  }
+  editModel(({ nodes }) => {
+    const index = nodes.findIndex((node) => node.id === entityId);
+    if (index < 0) return undefined;
+    return { nodes: nodes.with(index, { ...nodes[index], position: { x, y } }) };
+  });
+}
+
+const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** Adds an entity that sums up others; its attributes follow under its own id, whatever else bears its name. */
+function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactFlowInstance): void {
+  const entity = payload?.entity;
+  if (!entity) {
+    logError('CREATE-SUMMARY-ENTITY: 엔터티 정보가 없습니다.', payload);
+    EventBus.emit('SHOW-MSG', '요약 엔터티 생성에 필요한 정보가 없습니다.');
+    return;
+  }
+  const node = createNewNode(
+    {
+      entityName: entity.entityName || '요약엔터티',
+      physicalName: entity.entityPhysicalName || entity.physicalName,
+      entityDescription: entity.description,
+    },
+    canvas,
+  );
+  editModel((model) => addNodes(model, [node]));
+  EventBus.emit('SHOW-MSG', `요약 엔터티 "${node.data.entityName}"이 생성되었습니다.`);
+
+  if (!payload.attributes?.length) return;
+  EventBus.emit('ATTRIBUTE-BATCH', {
+    entityId: node.id,
+    entityName: node.data.entityName,
+    isAttributeBatch: true,
+    attributes: payload.attributes.map((attribute) => ({
+      attributeName: text(attribute.attributeName) || text(attribute.logicalName),
+      physicalName: attribute.physicalName,
+      dataType: attribute.dataType || '',
+      isIdentifier: !!attribute.isPrimaryKey,
+      isNotNull: !!(attribute.isNotNull || attribute.isPrimaryKey),
+      isForeignKey: !!attribute.isForeignKey,
+      attributeDescription: attribute.description || '',
+    })),
+  });
+}
+
+const MEMO_FIELDS = [
+  'title',
+  'content',
+  'width',
+  'height',
+  'backgroundColor',
+  'fontColor',
+  'fontSize',
+  'fontFamily',
+  'shape',
+  'showTitle',
+  'border',
+  'preset',
+];
+const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
+
+/** Answers the requests of menus, panels, boxes and the assistant to add and change boxes. */
+export function useNodeEvents(canvas: ReactFlowInstance): void {
+  useEvent('ENTITY-ADD', (entity) => {
+    if (hasModel()) editModel((model) => addNodes(model, [createNewNode(entity as EntityTemplate, canvas)]));
+  });
+  useEvent('ADD_ENTITIES', (entities) => addEntities(entities, canvas));
+  useEvent('ENTITY-UPDATE', updateEntity);
+  useEvent('ENTITY-MOVE', moveEntity);
+  useEvent('CREATE-SUMMARY-ENTITY', (payload) => createSummary(payload, canvas));
+
+  useEvent('MEMO-ADD', (memo) =>
+    editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)])),
+  );
+  useEvent('MEMO-UPDATE', (patch) => changeData(patch.id || patch.memoId, givenFields(patch, MEMO_FIELDS)));
+  useEvent('MEMO-DELETE', ({ memoId }) =>
+    editModel((model) =>
+      model.nodes.some((node) => node.id === memoId)
+        ? { nodes: model.nodes.filter((node) => node.id !== memoId) }
+        : undefined,
+    ),
+  );
+  useEvent('IMAGE-UPDATE', (patch) => changeData(patch.id, givenFields(patch, IMAGE_FIELDS)));
+}

@@ -1,0 +1,49 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { useLayoutEffect, useRef } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
+import { activeModel, useAppSelector } from '@/core/state/store';
+import { localStorageService } from '@/core/storage/localStorageService';
+import { logError } from '@/core/support/logging';
+import { openingViewport } from '@/model/layout/viewport';
+import { canvasState } from './canvasState';
+import { flushCanvas, identityOf } from './flush';
+
+/** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
+export function useShownModel(canvas: ReactFlowInstance): void {
+  const identity = useAppSelector((state) => identityOf(state.base.common.modelInfo));
+  const shown = useRef('');
+
+  useLayoutEffect(() => {
+    let isCurrent = true;
+    canvasState.reset();
+    shown.current = '';
+    const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
+      const { nodes, viewport } = activeModel();
+      const opening = openingViewport(nodes, viewport, remembered);
+      if (opening) void canvas.setViewport(opening, { duration: 0 });
+      shown.current = identity;
+    };
+    if (Number.isFinite(activeModel().viewport?.x) || !identity) {
+      place();
+    } else {
+      // The box in the corner first; the remembered place a moment later, if there is one.
+      place();
+      localStorageService.getViewport(identity).then(
+        (remembered) => isCurrent && remembered && place(remembered),
+        (error: unknown) => logError('[DiagramMain] 뷰포트 복원 실패:', error),
+      );
+    }
+    return () => {
+      isCurrent = false;
+    };
+  }, [canvas, identity]);
+
+  useEvent('FLOW-SAVE', (request) => {
+    try {
+      flushCanvas(canvas, shown.current);
+    } catch (error) {
+      logError('[FLOW-SAVE]', error);
+    }
+    request?.resolve?.();
+  });
+}

@@ -1,0 +1,63 @@
+import { type Edge, type EdgeProps, useStore } from '@xyflow/react';
+import { memo } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import { curvePath, cutCurve } from '@/model/layout/curves';
+import { lineShape } from '@/model/notation/edgePath';
+import type { Side } from '@/model/notation/handles';
+import { getMarkerId } from '@/model/notation/markers';
+import type { EdgeData } from '@/model/records/edges';
+import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
+import { useNearArea } from './useNearArea';
+
+type RelationshipEdgeProps = EdgeProps<Edge<EdgeData>>;
+
+/** A relationship on the canvas. */
+export const RelationshipEdge = memo(function RelationshipEdge({
+  id,
+  source,
+  target,
+  sourceX,
+  sourceY,
+  targetX,
+  targetY,
+  sourcePosition,
+  targetPosition,
+  data,
+  selected = false,
+}: RelationshipEdgeProps) {
+  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const isConnecting = useStore((state) => state.connection.inProgress);
+  const area = useNearArea();
+  const { curve } = lineShape({
+    start: { x: sourceX, y: sourceY, side: sourcePosition as Side },
+    end: { x: targetX, y: targetY, side: targetPosition as Side },
+    isLoop: source === target,
+    data,
+  });
+  const shown = cutCurve(curve, area);
+  if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
+
+  const state = getEdgeColorState(data, selected);
+  const dash = dashOf(data);
+  const marker = (type: string, isStart: boolean) => `url(#${getMarkerId(type, isStart, state, isDark)})`;
+  const path = curvePath(shown.curve);
+  return (
+    <>
+      <path
+        id={id}
+        className="relationship-line"
+        d={path}
+        fill="none"
+        stroke={strokeOf(state)}
+        strokeWidth={1.5}
+        strokeDasharray={dash?.join()}
+        strokeDashoffset={dash && shown.skipped % (dash[0] + dash[1])}
+        markerStart={shown.hasStart ? marker(data?.markerStart || '_OnlyOne', true) : undefined}
+        markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : undefined}
+      />
+      {!isConnecting && (
+        <path className="relationship-hit" d={path} fill="none" stroke="transparent" strokeWidth={20} />
+      )}
+    </>
+  );
+});

@@ -1,0 +1,173 @@
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { randomId } from '@/model/records/ids';
+import { findAttrGroup } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import type { DiagramNode } from '@/model/records/nodes';
+
+/** A request in the loose form in which the assistant and the analyses send it. */
+export type AttributeRequest = Record<string, unknown>;
+
+/** An identifier that came, went or got another name; its copies in the children follow. */
+export interface IdentifierNotice {
+  entityId: string;
+  itemId: string;
+  text: string;
+  type: 'add' | 'remove' | 'rename';
+  oldName?: string;
+  newName?: string;
+  createdBy?: string;
+}
+
+/** What a command answers. Without `items` the model stays as it is. */
+export interface AttributeAnswer {
+  /** Nothing is said when there is no model to speak of. */
+  reply: string;
+  entityId?: string;
+  items?: AttrItem[];
+  identifiers?: IdentifierNotice[];
+  /** A foreign key became an identifier, or stopped being one; its lines may change their kind. */
+  foreignKey?: { edgeIds: string[]; itemId: string; isIdentifier: boolean };
+}
+
+type Model = Pick<ModelRecord, 'nodes' | 'attrs'>;
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+const squeezed = (text: string): string => text.replace(/\s/g, '').toLowerCase();
+const has = (request: AttributeRequest, name: string): boolean =>
+  request[name] !== undefined && request[name] !== null;
+
+const nameOf = (node: DiagramNode): string => textOf(node.data.entityName);
+
+/** The entity of that name; blanks and case count only when another one has exactly the name. */
+export function findEntityNodeByName(nodes: DiagramNode[], name: string): DiagramNode | undefined {
+  const entities = nodes.filter((node) => node.type === 'entityNode');
+  return (
+    entities.find((node) => nameOf(node).trim() === name.trim()) ??
+    entities.find((node) => squeezed(nameOf(node)) === squeezed(name))
+  );
+}
+
+/** The id says which entity is meant, even when two bear the same name. */
+function findEntityId({ nodes }: Model, request: AttributeRequest): string | undefined {
+  const id = textOf(request.entityId);
+  if (id && nodes.some((node) => node.id === id)) return id;
+  const name = textOf(request.entityName);
+  return name ? findEntityNodeByName(nodes, name)?.id : undefined;
+}
+
+/** The attributes a request asks for: a list, or the one it describes itself. */
+function readRequests(request: AttributeRequest): AttributeRequest[] | undefined {
+  const list = (value: unknown) => (Array.isArray(value) ? (value as AttributeRequest[]) : undefined);
+  if (request.entityName || request.entityId) {
+    if (request.isAttributeBatch === true) return list(request.attributes) ?? list(request.input) ?? [];
+    if (request.attributes) return list(request.attributes) ?? [];
+    if (request.attributeName) return [request];
+  }
+  return undefined;
+}
+
+function createItem(request: AttributeRequest, name: string, entityName: string): AttrItem {
+  const isIdentifier = request.isIdentifier === true || squeezed(name) === `${squeezed(entityName)}id`;
+  return {
+    id: `item_${randomId()}`,
+    text: name,
+    physicalName: textOf(request.physicalName) || name.toUpperCase(),
+    symbol: isIdentifier ? '#' : '*',
+    isIdentifier,
+    isNotNull: true,
+    dataType: textOf(request.dataType),
+    dataLength: (request.dataLength as AttrItem['dataLength']) || '',
+    description: textOf(request.attributeDescription),
+    edgeId: [],
+  };
+}
+
+export function addAttributes(model: Model, request: AttributeRequest): AttributeAnswer {
+  const requests = readRequests(request);
+  if (!requests) return { reply: '속성 데이터 형식이 올바르지 않습니다.' };
+  if (requests.length === 0) return { reply: '속성 데이터가 유효하지 않습니다.' };
+  const entityId = findEntityId(model, request);
+  const entity = model.nodes.find((node) => node.id === entityId);
+  const entityName = textOf(request.entityName) || (entity ? nameOf(entity) : '');
+  if (!entityId) return { reply: `엔터티 '${entityName}'를 찾을 수 없어 속성을 추가할 수 없습니다.` };
+
+  const existing = (findAttrGroup(model.attrs, entityId)?.items ?? []).filter((item) => item.text.trim());
+  const taken = new Set(existing.map((item) => item.text.trim().toLowerCase()));
+  const added = requests.flatMap((wanted) => {
+    const name = (textOf(wanted?.attributeName) || textOf(wanted?.text)).trim();
+    return name && !taken.has(name.toLowerCase()) ? [createItem(wanted, name, entityName)] : [];
+  });
+  if (added.length === 0) {
+    return { reply: '추가할 유효한 속성이 없습니다. 속성명이 비어있거나 이미 존재하는 속성입니다.' };
+  }
+  const names = added.map((item) => item.text).join(', ');
+  return {
+    entityId,
+    items: [...existing, ...added],
+    identifiers: added
+      .filter((item) => item.isIdentifier)
+      .map(({ id, text }) => ({ entityId, itemId: id, text, type: 'add', createdBy: 'aiChat' })),
+    reply:
+      added.length === 1
+        ? `속성 '${names}'이(가) 엔터티 '${entityName}'에 성공적으로 추가되었습니다.`
+        : `${added.length}개 속성(${names})이 엔터티 '${entityName}'에 성공적으로 추가되었습니다.`,
+  };
+}
+
+type Found = { entityId: string; items: AttrItem[]; item: AttrItem };
+
+/** The attribute a request means, or the reason why there is none. */
+function findAttribute(model: Model, request: AttributeRequest): Found | AttributeAnswer {
+  const entityId = findEntityId(model, request);
+  if (!entityId) return { reply: `엔터티 '${textOf(request.entityName)}'를 찾을 수 없습니다.` };
+  const items = findAttrGroup(model.attrs, entityId)?.items;
+  if (!items) return { reply: '엔터티의 속성 정보를 찾을 수 없습니다.' };
+  const id = textOf(request.attributeId);
+  const name = textOf(request.attributeName);
+  const item = items.find((other) => (id ? other.id === id : !!name && other.text.trim() === name.trim()));
+  return item ? { entityId, items, item } : { reply: `속성 '${id || name}'를 찾을 수 없습니다.` };
+}
+
+export function updateAttribute(model: Model, request: AttributeRequest): AttributeAnswer {
+  const found = findAttribute(model, { ...request, attributeId: undefined });
+  if (!('item' in found)) return found;
+  const { entityId, items, item } = found;
+  const wasIdentifier = !!item.isIdentifier;
+  const isIdentifier = has(request, 'isIdentifier') ? request.isIdentifier === true : wasIdentifier;
+  const next: AttrItem = {
+    ...item,
+    text: textOf(request.newAttributeName) || item.text,
+    physicalName: textOf(request.newPhysicalName) || item.physicalName,
+    ...(has(request, 'dataType') ? { dataType: textOf(request.dataType) } : {}),
+    ...(has(request, 'dataLength') ? { dataLength: request.dataLength as AttrItem['dataLength'] } : {}),
+    ...(has(request, 'attributeDescription') ? { description: textOf(request.attributeDescription) } : {}),
+  };
+  const answer: AttributeAnswer = {
+    entityId,
+    items: items.with(items.indexOf(item), next),
+    reply: `속성 '${textOf(request.attributeName)}'이(가) 성공적으로 수정되었습니다.`,
+  };
+  const notice = { entityId, itemId: item.id, text: next.text };
+  if (isIdentifier !== wasIdentifier) {
+    Object.assign(next, { isIdentifier, isNotNull: true, symbol: isIdentifier ? '#' : '*' });
+    answer.identifiers = [{ ...notice, type: isIdentifier ? 'add' : 'remove' }];
+    const edgeIds = toEdgeIdList(item.edgeId);
+    if (item.isWithEdge && edgeIds.length > 0) answer.foreignKey = { edgeIds, itemId: item.id, isIdentifier };
+  } else if (isIdentifier && next.text !== item.text) {
+    answer.identifiers = [{ ...notice, type: 'rename', oldName: item.text, newName: next.text }];
+  }
+  return answer;
+}
+
+export function deleteAttribute(model: Model, request: AttributeRequest): AttributeAnswer {
+  const found = findAttribute(model, request);
+  if (!('item' in found)) return found;
+  const { entityId, items, item } = found;
+  const name = item.text || textOf(request.attributeName) || textOf(request.attributeId);
+  return {
+    entityId,
+    items: items.filter((other) => other !== item),
+    identifiers: item.isIdentifier ? [{ entityId, itemId: item.id, text: item.text, type: 'remove' }] : [],
+    reply: `속성 '${name}'이(가) 성공적으로 삭제되었습니다.`,
+  };
+}

@@ -1,0 +1,51 @@
+import { isLogicalOnlyName } from '@/model/attributes/names';
+import { createEmptyAttrGroup } from './attributes';
+import type { ModelRecord } from './model';
+import { type DiagramNode, type EntityNodeData, isEntity } from './nodes';
+
+type ModelParts = Partial<ModelRecord>;
+
+/** The model's parts with `nodes` added; every new entity brings its attribute group. */
+export function addNodes(model: ModelRecord, nodes: DiagramNode[]): ModelParts {
+  const groups = nodes.filter(isEntity).map((node) => createEmptyAttrGroup(node.id));
+  return {
+    nodes: [...model.nodes, ...nodes],
+    attrs: groups.length > 0 ? [...model.attrs, ...groups] : model.attrs,
+  };
+}
+
+/** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
+export function givenFields(payload: Record<string, unknown>, names: readonly string[]) {
+  const given = names.filter((name) => payload[name] !== undefined && payload[name] !== null);
+  return Object.fromEntries(given.map((name) => [name, payload[name]]));
+}
+
+/** The nodes with `fields` laid over the data of one of them; nothing when it isn't there. */
+export function patchNodeData(
+  nodes: DiagramNode[],
+  id: string | undefined,
+  fields: Record<string, unknown>,
+): DiagramNode[] | undefined {
+  const index = nodes.findIndex((node) => node.id === id);
+  if (index < 0) return undefined;
+  const node = nodes[index];
+  return nodes.with(index, { ...node, data: { ...node.data, ...fields } } as DiagramNode);
+}
+
+const ENTITY_FIELDS: (keyof EntityNodeData)[] = [
+  'entityName',
+  'physicalName',
+  'entityDescription',
+  'isStandardCheck',
+  'sizeMode',
+  'isExpanded',
+  'columnCount',
+  'lifecycle',
+];
+
+/** What an update changes in an entity. A name in brackets makes it logical only, unless the update says otherwise. */
+export function entityFields(payload: Record<string, unknown>): Record<string, unknown> {
+  const fields = givenFields(payload, ENTITY_FIELDS as string[]);
+  if (typeof fields.entityName === 'string') fields.logicalOnly = isLogicalOnlyName(fields.entityName);
+  return { ...fields, ...givenFields(payload, ['logicalOnly']) };
+}

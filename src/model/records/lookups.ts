@@ -1,0 +1,60 @@
+import type { AttrGroup } from './attributes';
+import type { DiagramEdge } from './edges';
+import type { DiagramNode } from './nodes';
+
+/** Makes a lookup that is built once for each list and forgotten with it. Lists must not change in place. */
+function perList<Item extends object, Index>(build: (list: readonly Item[]) => Index) {
+  const indexes = new WeakMap<readonly Item[], Index>();
+  return (list: readonly Item[]): Index => {
+    let index = indexes.get(list);
+    if (!index) {
+      index = build(list);
+      indexes.set(list, index);
+    }
+    return index;
+  };
+}
+
+const groupLinesBy = (end: 'source' | 'target') =>
+  perList((edges: readonly DiagramEdge[]) => {
+    const groups = new Map<string, DiagramEdge[]>();
+    for (const edge of edges) {
+      const group = groups.get(edge[end]);
+      if (group) group.push(edge);
+      else groups.set(edge[end], [edge]);
+    }
+    return groups;
+  });
+
+const byId = <Item extends { id: string }>(list: readonly Item[]) =>
+  new Map(list.map((item) => [item.id, item]));
+
+const NO_LINES: DiagramEdge[] = [];
+const bySource = groupLinesBy('source');
+const byTarget = groupLinesBy('target');
+const linesById = perList(byId<DiagramEdge>);
+const nodesById = perList(byId<DiagramNode>);
+const groupsById = perList(
+  (attrs: readonly AttrGroup[]) => new Map(attrs.map((group) => [group.entityId, group])),
+);
+
+/** The lines whose parent is `entityId`, in list order. */
+export const getOutgoingEdges = (edges: DiagramEdge[], entityId: string): DiagramEdge[] =>
+  bySource(edges).get(entityId) ?? NO_LINES;
+
+/** The lines whose child is `entityId`, in list order. */
+export const getIncomingEdges = (edges: DiagramEdge[], entityId: string): DiagramEdge[] =>
+  byTarget(edges).get(entityId) ?? NO_LINES;
+
+export const findLine = (edges: DiagramEdge[], id: string): DiagramEdge | undefined =>
+  linesById(edges).get(id);
+export const findNode = (nodes: DiagramNode[], id: string): DiagramNode | undefined =>
+  nodesById(nodes).get(id);
+export const findAttrGroup = (attrs: AttrGroup[], entityId: string): AttrGroup | undefined =>
+  groupsById(attrs).get(entityId);
+
+/** How an entity is called in messages: its name, or its id when it has none. */
+export function entityNameOf(nodes: DiagramNode[], id: string): string {
+  const name = findNode(nodes, id)?.data.entityName;
+  return typeof name === 'string' && name ? name : id;
+}
