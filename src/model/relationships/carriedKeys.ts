@@ -1,0 +1,101 @@
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { randomId } from '@/model/records/ids';
+
+type NameMaps = Record<string, string>[];
+
+export const carriesLine = (item: AttrItem, lineId: string): boolean =>
+  toEdgeIdList(item.edgeId).includes(lineId);
+
+/** True while at least one line carries the attribute. */
+export const isCarried = (item: AttrItem): boolean => toEdgeIdList(item.edgeId).some(Boolean);
+
+/** A suggestion carries no keys until it is confirmed. */
+export const isConfirmed = (line: DiagramEdge): boolean => line.data?.isConfirmed !== false;
+
+export const isIdentifying = (line: DiagramEdge): boolean => line.data?.isIdenRel === true;
+
+/** What the line's `nameMaps` calls the key of the parent's identifier `name`. */
+export const mappedName = (line: DiagramEdge, name: string): string | undefined =>
+  line.data?.nameMaps?.findLast((map) => Object.hasOwn(map, name))?.[name];
+
+/** `line` with `keyName` as the key of the parent's identifier `name`, and of no other. */
+export function withMappedName(line: DiagramEdge, name: string, keyName: string): DiagramEdge {
+  const { nameMaps = [] } = line.data ?? {};
+  const isOther = (map: NameMaps[number]) =>
+    !Object.hasOwn(map, name) && !Object.values(map).includes(keyName);
+  const at = nameMaps.findIndex((map) => Object.hasOwn(map, name));
+  const entry = { [name]: keyName };
+  const others = nameMaps.filter(isOther);
+  const place = at < 0 ? others.length : nameMaps.slice(0, at).filter(isOther).length;
+  return { ...line, data: { ...line.data, nameMaps: others.toSpliced(place, 0, entry) } };
+}
+
+/**
+ * The key that `line` made of the parent's `identifier`: the one `nameMaps` names, else a carried
+ * attribute of the same name or physical name that is not the key of another identifier.
+ */
+export function findKey(
+  line: DiagramEdge,
+  childItems: AttrItem[],
+  identifier: Pick<AttrItem, 'text' | 'physicalName'>,
+): AttrItem | undefined {
+  const carried = childItems.filter((item) => carriesLine(item, line.id));
+  if (carried.length === 0) return undefined;
+  const keyName = mappedName(line, identifier.text);
+  const mapped = keyName === undefined ? undefined : carried.find((item) => item.text === keyName);
+  if (mapped) return mapped;
+  const taken = new Set(
+    line.data?.nameMaps?.flatMap((map) => (Object.hasOwn(map, identifier.text) ? [] : Object.values(map))),
+  );
+  const free = carried.filter((item) => !taken.has(item.text));
+  return (
+    free.find((item) => item.text === identifier.text) ??
+    free.find((item) => !!item.physicalName && item.physicalName === identifier.physicalName)
+  );
+}
+
+type KeyStrength = Pick<AttrItem, 'isIdentifier' | 'isNotNull'>;
+
+/** Symbol and flags of a key of `line`, at least as strong as `present`: "#" over "*" over "o". */
+export function keyMarks(line: DiagramEdge, present: KeyStrength = {}) {
+  const nullable = line.data?.nullCheck === true;
+  const isIdentifier = isIdentifying(line) || !!present.isIdentifier;
+  const isNotNull = isIdentifier || !nullable || !!present.isNotNull;
+  const symbol: AttrItem['symbol'] = isIdentifier ? '#' : isNotNull ? '*' : 'o';
+  return { isIdentifier, isNotNull, symbol, nullable };
+}
+
+/** The foreign key that `line` makes of the parent's `identifier`. */
+export const createCarriedKey = (line: DiagramEdge, identifier: AttrItem, name: string): AttrItem => ({
+  ...identifier,
+  ...keyMarks(line),
+  id: randomId(10),
+  text: name,
+  sourceText: identifier.text,
+  edgeId: [line.id],
+  isWithEdge: true,
+  reasonCreated: '엣지 생성',
+});
+
+/** `item`, carried by `line` as well. */
+export const shareKey = (item: AttrItem, line: DiagramEdge): AttrItem => ({
+  ...item,
+  ...keyMarks(line, item),
+  edgeId: [...toEdgeIdList(item.edgeId).filter(Boolean), line.id],
+  isWithEdge: true,
+});
+
+/** `item` without the line `lineId`, in the short form: '', one id, or a list. */
+export function withoutLine(item: AttrItem, lineId: string): AttrItem {
+  const left = toEdgeIdList(item.edgeId).filter((id) => id && id !== lineId);
+  return { ...item, edgeId: left.length > 1 ? left : (left[0] ?? '') };
+}
+
+/** `name` followed by "_dup" and the lowest number that no item uses. */
+export function duplicateName(name: string, items: AttrItem[]): string {
+  const taken = new Set(items.map((item) => item.text));
+  let number = 1;
+  while (taken.has(`${name}_dup${number}`)) number += 1;
+  return `${name}_dup${number}`;
+}

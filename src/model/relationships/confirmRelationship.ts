@@ -1,0 +1,59 @@
+import type { DiagramEdge } from '@/model/records/edges';
+import { findLine } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { isConfirmed, isIdentifying } from './carriedKeys';
+import { createRelationship } from './createRelationship';
+import type { KeyChange } from './keyChange';
+import { removeRelationship } from './removeRelationship';
+
+/**
+ * An operation in two undo steps: `first` is written before `second` runs on it.
+ * Undoing once leaves the model without the line, undoing twice gives the line back as it was.
+ */
+export interface TwoSteps {
+  first: ModelRecord;
+  second: (model: ModelRecord) => KeyChange;
+}
+
+const markerShape = (marker: string | undefined, fallback: string): string =>
+  marker?.replace(/^[._]+/, '') || fallback;
+
+/** Turns a suggestion into a relationship that carries keys. */
+export function confirmRelationship(model: ModelRecord, lineId: string): TwoSteps | undefined {
+  const line = findLine(model.edges, lineId);
+  if (!line || isConfirmed(line)) return undefined;
+  const prefix = isIdentifying(line) ? '_' : '..';
+  const confirmed: DiagramEdge = {
+    ...line,
+    data: {
+      ...line.data,
+      isConfirmed: true,
+      markerStart: prefix + markerShape(line.data?.markerStart, 'OnlyOne'),
+      markerEnd: prefix + markerShape(line.data?.markerEnd, 'ZeroOneOrMore'),
+    },
+  };
+  return { first: withoutLine(model, lineId), second: (next) => createRelationship(next, confirmed, line) };
+}
+
+/** Turns a relationship back into a suggestion: its keys go, the line stays. */
+export function unconfirmRelationship(model: ModelRecord, lineId: string): TwoSteps | undefined {
+  const line = findLine(model.edges, lineId);
+  if (!line || !isConfirmed(line)) return undefined;
+  const suggestion: DiagramEdge = { ...line, data: { ...line.data, isConfirmed: false } };
+  return {
+    first: removeRelationship(model, lineId).model,
+    second: (next) => createRelationship(next, suggestion),
+  };
+}
+
+/** Carries the keys of a line again, under the names they had. */
+export function restoreRelationship(model: ModelRecord, lineId: string): TwoSteps | undefined {
+  const line = findLine(model.edges, lineId);
+  if (!line) return undefined;
+  return { first: withoutLine(model, lineId), second: (next) => createRelationship(next, line, line) };
+}
+
+const withoutLine = (model: ModelRecord, lineId: string): ModelRecord => ({
+  ...model,
+  edges: model.edges.filter((line) => line.id !== lineId),
+});

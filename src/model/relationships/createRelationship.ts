@@ -1,0 +1,116 @@
+import type { AttrItem } from '@/model/records/attributes';
+import {
+  type Connection,
+  createNewEdge,
+  type DiagramEdge,
+  type EdgeData,
+  type RelType,
+} from '@/model/records/edges';
+import { entityNameOf } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { carriesLine, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
+import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
+import { type AttributeConflict, changedTo, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { validateEdgeConnection } from './validateEdgeConnection';
+
+/** A finished connection: `source` is where the drag began, unless the assistant asks for the line. */
+export interface EdgeCreationRequest extends Connection {
+  relType?: RelType;
+  isConfirmed?: boolean;
+  data?: EdgeData & { insertModule?: string; relType?: RelType };
+}
+
+/**
+ * Draws a line. The entity where a drag ended becomes the parent; the assistant names the parent first.
+ * `defaultType` is the kind of line chosen in the workspace.
+ */
+export function connectEntities(
+  model: ModelRecord,
+  request: EdgeCreationRequest,
+  defaultType: RelType,
+): KeyChange {
+  const { data = {} } = request;
+  const isFromAssistant = data.insertModule === 'aiChat';
+  const kind = request.relType || (isFromAssistant && data.relType) || defaultType;
+  const connection = isFromAssistant ? endsOf(request) : reverse(request);
+  const check = validateEdgeConnection(model, connection, kind === 'IR');
+  if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+
+  const extra: EdgeData = {};
+  const confirmed = request.isConfirmed ?? data.isConfirmed;
+  if (confirmed !== undefined) extra.isConfirmed = confirmed;
+  if (data.matchedAttributeName) extra.matchedAttributeName = data.matchedAttributeName;
+  if (data.matchedParentAttributeName) extra.matchedParentAttributeName = data.matchedParentAttributeName;
+  return createRelationship(model, createNewEdge(connection, kind, extra));
+}
+
+const endsOf = ({ source, target, sourceHandle, targetHandle }: Connection): Connection => ({
+  source,
+  target,
+  sourceHandle,
+  targetHandle,
+});
+
+const reverse = ({ source, target, sourceHandle, targetHandle }: Connection): Connection => ({
+  source: target,
+  target: source,
+  sourceHandle: targetHandle.replace('target_', 'source_'),
+  targetHandle: sourceHandle.replace('source_', 'target_'),
+});
+
+/**
+ * Adds `line` and takes its parent's identifiers into the child and further down. A clash with an attribute
+ * of the child leaves the line without keys and asks; `before` is what cancelling that question brings back.
+ */
+export function createRelationship(model: ModelRecord, line: DiagramEdge, before?: DiagramEdge): KeyChange {
+  const draft = new ModelDraft(model);
+  const added = line.data?.nameMaps ? line : { ...line, data: { ...line.data, nameMaps: [] } };
+  draft.addLine(added);
+  if (!isConfirmed(added)) return changedTo(draft.finish());
+
+  const conflicts = checkAttributeConflicts(model, draft, added);
+  if (conflicts.length > 0) {
+    return changedTo(draft.finish(), [{ kind: 'conflict', lineId: added.id, conflicts, before }]);
+  }
+  carryIdentifiers(draft, added.id);
+  if (isIdentifying(added)) passIdentifiersDown(draft, added.target, new Set([added.id]));
+  return changedTo(draft.finish());
+}
+
+/** An entity that is its own parent always has the names already; its copies simply get new ones. */
+function checkAttributeConflicts(
+  model: ModelRecord,
+  draft: ModelDraft,
+  line: DiagramEdge,
+): AttributeConflict[] {
+  if (line.source === line.target) return [];
+  const childItems = draft.items(line.target);
+  return draft.identifiers(line.source).flatMap((identifier) => {
+    const existingItem = findNamesake(childItems, identifier);
+    if (!existingItem || carriesLine(existingItem, line.id)) return [];
+    const isPhysicalMatch = hasSamePhysicalName(existingItem, identifier);
+    return [
+      {
+        sourceEntityName: entityNameOf(model.nodes, line.source),
+        targetEntityName: entityNameOf(model.nodes, line.target),
+        attributeName: identifier.text,
+        sourceItem: identifier,
+        existingItem,
+        isTextMatch: existingItem.text === identifier.text,
+        isPhysicalMatch,
+        conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
+      },
+    ];
+  });
+}
+
+const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>
+  !!a.physicalName && a.physicalName === b.physicalName;
+
+/** The first attribute that bears the name or the physical name of `identifier`. */
+export const findNamesake = (items: AttrItem[], identifier: AttrItem): AttrItem | undefined =>
+  items.find((item) => item.text === identifier.text || hasSamePhysicalName(item, identifier));
+
+/** True for an attribute that a relationship made. */
+export const isRelationAttr = (item: AttrItem): boolean => !!item.isWithEdge || isCarried(item);

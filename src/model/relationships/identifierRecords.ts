@@ -1,0 +1,51 @@
+import type { AttrItem } from '@/model/records/attributes';
+
+/** News about an attribute whose identifier role or name changed. */
+export interface IdentifierChange {
+  entityId: string;
+  itemId: string;
+  type:
+    | 'add'
+    | 'remove'
+    | 'rename'
+    | 'update'
+    | 'identifier_to_non_identifier'
+    | 'non_identifier_to_identifier';
+  /** The attribute's name; when missing, the attribute itself tells it. */
+  text?: string;
+  oldName?: string;
+  newName?: string;
+  sourceItem?: AttrItem;
+  createdBy?: string;
+}
+
+/** One key that a changed identifier reaches, with those it reaches through it. */
+export interface PropagationTreeNode {
+  id: string;
+  entityId: string;
+  entityName: string;
+  /** Null for a key still to be added. */
+  attrId: string | null;
+  attrName: string;
+  newAttrName: string | null;
+  /** The line that leads to the key. */
+  edgeId: string;
+  hasConflict: boolean;
+  /** "merged": carried by several lines. "duplicate", "merge_existing": the name is taken there. */
+  conflictReason: 'merged' | 'duplicate' | 'merge_existing' | null;
+  relationType: 'identifying' | 'non-identifying';
+  isAdd?: boolean;
+  isRemove?: boolean;
+  children: PropagationTreeNode[];
+}
+
+/** A copy of a demoted identifier further down. */
+export interface AffectedEntity {
+  entityName: string;
+  attrName: string;
+  edgeId: string;
+  relationType: '식별관계' | '비식별관계';
+  isIdentifier: boolean;
+  currentIdentifierCount: number;
+  remainingIdentifiers: number;
+}

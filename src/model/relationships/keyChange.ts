@@ -1,0 +1,68 @@
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import type { AffectedEntity, IdentifierChange, PropagationTreeNode } from './identifierRecords';
+
+/** A parent's identifier whose name, or physical name, an attribute of the child already bears. */
+export interface AttributeConflict {
+  sourceEntityName: string;
+  targetEntityName: string;
+  attributeName: string;
+  sourceItem: AttrItem;
+  existingItem: AttrItem;
+  isTextMatch: boolean;
+  isPhysicalMatch: boolean;
+  /** The physical name both bear; empty when only the names are equal. */
+  conflictPhysicalName: string;
+}
+
+/** A line stands in the model without keys until the user says what becomes of its clashes. */
+export interface ConflictQuestion {
+  kind: 'conflict';
+  lineId: string;
+  conflicts: AttributeConflict[];
+  /** The line as it was before the command, when it is not a new one; cancelling brings it back. */
+  before?: DiagramEdge;
+}
+
+/** Which keys follow a changed identifier? */
+export interface PropagationQuestion {
+  kind: 'propagation';
+  mode: 'add' | 'remove' | 'rename';
+  change: IdentifierChange;
+  sourceEntityName: string;
+  attrName: string;
+  oldName?: string;
+  newName?: string;
+  propagationTree: PropagationTreeNode[];
+}
+
+/** What becomes of the copies of an attribute that is no longer an identifier? */
+export interface DemotionQuestion {
+  kind: 'demotion';
+  change: IdentifierChange;
+  sourceEntityName: string;
+  sourceAttrName: string;
+  affectedEntities: AffectedEntity[];
+}
+
+/** An identifier changed on the way; look at it when its turn comes. */
+export interface FollowUp {
+  kind: 'follow-up';
+  change: IdentifierChange;
+}
+
+export type KeyQuestion = ConflictQuestion | PropagationQuestion | DemotionQuestion | FollowUp;
+
+/** What an operation on keys answers: the next model, and what is left to tell and to ask. */
+export interface KeyChange {
+  model: ModelRecord;
+  messages: string[];
+  questions: KeyQuestion[];
+}
+
+export const changedTo = (
+  model: ModelRecord,
+  questions: KeyQuestion[] = [],
+  messages: string[] = [],
+): KeyChange => ({ model, messages, questions });

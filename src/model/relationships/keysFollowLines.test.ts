@@ -1,0 +1,272 @@
+import { expect, test } from 'vitest';
+import type { Connection } from '@/model/records/edges';
+import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { confirmRelationship, restoreRelationship } from './confirmRelationship';
+import { connectEntities } from './createRelationship';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { ConflictQuestion, PropagationQuestion } from './keyChange';
+import { reconnectRelationship } from './reconnectRelationship';
+import { setIdentifying, setNullable } from './relationshipOptions';
+import { getEdgeDeleteInfo, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
+import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
+
+/** A drag begins at the child and ends at the parent. */
+const drag = (from: string, to: string, handles: Partial<Connection> = {}): Connection => ({
+  source: from,
+  target: to,
+  sourceHandle: 'source_right5',
+  targetHandle: 'target_left4',
+  ...handles,
+});
+
+const 고객 = ['#고객ID:CUST_ID', '이름'];
+const 주문 = ['#주문번호', '메모'];
+const 상세 = ['#순번', '수량'];
+
+test('the entity where the drag ends is the parent; its identifiers come first in the child and go further down', () => {
+  const model = buildModel({ 고객, 주문, 상세, 이력: ['일시'] }, [
+    ['주문', '상세'],
+    ['주문', '이력', 'NR'],
+  ]);
+  const { model: next, questions } = connectEntities(model, drag('주문', '고객'), 'IR');
+  expect(questions).toEqual([]);
+  expect(rowsOf(next, '주문')).toEqual(['#고객ID', '#주문번호', '메모']);
+  expect(rowsOf(next, '상세')).toEqual(['#고객ID', '#주문번호', '#순번', '수량']);
+  expect(rowsOf(next, '이력')).toEqual(['일시', '*주문번호', '*고객ID']);
+  expect(next.attrs[1].items[0]).toMatchObject({ physicalName: 'CUST_ID', isWithEdge: true });
+  expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test.each([
+  { when: 'the child has only an empty row', child: [], expected: ['*고객ID'] },
+  { when: 'the line is a suggestion', child: ['메모'], isConfirmed: false, expected: ['메모'] },
+])('drawing a non-identifying line when $when', ({ child, isConfirmed, expected }) => {
+  const model = buildModel({ 고객, 주문: child });
+  const { model: next } = connectEntities(model, { ...drag('주문', '고객'), isConfirmed }, 'NR');
+  expect(rowsOf(next, '주문')).toEqual(expected);
+  expect(next.edges).toHaveLength(1);
+});
+
+test.each([
+  {
+    what: 'an identifying line of an entity to itself',
+    request: drag('고객', '고객'),
+    message: '셀프 식별관계는 허용되지 않습니다',
+  },
+  { what: 'a cycle', request: drag('고객', '주문'), message: '순환 식별관계가 감지되었습니다' },
+  {
+    what: 'a normal parent of a logical entity',
+    request: drag('[공통]', '고객'),
+    message: "'[공통]' 은 논리 전용 엔터티이므로 일반 엔터티에서의 관계 타겟이 될 수 없습니다.",
+  },
+  {
+    what: 'a line to the same spot',
+    request: drag('고객', '고객', { targetHandle: 'target_right5' }),
+    message: undefined,
+  },
+])('$what is refused and nothing is written', ({ request, message }) => {
+  const model = buildModel({ 고객, 주문, '[공통]': [] }, [['고객', '주문']]);
+  expect(connectEntities(model, request, 'IR')).toEqual({
+    model,
+    messages: message ? [message] : [],
+    questions: [],
+  });
+});
+
+test('an entity that is its own parent gets copies of its identifiers under new names', () => {
+  const { model } = connectEntities(buildModel({ 직원: ['#직원ID'] }), drag('직원', '직원'), 'NR');
+  expect(rowsOf(model, '직원')).toEqual(['#직원ID', '*직원ID_dup1']);
+});
+
+test.each([
+  { answer: 'replace', expected: ['#주문번호', '#고객ID'], below: ['#고객ID', '#주문번호', '#순번'] },
+  {
+    answer: 'duplicate',
+    expected: ['#고객ID_dup1', '#주문번호', '고객ID'],
+    below: ['#고객ID_dup1', '#주문번호', '#순번'],
+  },
+  { answer: 'cancel', expected: ['#주문번호', '고객ID'], below: ['#주문번호', '#순번'] },
+] as const)('a clash of names waits for the user, who answers $answer', ({ answer, expected, below }) => {
+  const model = buildModel({ 고객, 주문: ['#주문번호', '고객ID'], 상세: ['#순번'] }, [['주문', '상세']]);
+  const asked = connectEntities(model, drag('주문', '고객'), 'IR');
+  expect(rowsOf(asked.model, '주문')).toEqual(['#주문번호', '고객ID']);
+  const question = asked.questions[0] as ConflictQuestion;
+  expect(question.conflicts).toMatchObject([
+    { attributeName: '고객ID', isTextMatch: true, isPhysicalMatch: false },
+  ]);
+  const { model: next } =
+    answer === 'cancel'
+      ? cancelAttributeConflicts(asked.model, question)
+      : resolveAttributeConflicts(asked.model, question, answer);
+  expect(rowsOf(next, '주문')).toEqual(expected);
+  expect(rowsOf(next, '상세')).toEqual(below);
+  expect(next.edges).toHaveLength(answer === 'cancel' ? 1 : 2);
+});
+
+test('an attribute of the same physical name clashes too, and keeps its own name when it becomes the key', () => {
+  const model = buildModel({ 고객, 주문: ['회원:CUST_ID'] });
+  const asked = connectEntities(model, drag('주문', '고객'), 'NR');
+  const question = asked.questions[0] as ConflictQuestion;
+  expect(question.conflicts).toMatchObject([{ isTextMatch: false, conflictPhysicalName: 'CUST_ID' }]);
+  const { model: next } = resolveAttributeConflicts(asked.model, question, 'replace');
+  expect(rowsOf(next, '주문')).toEqual(['*회원']);
+  expect(lineOf(next, '고객', '주문').data?.nameMaps).toEqual([{ 고객ID: '회원' }]);
+});
+
+test('confirming a suggestion and cancelling its clash gives the suggestion back', () => {
+  const model = buildModel({ 고객, 주문: ['고객ID'] }, [['고객', '주문', 'UR']]);
+  const steps = confirmRelationship(model, model.edges[0].id)!;
+  const asked = steps.second(steps.first);
+  expect(lineOf(asked.model, '고객', '주문').data).toMatchObject({
+    isConfirmed: true,
+    markerEnd: '..ZeroOneOrMore',
+  });
+  expect(cancelAttributeConflicts(asked.model, asked.questions[0] as ConflictQuestion).model).toEqual(model);
+});
+
+test('deleting a line takes back what it brought, under any name, and nothing the user made', () => {
+  const model = buildModel({ 고객, 주문, 상세: ['#순번', '고객ID'], 배송: ['고객ID'] }, [
+    ['고객', '주문'],
+    ['주문', '상세', 'IR', { 고객ID: '주문자ID' }],
+    ['주문', '배송', 'UR'],
+  ]);
+  const line = lineOf(model, '고객', '주문');
+  expect(getEdgeDeleteInfo(model, line).affectedAttributes).toMatchObject([
+    { text: '고객ID', isIdentifier: true },
+  ]);
+  const { model: next } = removeRelationship(model, line.id);
+  expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모']);
+  expect(rowsOf(next, '상세')).toEqual(['#주문번호', '#순번', '고객ID']);
+  expect(next.attrs[3]).toBe(model.attrs[3]);
+  const kept = removeRelationshipKeepAttrs(model, line.id).model;
+  expect(rowsOf(kept, '주문')).toEqual(rowsOf(model, '주문'));
+  expect(kept.attrs[1].items[0].edgeId).toBe('');
+});
+
+test('a key that another line brings as well stays', () => {
+  const model = buildModel({ 고객, 주문, 계약: ['#계약번호'], 납품: [] }, [
+    ['고객', '주문'],
+    ['고객', '계약'],
+    ['주문', '납품'],
+    ['계약', '납품'],
+  ]);
+  const { model: next } = removeRelationship(model, lineOf(model, '고객', '주문').id);
+  expect(rowsOf(next, '납품').toSorted()).toEqual(['#계약번호', '#고객ID', '#주문번호']);
+});
+
+test('deleting a line of a two-line arc dissolves the arc', () => {
+  const model = buildModel({ 고객, 주문, 상세 }, [
+    ['고객', '상세'],
+    ['주문', '상세'],
+  ]);
+  const edgeIds = model.edges.map((line) => line.id);
+  const arc = {
+    id: 'g',
+    edgeIds,
+    targetEntityId: '상세',
+    notation: 'BARKER',
+    mergedAttributeName: '',
+    createdAt: '',
+  };
+  const grouped = { ...model, exclusiveGroups: [{ ...arc, mergeAttributes: false }] };
+  expect(removeRelationship(grouped, edgeIds[0]).model.exclusiveGroups).toEqual([]);
+  const moved = reconnectRelationship(grouped, edgeIds[0], {
+    ...model.edges[0],
+    target: '주문',
+  } as Connection);
+  expect(moved.model.exclusiveGroups).toEqual([]);
+});
+
+test.each([
+  {
+    moved: 'to another handle',
+    to: { targetHandle: 'target_top1' },
+    주문행: ['#고객ID', '#주문번호', '메모'],
+    송장행: ['#송장번호', '비고'],
+  },
+  {
+    moved: 'to another child',
+    to: { target: '송장' },
+    주문행: ['#주문번호', '메모'],
+    송장행: ['#송장번호', '#고객ID', '비고'],
+  },
+  {
+    moved: 'to another parent',
+    to: { source: '거래처' },
+    주문행: ['#주문번호', '#거래처ID', '메모'],
+    송장행: ['#송장번호', '비고'],
+  },
+])('the keys follow a line moved $moved', ({ to, 주문행, 송장행 }) => {
+  const model = buildModel({ 고객, 거래처: ['#거래처ID'], 주문, 송장: ['#송장번호', '비고'] }, [
+    ['고객', '주문'],
+  ]);
+  const old = model.edges[0];
+  const { model: next } = reconnectRelationship(model, old.id, { ...old, ...to } as Connection);
+  expect(rowsOf(next, '주문')).toEqual(주문행);
+  expect(rowsOf(next, '송장')).toEqual(송장행);
+  expect(next.edges).toHaveLength(1);
+  expect(next.edges[0].id).not.toBe(old.id);
+});
+
+test('moving a suggestion carries no keys', () => {
+  const model = buildModel({ 고객, 주문, 상세 }, [['고객', '주문', 'UR']]);
+  const to = { ...model.edges[0], target: '상세' } as Connection;
+  expect(reconnectRelationship(model, model.edges[0].id, to).model.attrs).toBe(model.attrs);
+});
+
+test('restoring a line gives its keys the names they had', () => {
+  const model = buildModel({ 고객, 주문 }, [['고객', '주문', 'NR', { 고객ID: '주문자' }]]);
+  const attrs = model.attrs.map((group) => ({
+    ...group,
+    items: group.items.filter((item) => item.text !== '주문자'),
+  }));
+  const steps = restoreRelationship({ ...model, attrs }, model.edges[0].id)!;
+  expect(rowsOf(steps.second(steps.first).model, '주문')).toEqual(['#주문번호', '메모', '*주문자']);
+});
+
+test('a renamed identifier is followed by the ticked keys; cancelling gives it its old name back', () => {
+  const built = buildModel({ 고객: ['#고객번호'], 주문, 상세 }, [
+    ['고객', '주문'],
+    ['주문', '상세'],
+  ]);
+  const rename = {
+    entityId: '고객',
+    itemId: '고객.고객번호',
+    type: 'rename',
+    oldName: '고객번호',
+    newName: '회원번호',
+  } as const;
+  const attrs = built.attrs.with(0, {
+    entityId: '고객',
+    items: [{ ...built.attrs[0].items[0], text: '회원번호' }],
+  });
+  const model = { ...built, attrs };
+  const question = followIdentifierChange(model, rename).questions[0] as PropagationQuestion;
+  const [inOrder] = question.propagationTree;
+  expect([inOrder.entityName, inOrder.children[0].entityName]).toEqual(['주문', '상세']);
+
+  expect(rowsOf(answerPropagation(model, question, null).model, '고객')).toEqual(['#고객번호']);
+  const upper = answerPropagation(model, question, [inOrder.id]).model;
+  expect(rowsOf(upper, '주문')[0]).toBe('#회원번호');
+  expect(lineOf(upper, '주문', '상세').data?.nameMaps).toContainEqual({ 회원번호: '고객번호' });
+});
+
+test('a line that stops being identifying asks about every key it had passed further down', () => {
+  const model = buildModel({ 고객: ['#법인', '#번호'], 주문, 상세 }, [
+    ['고객', '주문'],
+    ['주문', '상세'],
+  ]);
+  const { model: next, questions } = setIdentifying(model, lineOf(model, '고객', '주문').id, false);
+  expect(rowsOf(next, '주문')).toEqual(['*법인', '*번호', '#주문번호', '메모']);
+  expect(questions).toMatchObject([
+    { change: { text: '법인', type: 'identifier_to_non_identifier' } },
+    { change: { text: '번호', type: 'identifier_to_non_identifier' } },
+  ]);
+});
+
+test('the key of a line that may stay empty is optional in symbol and flag', () => {
+  const model = buildModel({ 고객, 주문 }, [['고객', '주문', 'NR']]);
+  const { model: next } = setNullable(model, model.edges[0].id, true);
+  expect(next.attrs[1].items.at(-1)).toMatchObject({ text: '고객ID', symbol: 'o', isNotNull: false });
+  expect(next.edges[0].data).toMatchObject({ nullCheck: true, markerStart: '_ZeroOrOne' });
+});

@@ -1,0 +1,60 @@
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { carriesLine, findKey } from './carriedKeys';
+import { changedTo, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { takeKeysBack } from './removeRelationship';
+
+/** `sourceItem` was given the name that `targetItem` already bears. */
+export interface AttrMergeInfo {
+  entityId: string;
+  sourceItem: AttrItem;
+  targetItem: AttrItem;
+  oldValue: string;
+  newValue: string;
+}
+
+/** Makes one attribute of two: it bears the lines of both and the stronger symbol. */
+export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo): KeyChange {
+  const { entityId } = info;
+  const draft = new ModelDraft(model);
+  const items = draft.items(entityId);
+  const source = items.find((item) => item.id === info.sourceItem.id);
+  const target = items.find((item) => item.id === info.targetItem.id);
+  if (!source || !target || source === target) return changedTo(model);
+
+  for (const line of draft.linesInto(entityId)) {
+    if (!carriesLine(source, line.id)) continue;
+    const parent = draft.identifiers(line.source).find((other) => findKey(line, items, other) === source);
+    if (parent) draft.mapName(line.id, parent.text, target.text);
+  }
+  for (const line of draft.linesFrom(entityId)) {
+    const key = findKey(line, draft.items(line.target), source);
+    if (!key) continue;
+    if (findKey(line, draft.items(line.target), target)) {
+      takeKeysBack(draft, line, (item) => item === key);
+    } else {
+      draft.mapName(line.id, target.text, key.text);
+    }
+  }
+  const edgeIds = [...new Set([...toEdgeIdList(source.edgeId), ...toEdgeIdList(target.edgeId)])].filter(
+    Boolean,
+  );
+  const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
+  const merged: AttrItem = {
+    ...target,
+    edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
+    isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
+    isIdentifier,
+    symbol: isIdentifier ? '#' : [source.symbol, target.symbol].includes('*') ? '*' : 'o',
+    isNotNull: !!source.isNotNull || !!target.isNotNull,
+  };
+  draft.setItems(
+    entityId,
+    draft
+      .items(entityId)
+      .flatMap((item) => (item === source ? [] : item.id === target.id ? [merged] : [item])),
+  );
+  for (const id of edgeIds) draft.relabel(id);
+  return changedTo(draft.finish());
+}

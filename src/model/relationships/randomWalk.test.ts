@@ -1,0 +1,238 @@
+import { expect, test } from 'vitest';
+import { HANDLE_SPOTS } from '@/model/notation/handles';
+import { type AttrItem, createEmptyAttr, neverEmpty } from '@/model/records/attributes';
+import type { RelType } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import {
+  confirmRelationship,
+  restoreRelationship,
+  type TwoSteps,
+  unconfirmRelationship,
+} from './confirmRelationship';
+import { connectEntities } from './createRelationship';
+import { applyDemotion } from './demoteIdentifier';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { IdentifierChange } from './identifierRecords';
+import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
+import { mergeAttributes } from './mergeAttributes';
+import { reconnectRelationship } from './reconnectRelationship';
+import { setIdentifying, setNullable } from './relationshipOptions';
+import { removeNodes, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
+import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
+
+const SEEDS = Array.from({ length: 30 }, (_, i) => i + 1);
+const STEPS = 60;
+const ENTITIES = ['가', '나', '다', '라', '마', '바', '사'];
+
+test.each(SEEDS)('keys agree with lines after every step of random walk %i', (seed) => {
+  const random = randomNumbers(seed);
+  const pick = <Item>(list: readonly Item[]): Item => list[Math.floor(random() * list.length)];
+  let model = freeze(
+    buildModel(
+      Object.fromEntries(ENTITIES.map((name) => [name, [`#${name}ID:${name}_ID`, `${name}명`, '비고']])),
+    ),
+  );
+  const log: string[] = [];
+  for (let step = 0; step < STEPS; step += 1) {
+    const [name, operation] = pick(OPERATIONS);
+    log.push(name);
+    model = settle(operation(model, pick), pick);
+    expect(faultsOf(model), `after ${log.join(', ')}`).toEqual([]);
+  }
+});
+
+type Pick = <Item>(list: readonly Item[]) => Item;
+type Operation = (model: ModelRecord, pick: Pick) => KeyChange;
+
+const spots = (role: string) => HANDLE_SPOTS.filter((spot) => spot.role === role).map((spot) => spot.id);
+
+const onLine =
+  (change: (model: ModelRecord, lineId: string, pick: Pick) => KeyChange): Operation =>
+  (model, pick) =>
+    model.edges.length > 0 ? change(model, pick(model.edges).id, pick) : changedTo(model);
+
+const inTwoSteps = (command: (model: ModelRecord, lineId: string) => TwoSteps | undefined): Operation =>
+  onLine((model, lineId) => {
+    const steps = command(model, lineId);
+    return steps ? steps.second(steps.first) : changedTo(model);
+  });
+
+const draw: Operation = (model, pick) =>
+  connectEntities(
+    model,
+    {
+      source: pick(model.nodes).id,
+      target: pick(model.nodes).id,
+      sourceHandle: pick(spots('source')),
+      targetHandle: pick(spots('target')),
+      isConfirmed: pick([true, true, true, false]),
+    },
+    pick<RelType>(['IR', 'IR', 'NR']),
+  );
+
+/** What the attribute list of an entity does itself before it tells of the change. */
+const onItem =
+  (
+    edit: (item: AttrItem) => Partial<AttrItem> | null,
+    tell: (item: AttrItem) => Partial<IdentifierChange>,
+  ): Operation =>
+  (model, pick) => {
+    const group = pick(model.attrs);
+    const item = pick(group.items);
+    if (!item.text || [item.edgeId].flat().some(Boolean)) return changedTo(model);
+    const fields = edit(item);
+    const items = group.items.flatMap((other) =>
+      other !== item ? [other] : fields ? [{ ...item, ...fields }] : [],
+    );
+    const attrs = model.attrs.map((other) =>
+      other === group ? { ...group, items: neverEmpty(items) } : other,
+    );
+    const change = {
+      entityId: group.entityId,
+      itemId: item.id,
+      type: 'update',
+      ...tell(item),
+    } as IdentifierChange;
+    return changedTo({ ...model, attrs }, [{ kind: 'follow-up', change }]);
+  };
+
+let names = 0;
+
+const OPERATIONS: [string, Operation][] = [
+  ['draw', draw],
+  ['draw', draw],
+  ['draw', draw],
+  ['remove', onLine((model, id) => removeRelationship(model, id))],
+  ['remove, keep keys', onLine((model, id) => removeRelationshipKeepAttrs(model, id))],
+  [
+    'reconnect',
+    onLine((model, id, pick) => {
+      const line = model.edges.find((edge) => edge.id === id)!;
+      const ends = { sourceHandle: pick(spots('source')), targetHandle: pick(spots('target')) };
+      const moved = pick(['source', 'target', 'none']);
+      const source = moved === 'source' ? pick(model.nodes).id : line.source;
+      const target = moved === 'target' ? pick(model.nodes).id : line.target;
+      return reconnectRelationship(model, id, { source, target, ...ends });
+    }),
+  ],
+  ['confirm', inTwoSteps(confirmRelationship)],
+  ['unconfirm', inTwoSteps(unconfirmRelationship)],
+  ['restore', inTwoSteps((model, id) => (isBare(model, id) ? restoreRelationship(model, id) : undefined))],
+  ['make identifying', onLine((model, id) => setIdentifying(model, id, true))],
+  ['make non-identifying', onLine((model, id) => setIdentifying(model, id, false))],
+  ['allow null', onLine((model, id, pick) => setNullable(model, id, pick([true, false])))],
+  [
+    'promote',
+    onItem(
+      () => ({ symbol: '#', isIdentifier: true, isNotNull: true }),
+      (item) => ({ type: item.isIdentifier ? 'update' : 'add' }),
+    ),
+  ],
+  [
+    'demote',
+    onItem(
+      () => ({ symbol: 'o', isIdentifier: false, isNotNull: false }),
+      (item) => ({ type: item.isIdentifier ? 'remove' : 'update' }),
+    ),
+  ],
+  [
+    'delete attribute',
+    onItem(
+      () => null,
+      (item) => ({ type: item.isIdentifier ? 'remove' : 'update', text: item.text }),
+    ),
+  ],
+  [
+    'rename',
+    onItem(
+      () => ({ text: `이름${++names}` }),
+      (item) => ({
+        type: item.isIdentifier ? 'rename' : 'update',
+        oldName: item.text,
+        newName: `이름${names}`,
+      }),
+    ),
+  ],
+  [
+    'merge',
+    (model, pick) => {
+      const { entityId, items } = pick(model.attrs);
+      const [sourceItem, targetItem] = [pick(items), pick(items)];
+      const areShared = [sourceItem, targetItem].every(
+        (item) => item.text && [item.edgeId].flat().some(Boolean),
+      );
+      if (areShared || sourceItem.text === targetItem.text || !sourceItem.text) return changedTo(model);
+      const values = { oldValue: sourceItem.text, newValue: targetItem.text };
+      return mergeAttributes(model, { entityId, sourceItem, targetItem, ...values });
+    },
+  ],
+  [
+    'replace an entity',
+    (model, pick) => {
+      const { model: next } = removeNodes(model, [pick(model.nodes).id]);
+      const id = `새${++names}`;
+      const node = { ...model.nodes[0], id, data: { ...model.nodes[0].data, entityId: id, entityName: id } };
+      const items = [
+        { ...createEmptyAttr(), text: `${id}ID`, symbol: '#', isIdentifier: true, isNotNull: true } as const,
+      ];
+      return changedTo({
+        ...next,
+        nodes: [...next.nodes, node as (typeof next.nodes)[number]],
+        attrs: [...next.attrs, { entityId: id, items }],
+      });
+    },
+  ],
+];
+
+const isBare = (model: ModelRecord, lineId: string) =>
+  !model.attrs.some((group) => group.items.some((item) => [item.edgeId].flat().includes(lineId)));
+
+/** Answers every question with some answer that lets all keys follow. */
+function settle(change: KeyChange, pick: Pick): ModelRecord {
+  let model = freeze(change.model);
+  const questions = [...change.questions];
+  for (let question = questions.shift(); question; question = questions.shift()) {
+    const answer = answerTo(model, question, pick);
+    model = freeze(answer.model);
+    questions.unshift(...answer.questions);
+  }
+  return model;
+}
+
+function answerTo(model: ModelRecord, question: KeyQuestion, pick: Pick): KeyChange {
+  switch (question.kind) {
+    case 'conflict': {
+      const answer = pick(['replace', 'duplicate', 'cancel'] as const);
+      if (answer === 'cancel') return cancelAttributeConflicts(model, question);
+      return resolveAttributeConflicts(model, question, answer);
+    }
+    case 'propagation': {
+      const idsOf = (nodes: typeof question.propagationTree): string[] =>
+        nodes.flatMap((node) => [node.id, ...idsOf(node.children)]);
+      return answerPropagation(model, question, idsOf(question.propagationTree));
+    }
+    case 'demotion':
+      return applyDemotion(model, question.change, pick(['delete', 'keep']));
+    case 'follow-up':
+      return followIdentifierChange(model, question.change);
+  }
+}
+
+/** A rule that changes a record in place would damage the undo history; on frozen records it throws. */
+function freeze<Value>(value: Value): Value {
+  if (value && typeof value === 'object' && !Object.isFrozen(value)) {
+    Object.freeze(value);
+    Object.values(value).forEach(freeze);
+  }
+  return value;
+}
+
+function randomNumbers(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}

@@ -1,0 +1,76 @@
+import { existingHandle } from '@/model/notation/handles';
+import { toEdgeIdList } from '@/model/records/attributes';
+import { type Connection, createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { findLine } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
+import { changedTo, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { moveLineInGroups } from './relationshipGroups';
+import { takeKeysBack } from './removeRelationship';
+import { validateEdgeConnection } from './validateEdgeConnection';
+
+/** Moves an end of a line. The line gets a new id; its keys leave the old child and enter the new one. */
+export function reconnectRelationship(model: ModelRecord, lineId: string, to: Connection): KeyChange {
+  const old = findLine(model.edges, lineId);
+  if (!old) return changedTo(model);
+  const connection: Connection = {
+    source: to.source,
+    target: to.target,
+    sourceHandle: existingHandle('source', to.sourceHandle),
+    targetHandle: existingHandle('target', to.targetHandle),
+  };
+  if (isSameConnection(old, connection)) return changedTo(model);
+  const check = validateEdgeConnection(model, connection, isIdentifying(old));
+  if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+
+  const line = createNewEdge(connection, isIdentifying(old), old.data);
+  const draft = new ModelDraft(model);
+  if (line.target !== old.target) {
+    takeKeysBack(draft, old);
+    draft.removeLine(old.id);
+    draft.addLine(line);
+    bringKeys(draft, line);
+  } else if (line.source !== old.source) {
+    const oldKeys = new Set(
+      draft
+        .identifiers(old.source)
+        .map((identifier) => findKey(old, draft.items(old.target), identifier)?.id),
+    );
+    takeKeysBack(draft, old, (item) => oldKeys.has(item.id));
+    renameLineInKeys(draft, old, line.id);
+    draft.replaceLine(old.id, line);
+    bringKeys(draft, line);
+  } else {
+    renameLineInKeys(draft, old, line.id);
+    draft.replaceLine(old.id, line);
+    draft.relabel(line.id);
+  }
+  return changedTo(moveLineInGroups(draft.finish(), old.id, line));
+}
+
+const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
+  line.source === to.source &&
+  line.target === to.target &&
+  line.sourceHandle === to.sourceHandle &&
+  line.targetHandle === to.targetHandle;
+
+function bringKeys(draft: ModelDraft, line: DiagramEdge): void {
+  if (!isConfirmed(line)) return;
+  carryIdentifiers(draft, line.id, 'besideIdentifiers');
+  if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
+}
+
+function renameLineInKeys(draft: ModelDraft, old: DiagramEdge, newId: string): void {
+  const items = draft.items(old.target);
+  if (!items.some((item) => carriesLine(item, old.id))) return;
+  draft.setItems(
+    old.target,
+    items.map((item) => {
+      if (!carriesLine(item, old.id)) return item;
+      const ids = toEdgeIdList(item.edgeId).map((id) => (id === old.id ? newId : id));
+      return { ...item, edgeId: ids.length > 1 ? ids : ids[0] };
+    }),
+  );
+}

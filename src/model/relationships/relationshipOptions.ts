@@ -1,0 +1,112 @@
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findLine, getIncomingEdges } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
+import { changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { validateIdentifyingRelationship } from './validateEdgeConnection';
+
+/** Makes a line identifying or not, and its keys with it; what they passed further down is asked about next. */
+export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: boolean): KeyChange {
+  const line = findLine(model.edges, lineId);
+  if (!line) return changedTo(model);
+  if (isIdenRel) {
+    const check = validateIdentifyingRelationship(line, model.edges);
+    if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+  }
+  const changed: DiagramEdge = {
+    ...line,
+    style: { ...line.style, strokeDasharray: isIdenRel ? '0' : '4,4' },
+    data: { ...line.data, isIdenRel, nullCheck: isIdenRel ? undefined : line.data?.nullCheck },
+  };
+  const draft = new ModelDraft(model);
+  draft.replaceLine(lineId, changed);
+  return updateKeyMarks(draft, changed, isIdentifierElsewhere(model, changed));
+}
+
+/** Allows a non-identifying line to stay empty, or forbids it; its keys follow. */
+export function setNullable(model: ModelRecord, lineId: string, nullCheck: boolean): KeyChange {
+  const line = findLine(model.edges, lineId);
+  if (!line || (nullCheck && isIdentifying(line))) return changedTo(model);
+  const draft = new ModelDraft(model);
+  draft.changeLine(lineId, { nullCheck, markerStart: nullCheck ? '_ZeroOrOne' : '_OnlyOne' });
+  const items = draft.items(line.target);
+  if (items.some((item) => carriesLine(item, lineId))) {
+    draft.setItems(
+      line.target,
+      items.map((item) => {
+        if (!carriesLine(item, lineId)) return item;
+        if (item.isIdentifier) return { ...item, nullable: nullCheck };
+        return { ...item, nullable: nullCheck, symbol: nullCheck ? 'o' : '*', isNotNull: !nullCheck };
+      }),
+    );
+  }
+  return changedTo(draft.finish());
+}
+
+/** The user gave a key a new symbol: the line's start tells whether the key may be empty. */
+export function followKeySymbol(
+  model: ModelRecord,
+  { edgeId, nullable, symbol }: { edgeId: string; nullable: boolean; symbol: string },
+): KeyChange {
+  if (symbol === '#' || !findLine(model.edges, edgeId)) return changedTo(model);
+  const draft = new ModelDraft(model);
+  draft.changeLine(edgeId, { nullCheck: nullable, markerStart: nullable ? '_ZeroOrOne' : '_OnlyOne' });
+  return changedTo(draft.finish());
+}
+
+/** The user made a key an identifier, or no longer: when all keys of a line agree, the line follows them. */
+export function followKeyIdentifier(
+  model: ModelRecord,
+  { edgeId, itemId, isIdentifier }: { edgeId: string; itemId: string; isIdentifier: boolean },
+): KeyChange {
+  const line = findLine(model.edges, edgeId);
+  if (!line) return changedTo(model);
+  const draft = new ModelDraft(model);
+  const keys = draft.items(line.target).filter((item) => item.isWithEdge && carriesLine(item, edgeId));
+  const isIdenRel =
+    keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
+  if (isIdenRel === isIdentifying(line)) return changedTo(model);
+  if (isIdenRel && !validateIdentifyingRelationship(line, model.edges).valid) return changedTo(model);
+  const prefix = isIdenRel ? '_' : '..';
+  const { markerStart = '_OnlyOne', markerEnd = '_ZeroOneOrMore', nullCheck } = line.data ?? {};
+  draft.replaceLine(edgeId, {
+    ...line,
+    style: { ...line.style, strokeDasharray: isIdenRel ? '0' : '4,4' },
+    data: {
+      ...line.data,
+      isIdenRel,
+      nullCheck: isIdenRel ? undefined : nullCheck,
+      markerStart: markerStart.replace(/^[._]+/, prefix),
+      markerEnd: markerEnd.replace(/^[._]+/, prefix),
+    },
+  });
+  return changedTo(draft.finish());
+}
+
+/** Another identifying line keeps a shared key an identifier. */
+const isIdentifierElsewhere = (model: ModelRecord, line: DiagramEdge) => (item: AttrItem) =>
+  getIncomingEdges(model.edges, line.target).some(
+    (other) => other.id !== line.id && isIdentifying(other) && carriesLine(item, other.id),
+  );
+
+function updateKeyMarks(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  staysIdentifier: (item: AttrItem) => boolean,
+): KeyChange {
+  const followUps: FollowUp[] = [];
+  const items = draft.items(line.target).map((item) => {
+    if (!carriesLine(item, line.id)) return item;
+    const marks = keyMarks(line, { isIdentifier: staysIdentifier(item) });
+    if (marks.isIdentifier !== !!item.isIdentifier) {
+      const type = marks.isIdentifier ? 'non_identifier_to_identifier' : 'identifier_to_non_identifier';
+      const change = { entityId: line.target, itemId: item.id, type, text: item.text } as const;
+      followUps.push({ kind: 'follow-up', change });
+    }
+    return { ...item, ...marks };
+  });
+  if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
+  return changedTo(draft.finish(), followUps);
+}

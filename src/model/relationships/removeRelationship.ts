@@ -1,0 +1,120 @@
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findLine, findNode } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
+import { changedTo, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { removeLinesFromGroups } from './relationshipGroups';
+
+/** What deleting a line would take from its child. */
+export interface EdgeDeleteInfo {
+  sourceEntityName: string;
+  sourcePhysicalName: string;
+  targetEntityName: string;
+  targetPhysicalName: string;
+  affectedAttributes: { text: string; isIdentifier: boolean; id: string }[];
+}
+
+export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDeleteInfo {
+  const parent = findNode(model.nodes, line.source)?.data;
+  const child = findNode(model.nodes, line.target)?.data;
+  const keys = new ModelDraft(model)
+    .items(line.target)
+    .filter((item) => item.text && carriesLine(item, line.id));
+  return {
+    sourceEntityName: textOf(parent?.entityName),
+    sourcePhysicalName: textOf(parent?.physicalName),
+    targetEntityName: textOf(child?.entityName),
+    targetPhysicalName: textOf(child?.physicalName),
+    affectedAttributes: keys.map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id })),
+  };
+}
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** Removes a line with the keys only it carried, in the child and in all copies further down. */
+export function removeRelationship(model: ModelRecord, lineId: string): KeyChange {
+  const line = findLine(model.edges, lineId);
+  if (!line) return changedTo(model);
+  const draft = new ModelDraft(model);
+  takeKeysBack(draft, line);
+  draft.removeLine(lineId);
+  return changedTo(removeLinesFromGroups(draft.finish(), new Set([lineId])));
+}
+
+/** Removes a line; what it carried stays in the child as ordinary attributes. */
+export function removeRelationshipKeepAttrs(model: ModelRecord, lineId: string): KeyChange {
+  const line = findLine(model.edges, lineId);
+  if (!line) return changedTo(model);
+  const draft = new ModelDraft(model);
+  releaseKeys(draft, line);
+  draft.removeLine(lineId);
+  return changedTo(removeLinesFromGroups(draft.finish(), new Set([lineId])));
+}
+
+/** Removes boxes with their lines and attributes. The keys they gave to others stay as ordinary attributes. */
+export function removeNodes(model: ModelRecord, nodeIds: string[]): KeyChange {
+  const gone = new Set(nodeIds);
+  const nodes = model.nodes.filter((node) => !gone.has(node.id));
+  if (nodes.length === model.nodes.length) return changedTo(model);
+  const lines = model.edges.filter((line) => gone.has(line.source) || gone.has(line.target));
+  const draft = new ModelDraft(model);
+  for (const line of lines) if (!gone.has(line.target)) releaseKeys(draft, line);
+  const lineIds = new Set(lines.map((line) => line.id));
+  const next = draft.finish();
+  return changedTo(
+    removeLinesFromGroups(
+      {
+        ...next,
+        nodes,
+        edges: lines.length > 0 ? next.edges.filter((line) => !lineIds.has(line.id)) : next.edges,
+        attrs: next.attrs.filter((group) => !gone.has(group.entityId)),
+      },
+      lineIds,
+    ),
+  );
+}
+
+function releaseKeys(draft: ModelDraft, line: DiagramEdge): void {
+  const items = draft.items(line.target);
+  if (!items.some((item) => carriesLine(item, line.id))) return;
+  draft.setItems(
+    line.target,
+    items.map((item) => (carriesLine(item, line.id) ? withoutLine(item, line.id) : item)),
+  );
+}
+
+/**
+ * Takes from the child of `line` the keys that `chosen` picks, and their copies further down. A key that
+ * another line carries too only loses this line; `leave` says what stays of the others, if anything.
+ */
+export function takeKeysBack(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  chosen: (item: AttrItem) => boolean = () => true,
+  leave: (item: AttrItem) => AttrItem[] = () => [],
+): void {
+  const open = draft
+    .items(line.target)
+    .filter((item) => carriesLine(item, line.id) && chosen(item))
+    .map((item) => ({ line, itemId: item.id }));
+  for (let next = open.pop(); next; next = open.pop()) {
+    const { line: through, itemId } = next;
+    const items = draft.items(through.target);
+    const key = items.find((item) => item.id === itemId);
+    if (!key || !carriesLine(key, through.id)) continue;
+    const rest = withoutLine(key, through.id);
+    if (!isCarried(rest)) {
+      for (const below of draft.linesFrom(through.target)) {
+        const copy = findKey(below, draft.items(below.target), key);
+        if (copy) open.push({ line: below, itemId: copy.id });
+      }
+    }
+    const kept = isCarried(rest) ? [rest] : leave(rest);
+    draft.setItems(
+      through.target,
+      items.flatMap((item) => (item === key ? kept : [item])),
+    );
+  }
+}

@@ -1,0 +1,72 @@
+import type { AttrItem } from '@/model/records/attributes';
+import { findLine } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import {
+  carriesLine,
+  createCarriedKey,
+  duplicateName,
+  findKey,
+  isIdentifying,
+  keyMarks,
+  shareKey,
+} from './carriedKeys';
+import { passIdentifiersDown, placeKeys } from './carryIdentifiers';
+import { findNamesake, isRelationAttr } from './createRelationship';
+import { type ConflictQuestion, changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+
+/** "replace": the clashing attributes become the keys. "duplicate": the keys get names of their own. */
+export type ConflictResolution = 'replace' | 'duplicate';
+
+/** Gives the line its keys after the user decided about the names that clash. */
+export function resolveAttributeConflicts(
+  model: ModelRecord,
+  { lineId }: Pick<ConflictQuestion, 'lineId'>,
+  resolution: ConflictResolution,
+): KeyChange {
+  let line = findLine(model.edges, lineId);
+  if (!line) return changedTo(model);
+  const draft = new ModelDraft(model);
+  let items = draft.items(line.target);
+  const added: AttrItem[] = [];
+  const demoted: FollowUp[] = [];
+  for (const identifier of draft.identifiers(line.source)) {
+    if (findKey(line, items, identifier)) continue;
+    const namesake = findNamesake(
+      items.filter((item) => !carriesLine(item, lineId)),
+      identifier,
+    );
+    let name = identifier.text;
+    if (namesake && resolution === 'replace') {
+      name = namesake.text;
+      const key: AttrItem = isRelationAttr(namesake)
+        ? shareKey(namesake, line)
+        : { ...namesake, ...keyMarks(line), edgeId: [lineId], isWithEdge: true };
+      items = items.map((item) => (item === namesake ? key : item));
+      if (namesake.isIdentifier && !key.isIdentifier) {
+        const change = { entityId: line.target, itemId: key.id, text: name };
+        demoted.push({ kind: 'follow-up', change: { ...change, type: 'identifier_to_non_identifier' } });
+      }
+    } else {
+      const all = [...items, ...added];
+      if (namesake || all.some((item) => item.text === name)) name = duplicateName(name, all);
+      added.push(createCarriedKey(line, identifier, name));
+    }
+    draft.mapName(lineId, identifier.text, name);
+    line = draft.line(lineId) ?? line;
+  }
+  draft.setItems(line.target, placeKeys(items, added, line, 'outermost'));
+  draft.relabel(lineId);
+  if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([lineId]));
+  return changedTo(draft.finish(), demoted);
+}
+
+/** The user decided against it: a new line goes, an older one is again what it was before the command. */
+export function cancelAttributeConflicts(
+  model: ModelRecord,
+  { lineId, before }: Pick<ConflictQuestion, 'lineId' | 'before'>,
+): KeyChange {
+  if (!findLine(model.edges, lineId)) return changedTo(model);
+  const edges = model.edges.flatMap((line) => (line.id !== lineId ? [line] : before ? [before] : []));
+  return changedTo({ ...model, edges });
+}
