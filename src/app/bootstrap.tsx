@@ -3,6 +3,7 @@ import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
 import { AppRoot } from './AppRoot';
 import { silenceResizeObserver } from './resizeObserverNoise';
+import { installStorageCommands } from './storageCommands';
 
 /** Starts the page. Runs once. */
 export function bootstrap(): void {
@@ -14,6 +15,7 @@ export function bootstrap(): void {
     void persistor.flush();
     void flushHistorySaves();
   });
+  installStorageCommands();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
 }

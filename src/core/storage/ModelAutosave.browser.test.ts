@@ -19,7 +19,7 @@ function openPage({ isRestored = true } = {}) {
     clearModels: vi.fn(async () => {}),
   };
   const autosave = new ModelAutosave(store, database);
-  const stop = autosave.start();
+  autosave.start();
   store.dispatch(setUser({ userId: 'kim' }));
   store.dispatch(commonActions.setModelInfo(model));
   if (isRestored) {
@@ -27,7 +27,7 @@ function openPage({ isRestored = true } = {}) {
     store.dispatch(commonActions.setModelDataRestored(true));
   }
   const rename = (modelName: string) => store.dispatch(commonActions.setModelInfo({ ...model, modelName }));
-  return { store, saved, database, autosave, rename, stop };
+  return { store, saved, database, autosave, rename };
 }
 
 let page: ReturnType<typeof openPage>;
@@ -35,7 +35,7 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 afterEach(() => {
-  page.stop();
+  page.autosave.stop();
   vi.useRealTimers();
 });
 

@@ -31,24 +31,29 @@ export class ModelAutosave {
   private waitingSince: number | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private idle: number | undefined;
+  private unwatch = () => {};
 
   constructor(
     private readonly store: Store,
     private readonly database: Pick<ModelDatabase, 'saveModels' | 'clearModels'>,
   ) {}
 
-  /** Watches the store from now on; the result ends that. */
-  start(): () => void {
+  start(): void {
     const saveBeforeClosing = () => {
       if (document.visibilityState === 'hidden') void this.flush();
     };
     const unsubscribe = this.store.subscribe(() => this.noticeChange());
     document.addEventListener('visibilitychange', saveBeforeClosing);
-    return () => {
+    this.unwatch = () => {
       unsubscribe();
       document.removeEventListener('visibilitychange', saveBeforeClosing);
-      this.cancel();
     };
+  }
+
+  /** Saves nothing any more. */
+  stop(): void {
+    this.unwatch();
+    this.cancel();
   }
 
   /** Saves a waiting change now. */
