@@ -1,0 +1,93 @@
+import { HANDLE_SPOTS, type HandleSpot, type Side } from '@/model/notation/handles';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findNode, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import type { DiagramNode } from '@/model/records/nodes';
+
+type PlacedNode = Pick<DiagramNode, 'id' | 'position'>;
+type Handles = { sourceHandle: string; targetHandle: string };
+
+/** Handles given out in the present pass, by entity. */
+export type UsedHandles = Map<string, string[]>;
+
+const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
+
+function pickHandle(role: HandleSpot['role'], side: Side, wanted: number, taken: Set<unknown>): string {
+  const free = HANDLE_SPOTS.filter((spot) => spot.role === role && spot.side === side && !taken.has(spot.id));
+  const distance = (spot: HandleSpot) => Math.abs(spot.slot - wanted);
+  const [first, ...others] = free;
+  if (!first) return `${role}_${side}5`;
+  return others.reduce((best, spot) => (distance(spot) < distance(best) ? spot : best), first).id;
+}
+
+/**
+ * The handles for the line `edgeId`: on the sides that face each other, moved along them towards the other
+ * entity, and free. `index` and `count` spread the lines that join the same two entities.
+ */
+export function assignEdgeHandles(
+  parent: PlacedNode,
+  child: PlacedNode,
+  edges: DiagramEdge[],
+  edgeId: string,
+  used: UsedHandles = new Map(),
+  index = 0,
+  count = 1,
+): Handles {
+  const dx = child.position.x - parent.position.x;
+  const dy = child.position.y - parent.position.y;
+  const isHorizontal = Math.abs(dx) >= 90 || Math.abs(dy) < 3 * Math.abs(dx);
+  const isForward = isHorizontal ? dx >= 0 : dy > 0;
+  const [near, far]: [Side, Side] = isHorizontal ? ['right', 'left'] : ['bottom', 'top'];
+
+  const place = count > 1 ? index - (count - 1) / 2 : 0;
+  const slide = isHorizontal ? clamp(dy / 200, -1, 1) + place / 2 : clamp(dx / 180, -1, 1) + place;
+  const wanted = clamp(Math.round(5 + 4 * slide), 1, 9);
+
+  const isOther = (line: DiagramEdge) => line.id !== edgeId;
+  const leaving = getOutgoingEdges(edges, parent.id).filter(isOther);
+  const entering = getIncomingEdges(edges, child.id).filter(isOther);
+  const takenAtParent = new Set([
+    ...leaving.map((line) => line.sourceHandle),
+    ...(used.get(parent.id) ?? []),
+  ]);
+  const takenAtChild = new Set([...entering.map((line) => line.targetHandle), ...(used.get(child.id) ?? [])]);
+  return {
+    sourceHandle: pickHandle('source', isForward ? near : far, wanted, takenAtParent),
+    targetHandle: pickHandle('target', isForward ? far : near, wanted, takenAtChild),
+  };
+}
+
+/** The model's lines after entities moved: those that touch them leave and enter on the sides that now face. */
+export function adjustEdgeHandles(
+  { nodes, edges }: Pick<ModelRecord, 'nodes' | 'edges'>,
+  movedIds: ReadonlySet<string>,
+): DiagramEdge[] {
+  const touched = edges.flatMap((line) => {
+    if (!movedIds.has(line.source) && !movedIds.has(line.target)) return [];
+    const parent = findNode(nodes, line.source);
+    const child = findNode(nodes, line.target);
+    if (!parent?.position || !child?.position || parent === child) return [];
+    const angle = Math.atan2(child.position.y - parent.position.y, child.position.x - parent.position.x);
+    const haveBothMoved = movedIds.has(line.source) && movedIds.has(line.target);
+    return [{ line, parent, child, angle, haveBothMoved }];
+  });
+  touched.sort((a, b) => Number(b.haveBothMoved) - Number(a.haveBothMoved) || a.angle - b.angle);
+
+  const used: UsedHandles = new Map();
+  const give = (entityId: string, handle: string) =>
+    used.set(entityId, [...(used.get(entityId) ?? []), handle]);
+  const changed = new Map<string, DiagramEdge>();
+  for (const { line, parent, child } of touched) {
+    const joined = [
+      ...getOutgoingEdges(edges, parent.id).filter((other) => other.target === child.id),
+      ...getOutgoingEdges(edges, child.id).filter((other) => other.target === parent.id),
+    ];
+    const order = joined.length > 1 ? edges.filter((other) => joined.includes(other)) : joined;
+    const handles = assignEdgeHandles(parent, child, edges, line.id, used, order.indexOf(line), order.length);
+    give(parent.id, handles.sourceHandle);
+    give(child.id, handles.targetHandle);
+    if (line.sourceHandle === handles.sourceHandle && line.targetHandle === handles.targetHandle) continue;
+    changed.set(line.id, { ...line, ...handles, data: { ...line.data, ...handles } });
+  }
+  return changed.size > 0 ? edges.map((line) => changed.get(line.id) ?? line) : edges;
+}
