@@ -12,7 +12,10 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
 
   /** A menu, toolbar or favourite was chosen. */
   toolBarSelect: [code: string];
-  'MODEL-NEW': [names: { modelName: string; modelDescription: string }, reply?: (model: ModelRecord) => void];
+  'MODEL-NEW': [
+    names: { modelName: string; modelDescription: string },
+    reply?: (model: ModelRecord | null) => void,
+  ];
   'MODEL-OPEN': [
     ids: string | string[],
     options?: Record<string, unknown>,

@@ -41,8 +41,10 @@ export function downloadFile(content: Blob, fileName: string): void {
   setTimeout(() => URL.revokeObjectURL(url), 60_000);
 }
 
+/** A model may be called "판매/구매" or "..": here that stays a name and never becomes a path. */
 function withEnding(name: string, ending: string): string {
-  return name.endsWith(ending) ? name : name + ending;
+  const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, (dots) => '_'.repeat(dots.length));
+  return safe.endsWith(ending) ? safe : safe + ending;
 }
 
 function resultOf(answer: SaveAnswer): SaveResult {

@@ -5,7 +5,7 @@ import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
 import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
-import type { ModelConfig, ModelRecord } from '@/model/records/model';
+import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { changeActive } from './changeActive';
 import { type CommonState, initialState } from './commonState';
@@ -139,6 +139,24 @@ function deleteModel(state: CommonState, key: string): CommonState {
   requireEntry(state, key);
   const { [key]: _closed, ...multiModelData } = state.multiModelData;
   return { ...state, multiModelData };
+}
+
+/**
+ * Closes models. When the active one is among them the first that stays takes its place, so that no later
+ * write of the canvas can bring a closed model back; when none stays, no model is active.
+ */
+function closeModels(state: CommonState, keys: string[]): CommonState {
+  const left = Object.entries(state.multiModelData).filter(([key]) => !keys.includes(key));
+  const multiModelData = Object.fromEntries(left);
+  if (!keys.includes(state.modelInfo.key)) return { ...state, multiModelData };
+  const [activeModelKey, next] = left[0] ?? [null, EMPTY_MODEL];
+  return {
+    ...state,
+    multiModelData,
+    activeModelKey,
+    modelInfo: { ...next },
+    focusInfo: initialState.focusInfo,
+  };
 }
 
 export interface ProjectRename {
@@ -299,6 +317,16 @@ export const modelReducers = {
 
   renameProjectInMultiModelData: reduce(renameProject),
   deleteMultiModelData: reduce(deleteModel),
+  closeModels: reduce(closeModels),
+
+  /** The model stands in a file or on a server as it is now; `sourceFileName` when it has a new one. */
+  markModelSaved: reduce((state: CommonState, payload: { modelKey: string; sourceFileName?: string }) =>
+    changeModel(state, payload.modelKey, {
+      changed: false,
+      isModified: false,
+      ...(payload.sourceFileName && { sourceFileName: payload.sourceFileName }),
+    }),
+  ),
 
   setModelChanged: reduce((state: CommonState, payload: { modelKey: string; changed: boolean }) =>
     changeModel(state, payload.modelKey, { changed: payload.changed }),

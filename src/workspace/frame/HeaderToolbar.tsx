@@ -1,0 +1,39 @@
+import { Redo2, Undo2 } from 'lucide-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useAppSelector } from '@/core/state/store';
+import { HeaderButton } from './HeaderButton';
+import {
+  AutoAdjustToggle,
+  DiagramModeToggle,
+  EdgeLabelToggle,
+  RelationTypeToggle,
+  ViewModeToggle,
+} from './modeToggles';
+
+/** How the diagram is drawn and shown, and the way back and forth through its changes. */
+export function HeaderToolbar() {
+  const hasNoUndo = useAppSelector((state) => state.base.common.isUndo);
+  const hasNoRedo = useAppSelector((state) => state.base.common.isRedo);
+
+  const undo = () => {
+    EventBus.emit('UNDO-EVENT');
+    EventBus.emit('SHOW-MSG', '실행이 취소되었습니다.');
+  };
+  const redo = () => {
+    EventBus.emit('REDO-EVENT');
+    EventBus.emit('SHOW-MSG', '실행을 되돌렸습니다.');
+  };
+
+  return (
+    <div className="flex items-center gap-1">
+      <RelationTypeToggle />
+      <EdgeLabelToggle />
+      <DiagramModeToggle />
+      <ViewModeToggle />
+      <AutoAdjustToggle />
+      <span className="header-divider" />
+      <HeaderButton icon={Undo2} label="되돌리기" disabled={hasNoUndo} onClick={undo} />
+      <HeaderButton icon={Redo2} label="다시실행" disabled={hasNoRedo} onClick={redo} />
+    </div>
+  );
+}

@@ -1,0 +1,119 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { isSameWork } from '@/core/history/isSameWork';
+import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
+import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
+import type { ModelRecord } from '@/model/records/model';
+import type { ExportFileType, ModelSelection } from './modelSelection';
+
+export interface ExportRequest {
+  /** Keys of open models, in the order in which they are written. */
+  keys: string[];
+  fileType: ExportFileType;
+  exportFormat?: ExcelFormat;
+  /** A name the user typed; without one the model's. */
+  fileName?: string;
+}
+
+/** What the export dialog offers: every open model, the active one chosen. */
+export function chooseForExport(fileType: ExportFileType): ModelSelection {
+  const { modelInfo, multiModelData } = store.getState().base.common;
+  const open = Object.values(multiModelData);
+  const models = open.some((model) => model.key === modelInfo.key) ? open : [modelInfo, ...open];
+  return {
+    mode: 'export',
+    fileType,
+    models,
+    defaultFileName: sourceNameOf(modelInfo) || modelInfo.modelName,
+    defaultSelectedKeys: [modelInfo.key],
+  };
+}
+
+const FORMAT_NAMES = { json: 'JSON', excel: '엑셀' };
+
+/** Saves the chosen models in one file and tells the user how it went. */
+export async function exportModels({ keys, fileType, exportFormat, fileName }: ExportRequest): Promise<void> {
+  const isSingle = keys.length === 1 && keys[0] === activeModel().key;
+  const models = modelsAsTheyStand(keys);
+  if (models.length === 0) {
+    EventBus.emit('SHOW-MSG', '내보낼 모델이 없습니다.');
+    return;
+  }
+  const format = FORMAT_NAMES[fileType];
+  try {
+    const name =
+      fileName || (isSingle && models[0].modelName) || (isSingle ? '데이터모델' : '데이터모델_다중');
+    const result =
+      fileType === 'json'
+        ? await saveJsonFile(isSingle ? writeModelFile(models[0]) : writeMultiModelFile(models), name)
+        : await saveWorkbook(models, isSingle, exportFormat, name);
+    if (!result.saved) return;
+    // A workbook does not hold all of a model, so it counts as a report and not as saving.
+    if (fileType === 'json') for (const model of models) markSaved(model, isSingle ? fileName : undefined);
+    EventBus.emit(
+      'SHOW-MSG',
+      isSingle
+        ? `${format} 파일이 성공적으로 저장되었습니다.`
+        : `${models.length}개의 모델이 ${format} 파일로 저장되었습니다.`,
+    );
+  } catch (error) {
+    logError('[ModelExport]', error);
+    EventBus.emit('SHOW-MSG', `${format} 파일 내보내기 중 오류가 발생했습니다.`);
+  }
+}
+
+/** Saves one open model, active or not, as a file of its own. False when the user cancels or it fails. */
+export async function saveModel(key: string): Promise<boolean> {
+  const [model] = modelsAsTheyStand([key]);
+  if (!model) {
+    EventBus.emit('SHOW-MSG', '저장할 모델을 찾을 수 없습니다.');
+    return false;
+  }
+  try {
+    const name = sourceNameOf(model) || model.modelName || '데이터모델';
+    const { saved } = await saveJsonFile(writeModelFile(model), name);
+    if (saved) markSaved(model);
+    return saved;
+  } catch (error) {
+    logError('[ModelExport]', error);
+    EventBus.emit('SHOW-MSG', 'JSON 파일 내보내기 중 오류가 발생했습니다.');
+    return false;
+  }
+}
+
+/** The name of the file that a model came from or was last saved in. */
+export const sourceNameOf = (model: ModelRecord): string =>
+  typeof model.sourceFileName === 'string' ? model.sourceFileName : '';
+
+/** The records at this moment; whatever is edited or opened later does not reach the file. */
+function modelsAsTheyStand(keys: string[]): ModelRecord[] {
+  EventBus.emit('FLOW-SAVE');
+  const { modelInfo, multiModelData } = store.getState().base.common;
+  return keys.flatMap((key) => (key === modelInfo.key ? modelInfo : (multiModelData[key] ?? [])));
+}
+
+async function saveWorkbook(
+  models: ModelRecord[],
+  isSingle: boolean,
+  format: ExcelFormat = 'standard',
+  name: string,
+): Promise<SaveResult> {
+  const { buildMultiModelSheets, buildWorkbookSheets } = await import(
+    '@/exchange/spreadsheet/buildWorkbookSheets'
+  );
+  const { writeWorkbook } = await import('@/exchange/spreadsheet/writeWorkbook');
+  const sheets = isSingle ? buildWorkbookSheets(models[0], format) : buildMultiModelSheets(models, format);
+  return saveExcelFile(await writeWorkbook(sheets), name);
+}
+
+/** A model that was edited while the save dialog was open still has changes that are in no file. */
+function markSaved(written: ModelRecord, sourceFileName?: string): void {
+  const { modelInfo, multiModelData } = store.getState().base.common;
+  const now = written.key === modelInfo.key ? modelInfo : multiModelData[written.key];
+  if (now && isSameWork(now, written)) {
+    store.dispatch(commonActions.markModelSaved({ modelKey: written.key, sourceFileName }));
+  }
+}

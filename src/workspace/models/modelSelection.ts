@@ -1,0 +1,51 @@
+import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
+import type { ModelRecord } from '@/model/records/model';
+
+export type ExportFileType = 'json' | 'excel';
+
+/** One model offered for choice. */
+export interface ModelEntry extends Pick<ModelRecord, 'nodes' | 'edges'> {
+  /** An open model's key, or the position in a file. */
+  key: string;
+  modelName: string;
+  modelDescription?: string;
+  projectNm?: string;
+}
+
+/** Models offered for export, or for opening from a file. */
+export interface ModelSelection {
+  mode: 'export' | 'import';
+  fileType: ExportFileType;
+  models: ModelEntry[];
+  defaultFileName?: string;
+  defaultSelectedKeys?: string[];
+}
+
+export interface ModelChoice {
+  /** In the order in which they were chosen. */
+  selectedModels: string[];
+  exportFormat?: ExcelFormat;
+  fileName?: string;
+}
+
+export interface ProjectGroup {
+  name: string;
+  entries: ModelEntry[];
+}
+
+const NO_PROJECT = '(프로젝트 미지정)';
+
+/** Projects by name, the models without one last. */
+export function groupByProject(entries: ModelEntry[]): ProjectGroup[] {
+  const named = new Map<string, ModelEntry[]>();
+  const rest: ModelEntry[] = [];
+  for (const entry of entries) {
+    const name = entry.projectNm;
+    if (!name) rest.push(entry);
+    else named.set(name, [...(named.get(name) ?? []), entry]);
+  }
+  const groups = [...named]
+    .map(([name, list]) => ({ name, entries: list }))
+    .sort((a, b) => a.name.localeCompare(b.name, 'ko'));
+  return rest.length > 0 ? [...groups, { name: NO_PROJECT, entries: rest }] : groups;
+}

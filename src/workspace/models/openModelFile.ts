@@ -1,0 +1,32 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { pickFile } from '@/core/host/pickFile';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import { baseNameOf, parseModelFile } from '@/exchange/json/parseModelFile';
+import { loadImportedModel } from '@/exchange/loadImportedModels';
+import type { ModelRecord } from '@/model/records/model';
+
+/** Opens the model of a file the user picks; a file made for several goes to `onSeveral`. */
+export async function openModelFile(onSeveral: (models: ModelRecord[]) => void): Promise<void> {
+  const file = await pickFile('.json');
+  if (file) await loadModelFile(file, onSeveral);
+}
+
+export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[]) => void): Promise<void> {
+  let text: string;
+  try {
+    text = await file.text();
+  } catch (error) {
+    logError(`Error occurred with file ${file.name}:`, error);
+    EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패');
+    return;
+  }
+  try {
+    const { isMultiModel, models } = parseModelFile(text);
+    if (isMultiModel) onSeveral(models);
+    else loadImportedModel(models[0], { openMethod: '파일열기', sourceFileName: baseNameOf(file.name) });
+  } catch (error) {
+    logError('[ModelImport]', error);
+    EventBus.emit('SHOW-MSG', messageFor(error, '모델 데이터 설정 중 오류가 발생했습니다.'));
+  }
+}
