@@ -2,14 +2,14 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { version } from './package.json' with { type: 'json' };
+import settings from './package.json' with { type: 'json' };
 
 /**
  * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
  * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT.
  */
 export const buildSettings = {
-  __APP_VERSION__: JSON.stringify(version),
+  __APP_VERSION__: JSON.stringify(settings.version),
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
 };

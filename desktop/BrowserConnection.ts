@@ -5,7 +5,7 @@ import type { Readable, Writable } from 'node:stream';
 interface BrowserEvents {
   closed: [];
   'Target.attachedToTarget': [
-    event: { sessionId: string; targetInfo: { type: string; targetId: string; openerId?: string } },
+    event: { sessionId: string; targetInfo: { type: string; targetId: string; url: string } },
   ];
   'Target.targetDestroyed': [event: { targetId: string }];
   'Target.targetCrashed': [event: { targetId: string; status: string; errorCode: number }];

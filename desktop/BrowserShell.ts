@@ -193,12 +193,12 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     const found = new Promise<Parameters<Parameters<typeof browser.on<'Target.attachedToTarget'>>[1]>>(
       (resolve) => {
         browser.on('Target.attachedToTarget', (event) => {
-          const isNewWindow = event.targetInfo.type === 'page' && this.page !== undefined;
+          const { type, url, targetId } = event.targetInfo;
+          const isWindow = type === 'page' && !url.startsWith('devtools:');
           // Not awaited one by one: each waits for the other.
-          if (isNewWindow)
-            ignore(browser.send('Target.closeTarget', { targetId: event.targetInfo.targetId }));
+          if (isWindow && this.page) ignore(browser.send('Target.closeTarget', { targetId }));
           ignore(browser.send('Runtime.runIfWaitingForDebugger', {}, event.sessionId));
-          if (event.targetInfo.type === 'page') resolve([event]);
+          if (isWindow) resolve([event]);
         });
       },
     );

@@ -39,7 +39,12 @@ export async function startHost({ root, browser }: { root: string; browser: stri
   }
   logger.info(`Kestrova ${version} 시작`);
   shell.on('closed', () => process.exit(0));
-  await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
+  try {
+    await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
+  } catch (error) {
+    logger.error((error as Error).message);
+    process.exit(1);
+  }
 }
 
 function userDataFolder(): string {

@@ -42,11 +42,7 @@ for (const { result, sources, config } of BUILDS) {
 }
 
 const { startHost } = await import('../build/host/main.js');
-try {
-  await startHost({ root: ROOT, browser });
-} catch (error) {
-  fail(error.message);
-}
+await startHost({ root: ROOT, browser });
 
 function fail(message) {
   console.error(message);
