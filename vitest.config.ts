@@ -3,7 +3,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './desktop/findBrowser.mjs';
-import { alias, buildSettings } from './vite.config';
+import { alias, buildSettings } from './vite.config.ts';
 
 const shared = { define: buildSettings, resolve: { alias } };
 
@@ -49,6 +49,7 @@ export default defineConfig({
           hookTimeout: 60_000,
           isolate: false,
           maxWorkers: 4,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 
 /** The browser's events that the host listens to. */
-interface BrowserEvents {
+export interface BrowserEvents {
   closed: [];
   'Target.attachedToTarget': [
     event: { sessionId: string; targetInfo: { type: string; targetId: string; url: string } },

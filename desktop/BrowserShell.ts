@@ -3,7 +3,7 @@ import { EventEmitter, once } from 'node:events';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { BrowserConnection } from './BrowserConnection';
+import { BrowserConnection, type BrowserEvents } from './BrowserConnection';
 import type { ChannelHandler, DesktopShell, ShellEvents, WindowOptions } from './DesktopShell';
 import { Heartbeat } from './Heartbeat';
 import { BINDING, pageScript, parsePageRequest } from './pageScript';
@@ -66,7 +66,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
     const browser = this.launch(window);
     this.browser = browser;
-    const [{ sessionId: session, targetInfo }] = await this.firstPage(browser);
+    const { sessionId: session, targetInfo } = await this.firstPage(browser);
     this.page = { session, targetId: targetInfo.targetId, frameId: targetInfo.targetId };
     this.watch(browser, this.page);
     await this.prepare(window);
@@ -190,18 +190,16 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
           '다른 브라우저를 쓰려면 환경 변수 KESTROVA_BROWSER에 실행 파일의 경로를 지정하세요.',
       );
     });
-    const found = new Promise<Parameters<Parameters<typeof browser.on<'Target.attachedToTarget'>>[1]>>(
-      (resolve) => {
-        browser.on('Target.attachedToTarget', (event) => {
-          const { type, url, targetId } = event.targetInfo;
-          const isWindow = type === 'page' && !url.startsWith('devtools:');
-          // Not awaited one by one: each waits for the other.
-          if (isWindow && this.page) ignore(browser.send('Target.closeTarget', { targetId }));
-          ignore(browser.send('Runtime.runIfWaitingForDebugger', {}, event.sessionId));
-          if (isWindow) resolve([event]);
-        });
-      },
-    );
+    const found = new Promise<BrowserEvents['Target.attachedToTarget'][0]>((resolve) => {
+      browser.on('Target.attachedToTarget', (event) => {
+        const { type, url, targetId } = event.targetInfo;
+        const isWindow = type === 'page' && !url.startsWith('devtools:');
+        // Not awaited one by one: each waits for the other.
+        if (isWindow && this.page) ignore(browser.send('Target.closeTarget', { targetId }));
+        ignore(browser.send('Runtime.runIfWaitingForDebugger', {}, event.sessionId));
+        if (isWindow) resolve(event);
+      });
+    });
     ignore(browser.send('Target.setDiscoverTargets', { discover: true }));
     ignore(
       browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
@@ -288,13 +286,12 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     });
   }
 
-  private async answerRequest(event: {
-    requestId: string;
-    frameId: string;
-    resourceType: string;
-    request: { url: string };
-  }): Promise<void> {
-    const { requestId, frameId, resourceType, request } = event;
+  private async answerRequest({
+    requestId,
+    frameId,
+    resourceType,
+    request,
+  }: BrowserEvents['Fetch.requestPaused'][0]): Promise<void> {
     const { origin, pathname, search } = new URL(request.url);
     const isMainFrame = frameId === this.page?.frameId;
 

@@ -1,0 +1,67 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { chmodSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { chromium, type Page } from 'playwright';
+import { onTestFinished } from 'vitest';
+import { findBrowser } from '../../desktop/findBrowser.mjs';
+
+/** A display of its own, so that no window disturbs whoever runs the tests. */
+export async function startDisplay(): Promise<string> {
+  const xvfb = spawn('Xvfb', ['-displayfd', '1', '-screen', '0', '1600x1000x24'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  onTestFinished(() => void xvfb.kill());
+  const [number] = await once(xvfb.stdout, 'data');
+  const display = `:${String(number).trim()}`;
+  // Only a window manager can minimise a window and bring it to the front.
+  const manager = spawn('openbox', { env: { ...process.env, DISPLAY: display }, stdio: 'ignore' });
+  onTestFinished(() => void manager.kill());
+  return display;
+}
+
+/** The application as the user starts it, with all its data in `home`. */
+export class Desktop {
+  readonly dataFolder: string;
+  private readonly env: NodeJS.ProcessEnv;
+
+  constructor(home: string, display: string) {
+    this.dataFolder = join(home, 'Kestrova');
+    const browser = join(home, 'browser.sh');
+    // The tests look into the window through a second door that users don't have.
+    writeFileSync(browser, `#!/bin/sh\nexec "${findBrowser()}" --remote-debugging-port=0 "$@"\n`);
+    chmodSync(browser, 0o755);
+    this.env = {
+      ...process.env,
+      NODE_ENV: '',
+      HOME: home,
+      XDG_CONFIG_HOME: home,
+      DISPLAY: display,
+      KESTROVA_BROWSER: browser,
+    };
+  }
+
+  start(): ChildProcess {
+    const program = spawn(process.execPath, ['desktop/start.mjs'], { env: this.env, stdio: 'ignore' });
+    onTestFinished(async () => {
+      if (program.exitCode !== null || !program.kill()) return;
+      await once(program, 'close');
+    });
+    return program;
+  }
+
+  log(): string {
+    const path = join(this.dataFolder, 'logs', `app-${new Date().toISOString().slice(0, 10)}.log`);
+    return existsSync(path) ? readFileSync(path, 'utf8') : '';
+  }
+
+  /** The page inside the open window. */
+  async page(): Promise<Page> {
+    const [port] = readFileSync(join(this.dataFolder, 'browser/DevToolsActivePort'), 'utf8').split('\n');
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    onTestFinished(() => browser.close());
+    const page = browser.contexts()[0]?.pages()[0];
+    if (!page) throw new Error('The window has no page');
+    return page;
+  }
+}
