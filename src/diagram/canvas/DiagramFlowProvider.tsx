@@ -1,5 +1,7 @@
 import { type EdgeTypes, ReactFlowProvider } from '@xyflow/react';
+import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
 import { RelationshipEdge } from '@/diagram/relationships/RelationshipEdge';
+import { useEdgeHandlers } from '@/diagram/relationships/useEdgeHandlers';
 import { DiagramCanvas } from './DiagramCanvas';
 import { useComputedGeometry } from './useComputedGeometry';
 
@@ -7,7 +9,13 @@ const edgeTypes: EdgeTypes = { custom: RelationshipEdge as EdgeTypes[string] };
 
 function CanvasWithGeometry() {
   useComputedGeometry();
-  return <DiagramCanvas edgeTypes={edgeTypes} />;
+  useEdgeHandlers();
+  return (
+    <>
+      <DiagramCanvas edgeTypes={edgeTypes} />
+      <RelationshipDialogs />
+    </>
+  );
 }
 
 /** The canvas with its own state; the model itself is in the store. */

@@ -16,6 +16,7 @@ import '@xyflow/react/dist/style.css';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store, useAppSelector } from '@/core/state/store';
+import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -164,6 +165,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         nodeTypes={nodeTypes}
         edgeTypes={edgeTypes}
         {...changeHandlers}
+        {...connectionHandlers}
         onMoveStart={onMoveStart}
         onMoveEnd={(event, viewport) => {
           canvasState.set({ isViewportMoving: false });

@@ -1,0 +1,91 @@
+import type { AttributeConflict } from '@/model/relationships/keyChange';
+import type { ConflictResolution } from '@/model/relationships/resolveAttributeConflicts';
+import { Button, Dialog } from '@/ui/kit';
+import { WarningMark } from './WarningMark';
+
+interface AttributeConflictDialogProps {
+  isOpen: boolean;
+  conflicts: AttributeConflict[];
+  onConfirm: (resolution: ConflictResolution) => void;
+  onCancel: () => void;
+}
+
+function PhysicalName({ conflict }: { conflict: AttributeConflict }) {
+  const { isPhysicalMatch, isTextMatch, conflictPhysicalName } = conflict;
+  if (!isPhysicalMatch || !conflictPhysicalName) return null;
+  if (isTextMatch) return <span className="ms-1 text-xs text-gray-500">({conflictPhysicalName})</span>;
+  return (
+    <span className="ms-1 text-xs text-orange-600 dark:text-orange-400">
+      (물리명 충돌: {conflictPhysicalName})
+    </span>
+  );
+}
+
+function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
+  const { existingItem } = conflict;
+  return (
+    <li className="rounded-md bg-gray-100 p-3 text-sm dark:bg-gray-700">
+      <dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1">
+        <dt className="text-gray-500 dark:text-gray-400">원천 엔터티:</dt>
+        <dd>{conflict.sourceEntityName}</dd>
+        <dt className="text-gray-500 dark:text-gray-400">타겟 엔터티:</dt>
+        <dd>{conflict.targetEntityName}</dd>
+        <dt className="text-gray-500 dark:text-gray-400">충돌 속성:</dt>
+        <dd>
+          <strong className="text-red-600 dark:text-red-400">{conflict.attributeName}</strong>
+          <PhysicalName conflict={conflict} />
+        </dd>
+      </dl>
+      <div className="mt-2 rounded border border-gray-200 bg-white px-2 py-1 text-xs dark:border-gray-600 dark:bg-gray-800">
+        기존 속성: {existingItem.isIdentifier ? '식별자' : '일반속성'}
+        {existingItem.isWithEdge && (
+          <div className="text-amber-600 dark:text-amber-400">⚠️ 이미 관계로 생성된 속성입니다</div>
+        )}
+      </div>
+    </li>
+  );
+}
+
+/** A new relationship would bring names that its child already has: which of them stays? */
+export function AttributeConflictDialog({
+  isOpen,
+  conflicts,
+  onConfirm,
+  onCancel,
+}: AttributeConflictDialogProps) {
+  if (conflicts.length === 0) return null;
+  return (
+    <Dialog isOpen={isOpen} closable={false} className="mt-[86px]" onRequestClose={onCancel}>
+      <div className="flex items-start gap-4">
+        <WarningMark />
+        <div>
+          <h5>속성명 충돌</h5>
+          <p className="mt-1">관계를 연결하려는 엔터티에 이미 동일한 속성명이 존재합니다.</p>
+        </div>
+      </div>
+      <ul className="my-4 grid max-h-72 gap-2 overflow-auto">
+        {conflicts.map((conflict) => (
+          <ConflictBox key={conflict.sourceItem.id} conflict={conflict} />
+        ))}
+      </ul>
+      <div className="rounded-md bg-blue-50 p-3 text-sm dark:bg-blue-500/20">
+        <p className="font-semibold">어떻게 처리하시겠습니까?</p>
+        <p className="mt-1">
+          <strong>대체:</strong> 기존 속성을 삭제하고 관계속성으로 대체합니다
+        </p>
+        <p>
+          <strong>추가:</strong> '_dup1', '_dup2' 등의 이름으로 새롭게 추가합니다
+        </p>
+      </div>
+      <div className="mt-6 flex justify-end gap-2">
+        <Button onClick={onCancel}>취소</Button>
+        <Button variant="solid" color="blue-600" onClick={() => onConfirm('duplicate')}>
+          추가 (_dup1)
+        </Button>
+        <Button variant="solid" color="red-600" onClick={() => onConfirm('replace')}>
+          대체
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,63 @@
+import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
+import { store } from '@/core/state/store';
+import { existingHandle } from '@/model/notation/handles';
+import type { RelType } from '@/model/records/edges';
+import { connect, reconnect } from './relationshipCommands';
+
+interface Begin {
+  nodeId: string | null;
+  handleId: string | null;
+  relType: RelType;
+  isConfirmed: boolean;
+}
+
+let begin: Begin | undefined;
+
+/** The keys held when the drag begins choose the kind of line: Shift non-identifying, Ctrl a suggestion. */
+function onConnectStart(event: MouseEvent | TouchEvent, { nodeId, handleId }: OnConnectStartParams): void {
+  const { relType } = store.getState().base.common;
+  const isSuggestion = relType === 'UR' || event.ctrlKey || event.metaKey;
+  begin = { nodeId, handleId, relType: event.shiftKey ? 'NR' : relType, isConfirmed: !isSuggestion };
+}
+
+/**
+ * The canvas swaps the ends of a line that begins on a handle for entering lines. Which end is the
+ * parent depends on where the hand began, so that is put right here.
+ */
+function onConnect({ source, target, sourceHandle, targetHandle }: Connection): void {
+  if (!begin) return;
+  const isSwapped = begin.nodeId !== source || begin.handleId !== sourceHandle;
+  const [from, to] = isSwapped
+    ? [
+        { id: target, handle: targetHandle },
+        { id: source, handle: sourceHandle },
+      ]
+    : [
+        { id: source, handle: sourceHandle },
+        { id: target, handle: targetHandle },
+      ];
+  connect({
+    source: from.id,
+    target: to.id,
+    sourceHandle: existingHandle('source', from.handle),
+    targetHandle: existingHandle('target', to.handle),
+    relType: begin.relType,
+    isConfirmed: begin.isConfirmed,
+  });
+}
+
+const onConnectEnd = (): void => {
+  begin = undefined;
+};
+
+function onReconnect(edge: Edge, { source, target, sourceHandle, targetHandle }: Connection): void {
+  reconnect(edge.id, {
+    source,
+    target,
+    sourceHandle: existingHandle('source', sourceHandle),
+    targetHandle: existingHandle('target', targetHandle),
+  });
+}
+
+/** The gestures that draw and move lines, for the canvas. */
+export const connectionHandlers = { onConnectStart, onConnect, onConnectEnd, onReconnect };

@@ -1,0 +1,105 @@
+import { useSyncExternalStore } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import type { AttrMergeInfo } from '@/core/bus/events';
+import { editModel } from '@/core/history/editModel';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
+import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
+import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
+
+interface MergeQuestion {
+  kind: 'merge';
+  mergeInfo: AttrMergeInfo;
+}
+
+/** What stands in a dialog: one question about keys, for the model it arose in. */
+export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & { id: number; modelKey: string };
+type Waiting = (KeyQuestion | MergeQuestion) & { id: number; modelKey: string };
+
+let waiting: Waiting[] = [];
+let lastId = 0;
+/** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
+let remembered: DemotionAction | undefined;
+const listeners = new Set<() => void>();
+
+/** Changes the active model by a rule: one write, then what the rule wants told and asked. */
+export function runKeyChange(change: (model: ModelRecord) => KeyChange): void {
+  apply(change, false);
+  showNext();
+}
+
+/** Closes the question on show and does what was answered; what follows from it is asked before all others. */
+export function answerQuestion(question: Question, change?: (model: ModelRecord) => KeyChange): void {
+  if (waiting[0]?.id !== question.id) return;
+  waiting = waiting.slice(1);
+  if (change) apply(change, true);
+  showNext();
+}
+
+export function askToMerge(mergeInfo: AttrMergeInfo): void {
+  enqueue([{ kind: 'merge', mergeInfo }], false);
+  showNext();
+}
+
+export function rememberDemotion(action: DemotionAction): void {
+  remembered = action;
+}
+
+function apply(change: (model: ModelRecord) => KeyChange, isFirst: boolean): void {
+  const model = activeModel();
+  const { model: next, messages, questions } = change(model);
+  if (next !== model) editModel(() => next);
+  enqueue(questions, isFirst);
+  for (const text of messages) EventBus.emit('SHOW-MSG', text);
+}
+
+function enqueue(questions: (KeyQuestion | MergeQuestion)[], isFirst: boolean): void {
+  const modelKey = activeModel().key;
+  const added = questions.map((question) => ({ ...question, id: ++lastId, modelKey }));
+  waiting = isFirst ? [...added, ...waiting] : [...waiting, ...added];
+}
+
+/** Looks at the changes whose turn has come until one of them is a question for the user. */
+function showNext(): void {
+  for (let next = waiting[0]; next; next = waiting[0]) {
+    const isOfOtherModel = next.modelKey !== activeModel().key;
+    if (!isOfOtherModel && next.kind !== 'follow-up') break;
+    waiting = waiting.slice(1);
+    if (isOfOtherModel || next.kind !== 'follow-up') continue;
+    const { change } = next;
+    apply((model) => followIdentifierChange(model, change, remembered), true);
+  }
+  for (const listener of listeners) listener();
+}
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+};
+
+export const useQuestion = (): Question | undefined =>
+  useSyncExternalStore(subscribe, () => waiting[0] as Question | undefined);
+
+/**
+ * Takes every notice of a changed identifier out of its place in the store, which holds only one, and
+ * handles them in turn once the event that wrote them is over. Ends when the returned function is called.
+ */
+export function followIdentifierNotices(): () => void {
+  const unsubscribe = store.subscribe(() => {
+    const { identifierChanged: change } = store.getState().base.common;
+    if (!change.entityId) return;
+    store.dispatch(commonActions.setIdentifierChanged({ entityId: '', itemId: '', type: '' }));
+    const { type } = change;
+    if (!type) return;
+    enqueue([{ kind: 'follow-up', change: { ...change, type } }], false);
+    queueMicrotask(showNext);
+  });
+  return () => {
+    unsubscribe();
+    waiting = [];
+    remembered = undefined;
+    showNext();
+  };
+}

@@ -1,0 +1,115 @@
+import { EventBus } from '@/core/bus/EventBus';
+import type { RelationshipRequest } from '@/core/bus/events';
+import { editModel } from '@/core/history/editModel';
+import { activeModel, store } from '@/core/state/store';
+import { logError, logWarn } from '@/core/support/logging';
+import type { Connection, DiagramEdge, RelType } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import {
+  confirmRelationship,
+  restoreRelationship,
+  type TwoSteps,
+  unconfirmRelationship,
+} from '@/model/relationships/confirmRelationship';
+import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
+import { followKeyIdentifier } from '@/model/relationships/relationshipOptions';
+import { removeRelationship } from '@/model/relationships/removeRelationship';
+import { runKeyChange } from './keyQuestions';
+
+/** Draws a relationship; the workspace's line type decides what the request leaves open. */
+export function connect(request: EdgeCreationRequest): void {
+  const { relType } = store.getState().base.common;
+  runKeyChange((model) => connectEntities(model, request, relType));
+}
+
+export const reconnect = (lineId: string, to: Connection): void =>
+  runKeyChange((model) => reconnectRelationship(model, lineId, to));
+
+function runTwoSteps(command: (model: ModelRecord, lineId: string) => TwoSteps | undefined, lineId: string) {
+  const steps = command(activeModel(), lineId);
+  if (!steps) return;
+  editModel(() => steps.first);
+  runKeyChange(steps.second);
+}
+
+export const confirmEdge = (lineId: string): void => runTwoSteps(confirmRelationship, lineId);
+export const unconfirmEdge = (lineId: string): void => runTwoSteps(unconfirmRelationship, lineId);
+export const restoreEdge = (lineId: string): void => runTwoSteps(restoreRelationship, lineId);
+
+/** A line follows its keys when all of them became identifiers, or one no longer is; the chat tells of it. */
+export function handleFkIdentifierChanged(change: Parameters<typeof followKeyIdentifier>[1]): void {
+  const isChanged = editModel((model) => {
+    const { model: next } = followKeyIdentifier(model, change);
+    return next === model ? undefined : next;
+  });
+  if (!isChanged) return;
+  const isIdenRel = activeModel().edges.find((line) => line.id === change.edgeId)?.data?.isIdenRel;
+  const message = `관계선 타입이 자동으로 변경되었습니다: ${isIdenRel ? '식별 관계' : '비식별 관계'}`;
+  EventBus.emit('CHAT_MESSAGE', { message, sender: 'system' });
+}
+
+/** The assistant names the parent first, and its own kind of line. */
+export function addRequestedLine(request: RelationshipRequest, isConfirmed: boolean): void {
+  const { sourceEntityId: source, targetEntityId: target, relationType } = request;
+  if (!source || !target) {
+    logError('RELATIONSHIP-ADD: 엔터티 정보가 없습니다.', request);
+    return;
+  }
+  const isIdentifying = relationType === 'IR' || (!isConfirmed && relationType === 'UIR');
+  const isLoop = source === target;
+  connect({
+    source,
+    target,
+    // The usual places lie straight across, where an entity cannot be joined to itself.
+    sourceHandle: request.sourceHandle || (isLoop ? 'source_top5' : 'source_right5'),
+    targetHandle: request.targetHandle || (isLoop ? 'target_right3' : 'target_left5'),
+    relType: isIdentifying ? 'IR' : 'NR',
+    isConfirmed,
+    data: {
+      insertModule: 'aiChat',
+      matchedAttributeName: request.matchedAttributeName,
+      matchedParentAttributeName: request.matchedParentAttributeName,
+    },
+  });
+}
+
+function lineBetween(model: ModelRecord, oneName: string, otherName: string): DiagramEdge | undefined {
+  const idOf = (name = '') =>
+    model.nodes.find((node) => isEntity(node) && node.data.entityName.trim() === name.trim())?.id;
+  const ends = [idOf(oneName), idOf(otherName)];
+  return model.edges.find(
+    ({ source, target }) =>
+      (source === ends[0] && target === ends[1]) || (source === ends[1] && target === ends[0]),
+  );
+}
+
+type NamedLine = { sourceEntityName: string; targetEntityName: string };
+
+export function deleteRequestedLine({ sourceEntityName, targetEntityName }: NamedLine): void {
+  const line = lineBetween(activeModel(), sourceEntityName, targetEntityName);
+  if (line) runKeyChange((model) => removeRelationship(model, line.id));
+  else logWarn('RELATIONSHIP-DELETE: 관계를 찾을 수 없습니다.', sourceEntityName, targetEntityName);
+}
+
+/** Draws the line anew with another kind. */
+export function changeRequestedLine(request: NamedLine & { newRelationType?: RelType }): void {
+  const { sourceEntityName, targetEntityName, newRelationType = 'NR' } = request;
+  const line = lineBetween(activeModel(), sourceEntityName, targetEntityName);
+  if (!line) {
+    logWarn('RELATIONSHIP-UPDATE: 관계를 찾을 수 없습니다.', sourceEntityName, targetEntityName);
+    return;
+  }
+  runKeyChange((model) => removeRelationship(model, line.id));
+  addRequestedLine(
+    {
+      sourceEntityId: line.source,
+      targetEntityId: line.target,
+      sourceHandle: line.sourceHandle ?? undefined,
+      targetHandle: line.targetHandle ?? undefined,
+      relationType: newRelationType,
+    },
+    line.data?.isConfirmed !== false,
+  );
+}
