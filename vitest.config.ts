@@ -29,6 +29,7 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
+          setupFiles: ['test/buildSettings.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { ErrorBoundary } from './ErrorBoundary';
+
+function Broken({ message }: { message: string }): never {
+  throw new Error(message);
+}
+
+const showBroken = (message: string, reload = vi.fn()) =>
+  render(
+    <ErrorBoundary reload={reload}>
+      <Broken message={message} />
+    </ErrorBoundary>,
+  );
+
+beforeEach(() => {
+  sessionStorage.clear();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('a page that fails says why and offers a fresh start', async () => {
+  const reload = vi.fn();
+  const screen = await showBroken('표를 그릴 수 없습니다.', reload);
+  await expect.element(screen.getByText('표를 그릴 수 없습니다.')).toBeVisible();
+  expect(reload).not.toHaveBeenCalled();
+  await screen.getByRole('button', { name: '새로고침' }).click();
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test('after an update the page loads again by itself, but not over and over', async () => {
+  const reload = vi.fn();
+  const message = 'Failed to fetch dynamically imported module: a.js';
+  await (await showBroken(message, reload)).unmount();
+  const screen = await showBroken(message, reload);
+  expect(reload).toHaveBeenCalledOnce();
+  await expect.element(screen.getByRole('button', { name: '수동으로 새로고침' })).toBeVisible();
+});

@@ -1,0 +1,138 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { signInWithId } from '@/account/session/signIn';
+import { signOut } from '@/account/session/signOut';
+import { historyManager } from '@/core/history/historyManager';
+import { flushHistorySaves } from '@/core/history/historyStorage';
+import { takeSnapshot } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { setStandardAnalysisPersist } from '@/core/state/daExtensionSlice';
+import { modelAutosave, persistor, store } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import { historyDB } from '@/core/storage/historyDB';
+import { tarloweDB } from '@/core/storage/keyValueStore';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { buildModel } from '../../../test/buildModel';
+import { openModels } from './openModels';
+import { startCloud } from './startCloud';
+
+type Answer = unknown | (() => Response | Promise<Response>);
+
+/** A small server: answers by path, each as JSON unless it is a function. */
+let answers: Record<string, Answer>;
+
+const apis = ['selectUserMnu'].map((apiNm) => ({ apiNm, httpMtdNm: 'GET', uriCn: `/${apiNm}` }));
+const models = ['주문', '재고'].map((modelName) =>
+  buildModel({ [modelName]: ['#번호'] }, [], { key: `key-${modelName}`, modelName }),
+);
+
+const start = (userId: string, signal = new AbortController().signal) => startCloud(userId, () => {}, signal);
+const openNames = () =>
+  Object.values(store.getState().base.common.multiModelData).map((model) => model.modelName);
+
+beforeAll(async () => {
+  await persistor.start();
+  modelAutosave.start();
+});
+
+beforeEach(async () => {
+  answers = {
+    '/pellam/api/keep-session': {},
+    '/home/mdlrmdl/selectApiLst': { resultList: apis },
+    '/zentic/home/selectUserMnu': [{ mnuNm: '신규' }],
+    '/mdlrmdl/shrgrpLst': { shrgrpLst: [] },
+  };
+  vi.stubGlobal('fetch', async (url: string, options?: RequestInit) => {
+    const path = url.split('?')[0];
+    if (path.endsWith('/login')) {
+      return Response.json({ user: { usrid: JSON.parse(String(options?.body)).loginId } });
+    }
+    const answer = answers[path];
+    return typeof answer === 'function' ? answer() : Response.json(answer);
+  });
+  await signOut();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+async function workAs(userId: string) {
+  await signInWithId(userId, 'pw');
+  await start(userId);
+  openModels(models, 'key-재고');
+  takeSnapshot();
+  store.dispatch(commonActions.setModelInfo({ ...models[1], modelName: '재고 관리' }));
+  store.dispatch(setStandardAnalysisPersist({ modelKey: 'a', persist: true }));
+  await Promise.all([modelAutosave.flush(), flushHistorySaves()]);
+}
+
+test('the same user finds his open models again, and the one he was working on', async () => {
+  await workAs('kim');
+  store.dispatch(commonActions.resetState());
+  expect(await start('kim')).toEqual({ notice: null, mustSignOut: false });
+  expect(openNames()).toEqual(['주문', '재고 관리']);
+  expect(store.getState().base.common).toMatchObject({ activeModelKey: 'key-재고', appInitialized: true });
+  expect((await historyDB.loadHistory('kim:key-재고'))?.past).toHaveLength(1);
+});
+
+test.each([
+  { when: 'he has signed out', leave: signOut },
+  { when: 'his session has expired', leave: async () => void store.dispatch(setUser({})) },
+  { when: 'he is still known', leave: async () => {} },
+])('nothing is left of a user for the next one when $when', async ({ leave }) => {
+  await workAs('kim');
+  await leave();
+  await signInWithId('lee', 'pw');
+  await start('lee');
+  await Promise.all([modelAutosave.flush(), persistor.flush()]);
+
+  expect(openNames()).toEqual([]);
+  expect(store.getState().base.daExtension.standardAnalysisWorkflow).toEqual({});
+  expect(historyManager.histories.size).toBe(0);
+  expect(await modelDataDB.loadModels('kim')).toBeNull();
+  expect(await historyDB.loadHistory('kim:key-재고')).toBeNull();
+  expect(JSON.stringify(await tarloweDB.store('ui-state').entries())).not.toContain('kim');
+});
+
+const failing = (status: number) => () => new Response('', { status });
+
+test.each([
+  {
+    path: '/pellam/api/keep-session',
+    answer: failing(401),
+    notice: '세션이 만료되었습니다. 다시 로그인해주세요.',
+  },
+  { path: '/pellam/api/keep-session', answer: failing(500), notice: null },
+  {
+    path: '/home/mdlrmdl/selectApiLst',
+    answer: { resultList: [] },
+    notice: 'API 목록을 로드할 수 없습니다. 관리자에게 문의하세요.',
+  },
+  {
+    path: '/zentic/home/selectUserMnu',
+    answer: [],
+    notice: '메뉴 목록을 로드할 수 없습니다. 관리자에게 문의하세요.',
+  },
+  {
+    path: '/zentic/home/selectUserMnu',
+    answer: failing(403),
+    notice: '세션이 만료되었습니다. 다시 로그인해주세요.',
+  },
+  {
+    path: '/zentic/home/selectUserMnu',
+    answer: failing(500),
+    notice: '초기화 중 오류가 발생했습니다. 다시 로그인해주세요.',
+  },
+  { path: '/mdlrmdl/shrgrpLst', answer: failing(500), notice: null },
+])('a start in which $path fails ends with the notice $notice', async ({ path, answer, notice }) => {
+  answers[path] = answer;
+  expect(await start('kim')).toEqual({ notice, mustSignOut: notice !== null });
+});
+
+test('a start ends when another user comes', async () => {
+  const abort = new AbortController();
+  answers['/mdlrmdl/shrgrpLst'] = () => {
+    abort.abort();
+    return Response.json({ shrgrpLst: [{ shrgrpNm: '남의 그룹' }] });
+  };
+  await start('kim', abort.signal);
+  expect(store.getState().auth.user.shareGroups).toEqual([]);
+  expect(store.getState().base.common.appInitialized).toBe(false);
+});
