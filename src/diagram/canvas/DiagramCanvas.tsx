@@ -1,7 +1,13 @@
 import type { EdgeTypes } from '@xyflow/react';
+import { DeleteDialogs } from './DeleteDialogs';
 import { FlowCanvas } from './FlowCanvas';
 
 /** The diagram with its dialogs. */
 export function DiagramCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
-  return <FlowCanvas edgeTypes={edgeTypes} />;
+  return (
+    <>
+      <FlowCanvas edgeTypes={edgeTypes} />
+      <DeleteDialogs />
+    </>
+  );
 }

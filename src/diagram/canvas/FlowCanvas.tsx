@@ -46,9 +46,6 @@ const onMoveStart = (event: unknown) => {
   canvasState.set({ isViewportMoving: true });
 };
 
-const onNodeDragStart = () => canvasState.set({ isNodeDragging: true });
-const onNodeDragStop = () => canvasState.set({ isNodeDragging: false });
-
 function onNodeClick(_event: unknown, node: Node): void {
   if (node.type === 'memoNode') return;
   const record = node as unknown as DiagramNode;
@@ -174,13 +171,13 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         onNodeClick={onNodeClick}
         onEdgeClick={onEdgeClick}
         onPaneClick={onPaneClick}
-        onNodeDragStart={onNodeDragStart}
-        onNodeDragStop={onNodeDragStop}
         selectionKeyCode={null}
         selectionOnDrag={isModifierHeld}
         panOnDrag={!isModifierHeld}
         deleteKeyCode={DELETE_KEYS}
         selectNodesOnDrag={false}
+        // With a threshold the box would lag behind the pointer by the first movement.
+        nodeDragThreshold={0}
         onlyRenderVisibleElements
         minZoom={0.1}
         maxZoom={4}

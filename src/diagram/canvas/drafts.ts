@@ -1,5 +1,6 @@
 import { editModel } from '@/core/history/editModel';
 import { store } from '@/core/state/store';
+import { rerouteLines } from '@/model/layout/assignEdgeHandles';
 import { isEntity, type Point } from '@/model/records/nodes';
 import { canvasState, type Draft } from './canvasState';
 
@@ -45,8 +46,8 @@ export function commitDrafts(): void {
     const moved = nodes.filter((node, i) => node !== model.nodes[i]);
     if (moved.length === 0) return undefined;
     const { autoAdjustEdges } = store.getState().base.common;
-    void autoAdjustEdges;
-    return { nodes };
+    if (!autoAdjustEdges) return { nodes };
+    return { nodes, edges: rerouteLines(model.edges, nodes, new Set(moved.map((node) => node.id))) };
   });
   canvasState.set({ drafts: new Map() });
 }

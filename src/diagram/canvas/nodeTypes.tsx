@@ -1,15 +1,24 @@
 import type { NodeProps, NodeTypes } from '@xyflow/react';
 import { memo } from 'react';
+import { EntityHandles } from '@/diagram/nodes/EntityHandles';
 import { EntityNode } from '@/diagram/nodes/EntityNode';
 import { ImageNode } from '@/diagram/nodes/ImageNode';
 import { MemoNode } from '@/diagram/nodes/MemoNode';
+import { useCanvasState } from './canvasState';
 import { useIsFar } from './FarPicture';
 
 /** Far away the entity is part of the picture; what is left of it takes the pointer. */
 const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {
   const isFar = useIsFar();
+  // A thousand boxes with 56 handles each are too many: only the one at the pointer has them.
+  const isNear = useCanvasState((state) => state.nearNode === props.id);
   if (isFar) return <div style={{ width: props.width, height: props.height }} />;
-  return <EntityNode {...(props as Parameters<typeof EntityNode>[0])} />;
+  return (
+    <>
+      <EntityNode {...(props as Parameters<typeof EntityNode>[0])} />
+      {isNear && <EntityHandles />}
+    </>
+  );
 });
 
 export const nodeTypes: NodeTypes = {

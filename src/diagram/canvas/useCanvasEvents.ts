@@ -6,6 +6,7 @@ import { takeSnapshot } from '@/core/history/recording';
 import { useUndoRedo } from '@/core/history/useUndoRedo';
 import { activeModel } from '@/core/state/store';
 import { canvasState } from './canvasState';
+import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
 import { useAttributeCommands } from './useAttributeCommands';
 import { useNodeEvents } from './useNodeEvents';
@@ -31,6 +32,11 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useAttributeCommands();
 
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
+  useEvent('ENTITY-DELETE', (entity) =>
+    confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
+  );
+  useEvent('ENTITY-DELETE-DIRECT', (ids) => deleteNodes([ids].flat()));
+  useEvent('EDGE-DELETE', (id) => deleteLines([id]));
   useEvent('EDGE_DATA_UPDATE', ({ edgeId, data }) =>
     editModel(({ edges }) => {
       const index = edges.findIndex((edge) => edge.id === edgeId);

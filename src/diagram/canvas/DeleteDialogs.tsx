@@ -1,0 +1,67 @@
+import { activeModel } from '@/core/state/store';
+import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
+import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
+import { Button, Dialog } from '@/ui/kit';
+import { closeQuestion, deleteNodes, removeLine, useDeleteQuestion } from './deletion';
+
+function describeOne(node: DiagramNode | undefined): string {
+  if (!node) return '선택한 노드를 삭제하시겠습니까?';
+  if (isMemo(node)) return `선택한 메모 "${node.data.title || node.data.content}"를 삭제하시겠습니까?`;
+  if (isEntity(node)) return `선택한 엔터티 "${node.data.entityName}"를 삭제하시겠습니까?`;
+  return '선택한 이미지를 삭제하시겠습니까?';
+}
+
+/** Heading and question before these boxes go. */
+export function nodeDeleteTexts(nodes: DiagramNode[]): { title: string; text: string } {
+  const memos = nodes.filter(isMemo).length;
+  const entities = nodes.filter(isEntity).length;
+  const title = memos > 0 ? (entities > 0 ? '노드 삭제 확인' : '메모 삭제 확인') : '엔터티 삭제 확인';
+  if (nodes.length < 2) return { title, text: describeOne(nodes[0]) };
+  if (memos > 0 && entities > 0) {
+    return { title, text: `선택한 엔터티 ${entities}개와 메모 ${memos}개를 삭제하시겠습니까?` };
+  }
+  if (memos > 0) return { title, text: `선택한 ${memos}개의 메모를 삭제하시겠습니까?` };
+  return { title, text: `선택한 ${entities}개의 엔터티를 삭제하시겠습니까?` };
+}
+
+function NodeDeleteDialog({ ids }: { ids: string[] }) {
+  const wanted = new Set(ids);
+  const { title, text } = nodeDeleteTexts(activeModel().nodes.filter((node) => wanted.has(node.id)));
+  const remove = () => {
+    deleteNodes(ids);
+    closeQuestion();
+  };
+  return (
+    <Dialog isOpen width={400} onClose={closeQuestion} onRequestClose={closeQuestion}>
+      <h5>{title}</h5>
+      <p className="my-6">{text}</p>
+      <div className="flex justify-end gap-2">
+        <Button onClick={closeQuestion}>취소</Button>
+        <Button autoFocus variant="solid" color="red-600" onClick={remove}>
+          삭제
+        </Button>
+      </div>
+    </Dialog>
+  );
+}
+
+/** Asks before boxes and lines go, one question after the other. */
+export function DeleteDialogs() {
+  const question = useDeleteQuestion();
+  if (!question) return null;
+  if (question.kind === 'nodes') return <NodeDeleteDialog ids={question.ids} />;
+  const answer = (keepsAttributes: boolean) => {
+    removeLine(question.id, keepsAttributes);
+    closeQuestion();
+  };
+  return (
+    <EdgeDeleteDialog
+      key={question.id}
+      isOpen
+      edgeInfo={question.info}
+      onClose={closeQuestion}
+      onDeleteWithAttrs={() => answer(false)}
+      onDeleteKeepAttrs={() => answer(true)}
+    />
+  );
+}

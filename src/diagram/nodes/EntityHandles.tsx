@@ -1,0 +1,55 @@
+import { Handle, type Position, useNodeId } from '@xyflow/react';
+import { memo, useMemo } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import {
+  HANDLE_OUTSET,
+  HANDLE_SIZE,
+  HANDLE_SPOTS,
+  type HandleSpot,
+  stripHandlePrefix,
+} from '@/model/notation/handles';
+import { getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import './handles.css';
+
+const spots = HANDLE_SPOTS.map((spot) => {
+  const isAcross = spot.side === 'top' || spot.side === 'bottom';
+  const along = isAcross ? 'left' : 'top';
+  return {
+    ...spot,
+    style: {
+      [along]: `${spot.slot * 10}%`,
+      [spot.side]: -(HANDLE_SIZE / 2 + HANDLE_OUTSET),
+      [isAcross ? 'marginLeft' : 'marginTop']: -HANDLE_SIZE / 2,
+    },
+  };
+});
+
+const placeOf = ({ side, slot }: HandleSpot): string => side + slot;
+
+/** The places where lines start and end. A place that has a line takes no second one. */
+export const EntityHandles = memo(function EntityHandles() {
+  const entityId = useNodeId() ?? '';
+  const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
+  const used = useMemo(
+    () =>
+      new Set([
+        ...getOutgoingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.sourceHandle)),
+        ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
+      ]),
+    [edges, entityId],
+  );
+  return spots.map((spot) => {
+    const isUsed = used.has(placeOf(spot));
+    return (
+      <Handle
+        key={spot.id}
+        id={spot.id}
+        type={spot.role}
+        position={spot.side as Position}
+        isConnectable={!isUsed}
+        className={`entity-handle entity-handle-${spot.role}`}
+        style={{ ...spot.style, cursor: isUsed ? 'move' : 'crosshair' }}
+      />
+    );
+  });
+});
