@@ -1,7 +1,7 @@
-import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge, EdgeData } from '@/model/records/edges';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
 /** Every event of the application: its name and the arguments its handlers receive. */
 export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
@@ -94,37 +94,15 @@ export interface RelationshipRequest {
   matchedParentAttributeName?: string;
 }
 
-/** An attribute was given the name of another one in its entity. */
-export interface AttrMergeInfo {
-  entityId: string;
-  sourceItem: AttrItem;
-  targetItem: AttrItem;
-  oldValue: string;
-  newValue: string;
-}
-
-export type IdentifierDeleteAction = 'delete' | 'keep';
-
 /** The rules that keep lines and carried keys in step, and their questions. */
 interface KeyEvents {
   'FK-IDENTIFIER-CHANGED': [{ edgeId: string; entityId: string; itemId: string; isIdentifier: boolean }];
-  SHOW_IDENTIFIER_PROPAGATION_DIALOG: [request: Record<string, unknown>];
-  IDENTIFIER_PROPAGATION_CONFIRMED: [{ confirmed: boolean; selectedIds: string[] }];
-  'SHOW-IDENTIFIER-DELETE-CONFIRM': [
-    {
-      sourceEntityName: string;
-      sourceAttrName: string;
-      affectedEntities: unknown[];
-      onConfirm: (action: IdentifierDeleteAction, applyToAll: boolean) => void;
-    },
-  ];
   EDGE_CONFIRM: [{ edgeId: string }];
   EDGE_UNCONFIRM: [{ edgeId: string }];
   EDGE_RESTORE: [{ edgeId: string }];
   RELTYPE_UPDATE: [{ edge: DiagramEdge; isIdenRel: boolean }];
   NULLCHECK_UPDATE: [{ edge: DiagramEdge; nullCheck: boolean }];
   ATTR_SYMBOL_CHANGE: [{ edgeId: string; nullable: boolean; symbol: string }];
-  SHOW_ATTRIBUTE_CONFLICT: [report: Record<string, unknown>];
   ATTR_MERGE_CONFIRM: [AttrMergeInfo];
   EXCLUSIVE_REL_FROM_ATTR_MERGE: [AttrMergeInfo & { sourceEdgeIds: string[]; targetEdgeIds: string[] }];
   APPLY_EXCLUSIVE_ATTR_MERGE: [AttrMergeInfo & { mergedAttributeName: string }];

@@ -1,7 +1,7 @@
 import type { LoggingMode } from '@/core/support/logging';
-import type { AttrItem } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { readToggles } from './toggles';
 
 export interface EntityInfo {
@@ -19,17 +19,6 @@ export interface FocusInfo {
   entityId?: string;
   attrId?: string;
   [otherKey: string]: unknown;
-}
-
-/** An identifier that was added, removed or renamed; its copies in the children may have to follow. */
-export interface IdentifierChange {
-  entityId: string;
-  itemId: string;
-  type: '' | 'add' | 'remove' | 'rename';
-  text?: string;
-  oldName?: string;
-  newName?: string;
-  sourceItem?: AttrItem;
 }
 
 export interface DictionaryCache {
@@ -118,7 +107,8 @@ export interface CommonState {
   edgeLabelVisible: boolean;
   isDetailVisible: boolean;
   userLoggingMode: LoggingMode;
-  identifierChanged: IdentifierChange;
+  /** News of a changed identifier, until the diagram takes it; null at all other times. */
+  identifierChanged: IdentifierChange | null;
   dictionary: DictionaryCache;
   liveParticipation: { mdlrmdlId: string; shareGroupId: string; assignmentName: string };
   liveModel: Partial<ModelRecord>;
@@ -166,7 +156,7 @@ export const initialState: CommonState = {
   edgeLabelVisible: false,
   isDetailVisible: false,
   userLoggingMode: 'B',
-  identifierChanged: { entityId: '', itemId: '', type: '' },
+  identifierChanged: null,
   dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loading: false, error: null },
   liveParticipation: { mdlrmdlId: '', shareGroupId: '', assignmentName: '' },
   liveModel: {},

@@ -1,6 +1,7 @@
 import { type LoggingMode, logInfo } from '@/core/support/logging';
 import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
+import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { changeActive } from './changeActive';
 import {
   type ApiRegistryEntry,
@@ -9,7 +10,6 @@ import {
   type DictionaryWord,
   type EntityInfo,
   type FocusInfo,
-  type IdentifierChange,
   type LocationHistoryEntry,
   NO_PROGRESS,
   type Progress,
@@ -83,8 +83,8 @@ export const viewReducers = {
   setCurrentRouteKey: set('currentRouteKey'),
   setFocusInfo: reduce((state: CommonState, focusInfo: FocusInfo) => ({ ...state, focusInfo })),
   setEntityInfo: reduce((state: CommonState, entityInfo: EntityInfo) => ({ ...state, entityInfo })),
-  setIdentifierChanged: reduce((state: CommonState, identifierChanged: IdentifierChange) => {
-    logInfo('setIdentifierChanged action.payload', identifierChanged);
+  setIdentifierChanged: reduce((state: CommonState, identifierChanged: IdentifierChange | null) => {
+    if (identifierChanged) logInfo('setIdentifierChanged action.payload', identifierChanged);
     return { ...state, identifierChanged };
   }),
   setUserLoggingMode: reduce((state: CommonState, userLoggingMode: LoggingMode) => ({

@@ -1,5 +1,5 @@
-import type { AttrMergeInfo } from '@/core/bus/events';
 import { toEdgeIdList } from '@/model/records/attributes';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { Button, Dialog } from '@/ui/kit';
 
 interface AttributeMergeDialogProps {

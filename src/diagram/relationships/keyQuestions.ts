@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import type { AttrMergeInfo } from '@/core/bus/events';
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -8,6 +7,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
 import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
 import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
 interface MergeQuestion {
   kind: 'merge';
@@ -89,11 +89,9 @@ export const useQuestion = (): Question | undefined =>
 export function followIdentifierNotices(): () => void {
   const unsubscribe = store.subscribe(() => {
     const { identifierChanged: change } = store.getState().base.common;
-    if (!change.entityId) return;
-    store.dispatch(commonActions.setIdentifierChanged({ entityId: '', itemId: '', type: '' }));
-    const { type } = change;
-    if (!type) return;
-    enqueue([{ kind: 'follow-up', change: { ...change, type } }], false);
+    if (!change) return;
+    store.dispatch(commonActions.setIdentifierChanged(null));
+    enqueue([{ kind: 'follow-up', change }], false);
     queueMicrotask(showNext);
   });
   return () => {
