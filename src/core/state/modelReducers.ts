@@ -152,6 +152,7 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
   const [activeModelKey, next] = left[0] ?? [null, EMPTY_MODEL];
   return {
     ...state,
+    ...(!activeModelKey && { isUndo: true, isRedo: true }),
     multiModelData,
     activeModelKey,
     modelInfo: { ...next },

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '@/ui/theme.css';
+import { Provider } from 'react-redux';
+import { EventBus } from '@/core/bus/EventBus';
+import type { SaveAnswer } from '@/core/host/bridge';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { buildModel } from '../../../test/buildModel';
+import { CommandHandlers } from './CommandHandlers';
+
+let messages: string[] = [];
+let files: { name: string; content: string }[] = [];
+let answer: SaveAnswer | Promise<SaveAnswer>;
+
+const saved: SaveAnswer = { success: true, filePath: '/home/kim/a.json' };
+const common = () => store.getState().base.common;
+const openNames = () => Object.values(common().multiModelData).map((model) => model.modelName);
+const send = (code: string) => EventBus.emit('toolBarSelect', code);
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const open = (modelName: string, changed = false) => {
+  const model = buildModel({ [`${modelName} 항목`]: ['#번호'] }, [], { key: modelName, modelName, changed });
+  store.dispatch(commonActions.setModelInfo(model));
+};
+
+beforeEach(async () => {
+  messages = [];
+  files = [];
+  answer = saved;
+  store.dispatch(commonActions.resetState());
+  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  globalThis.desktopBridge = {
+    isDesktop: true,
+    getSampleModels: async () => ({ success: true, models: [] }),
+    exportExcel: async () => answer,
+    exportJson: async ({ defaultPath, content }) => {
+      files.push({ name: defaultPath, content });
+      return answer;
+    },
+  };
+  await render(
+    <Provider store={store}>
+      <CommandHandlers />
+    </Provider>,
+  );
+});
+
+afterEach(() => {
+  EventBus.off('SHOW-MSG');
+  globalThis.desktopBridge = undefined;
+});
+
+test('a new model gets the next free name and takes the place of the active one', async () => {
+  for (const name of ['판매', '판매_1', '판매_3']) open(name);
+  send('N');
+  await page.getByLabelText('모델명').fill('  판매  ');
+  await userEvent.keyboard('{Enter}');
+  expect(messages).toEqual(['판매_4 모델이 추가되었습니다.']);
+  expect(common().modelInfo).toMatchObject({ modelName: '판매_4', nodes: [], openMethod: '신규' });
+});
+
+test('a blank name makes no model', async () => {
+  send('N');
+  await page.getByLabelText('모델명').fill('   ');
+  await userEvent.keyboard('{Enter}');
+  expect(messages).toEqual(['모델명을 입력해주세요.']);
+  expect(openNames()).toEqual([]);
+});
+
+test.each<[string, SaveAnswer, string[], boolean]>([
+  ['saved', saved, ['JSON 파일이 성공적으로 저장되었습니다.'], false],
+  ['cancelled', { success: false, canceled: true }, [], true],
+  ['failed', { success: false, error: 'disk full' }, ['JSON 파일 내보내기 중 오류가 발생했습니다.'], true],
+])('a model whose export is %s', async (_, given, expected, changed) => {
+  answer = given;
+  open('판매', true);
+  send('S');
+  await press('확인 (1개 내보내기)');
+  await expect.poll(() => files.length).toBe(1);
+  await expect.poll(() => messages).toEqual(expected);
+  expect(common().modelInfo.changed).toBe(changed);
+  expect(common().multiModelData.판매.changed).toBe(changed);
+});
+
+test('a file holds the model as it was when it was exported', async () => {
+  let finish: (given: SaveAnswer) => void = () => {};
+  answer = new Promise((resolve) => {
+    finish = resolve;
+  });
+  open('구매');
+  open('../판매/사본', true);
+  send('S');
+  await press('확인 (1개 내보내기)');
+  store.dispatch(commonActions.replaceAttrItems({ entityId: '../판매/사본 항목', items: [] }));
+  store.dispatch(commonActions.setActiveModelKey('구매'));
+  finish(saved);
+  await expect.poll(() => messages).toHaveLength(1);
+  expect(files[0].name).toBe('___판매_사본.json');
+  expect(JSON.parse(files[0].content)).toMatchObject({
+    modelName: '../판매/사본',
+    attrs: [{ items: [{ text: '번호' }] }],
+  });
+  // The edit made meanwhile is in no file.
+  expect(common().multiModelData['../판매/사본'].changed).toBe(true);
+});
+
+test('closing all asks for each model with changes; cancelling closes nothing', async () => {
+  open('하나', true);
+  open('둘');
+  send('CA');
+  await expect.element(page.getByText('하나 모델이 수정되었습니다. 저장하고 닫으시겠습니까?')).toBeVisible();
+  await press('취소');
+  expect(openNames()).toEqual(['하나', '둘']);
+});
+
+test('each answer holds for its own model, and unchanged ones close with the last', async () => {
+  for (const name of ['저장할 것', '버릴 것', '남길 것']) open(name, true);
+  open('그대로');
+  send('CA');
+  answer = { success: false, canceled: true };
+  await press('저장');
+  await expect.poll(() => files.length).toBe(1);
+  await expect.element(page.getByText(/^저장할 것 모델이/)).toBeVisible();
+  answer = saved;
+  await press('저장');
+  await expect.element(page.getByText(/^버릴 것 모델이/)).toBeVisible();
+  expect(JSON.parse(files[1].content).modelName).toBe('저장할 것');
+  expect(openNames()).toEqual(['버릴 것', '남길 것', '그대로']);
+  await press('저장 안하고 닫기');
+  await press('무시');
+  expect(openNames()).toEqual(['남길 것']);
+  expect(common().modelInfo.modelName).toBe('남길 것');
+});
+
+test('with every model closed none is active, and commands say what to do', async () => {
+  open('하나');
+  send('CA');
+  expect(openNames()).toEqual([]);
+  expect(common()).toMatchObject({ activeModelKey: null, modelInfo: { key: '', nodes: [] } });
+  send('S');
+  expect(messages).toEqual(['먼저 새 모델을 작성해주세요.']);
+});
+
+test('codes of submenus and unknown codes do nothing', () => {
+  open('하나');
+  const before = common();
+  for (const code of ['MA', 'REL', 'OP', '?']) send(code);
+  expect(common()).toBe(before);
+  expect(messages).toEqual([]);
+});
+
+test('the automatic line adjustment is switched and told', () => {
+  send('AA');
+  send('AA');
+  expect(messages).toEqual(['관계선 자동 조정 모드 켜짐', '관계선 자동 조정 모드 꺼짐']);
+});
