@@ -1,7 +1,7 @@
 import { editModel } from '@/core/history/editModel';
 import { store } from '@/core/state/store';
-import { rerouteLines } from '@/model/layout/assignEdgeHandles';
 import { isEntity, type Point } from '@/model/records/nodes';
+import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { canvasState, type Draft } from './canvasState';
 
 /** A second drag within this time joins the first: both are written together. */
@@ -47,7 +47,10 @@ export function commitDrafts(): void {
     if (moved.length === 0) return undefined;
     const { autoAdjustEdges } = store.getState().base.common;
     if (!autoAdjustEdges) return { nodes };
-    return { nodes, edges: rerouteLines(model.edges, nodes, new Set(moved.map((node) => node.id))) };
+    return {
+      nodes,
+      edges: adjustEdgeHandles({ nodes, edges: model.edges }, new Set(moved.map((node) => node.id))),
+    };
   });
   canvasState.set({ drafts: new Map() });
 }

@@ -1,0 +1,110 @@
+import { Provider } from 'react-redux';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../test/buildModel';
+import '@/ui/theme.css';
+import DiagramPage from './DiagramPage';
+
+const common = () => store.getState().base.common;
+
+const sales = () =>
+  buildModel(
+    { 고객: ['#고객번호'], 주문: ['#주문번호'], 상품: ['#상품번호'], '[임시] 주문': [] },
+    [
+      ['고객', '주문'],
+      ['상품', '주문', 'NR'],
+    ],
+    { key: 'sales', modelName: '판매' },
+  );
+
+async function show(...models: ModelRecord[]) {
+  store.dispatch(commonActions.resetState());
+  for (const model of models) store.dispatch(commonActions.setModelInfo(model));
+  store.dispatch(commonActions.setPersistLoaded(true));
+  store.dispatch(commonActions.setModelDataRestored(true));
+  const screen = await render(
+    <Provider store={store}>
+      <div style={{ height: 880 }}>
+        <DiagramPage />
+      </div>
+    </Provider>,
+  );
+  await expect.element(page.getByText('판매')).toBeVisible();
+  return screen;
+}
+
+const box = (id: string) => document.querySelector<HTMLElement>(`.react-flow__node[data-id="${id}"]`);
+const lines = () => document.querySelectorAll('.relationship-line').length;
+
+async function drag(id: string, dx: number, dy: number) {
+  const header = box(id)?.getBoundingClientRect();
+  if (!header) throw new Error(`${id} is not on show`);
+  const [x, y] = [header.left + 60, header.top + 12];
+  const at = (dx: number, dy: number) => ({ clientX: x + dx, clientY: y + dy, bubbles: true, view: window });
+  box(id)?.dispatchEvent(new MouseEvent('mousedown', at(0, 0)));
+  window.dispatchEvent(new MouseEvent('mousemove', at(dx / 2, dy / 2)));
+  window.dispatchEvent(new MouseEvent('mousemove', at(dx, dy)));
+  window.dispatchEvent(new MouseEvent('mouseup', at(dx, dy)));
+}
+
+const positionOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.position;
+
+beforeEach(() => {
+  store.dispatch(commonActions.setDiagramMode('L'));
+});
+
+test('every line in view is drawn, in another model too, and none for hidden entities', async () => {
+  const model = sales();
+  await show(model);
+  await vi.waitFor(() => expect(lines()).toBe(2));
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await vi.waitFor(() => expect(box('[임시] 주문')).toBeNull());
+  const other = buildModel({ 부서: ['#부서번호'], 사원: [] }, [['부서', '사원']], { key: 'staff' });
+  store.dispatch(commonActions.setModelInfo(other));
+  await vi.waitFor(() => expect([box('부서') !== null, lines()]).toEqual([true, 1]));
+  EventBus.emit('FLOW-SAVE');
+  expect(common().multiModelData.sales.nodes).toHaveLength(4);
+  expect(common().multiModelData.staff.nodes).toHaveLength(2);
+});
+
+test('a drag is one write and one step; two quick ones are written together', async () => {
+  await show(sales());
+  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  const start = positionOf('고객');
+  await drag('고객', 100, 40);
+  expect(positionOf('고객')).toEqual(start);
+  await drag('상품', 0, 60);
+  await vi.waitFor(() => expect(positionOf('고객')).toEqual({ x: 100, y: 40 }));
+  expect(positionOf('상품')?.y).toBe(60);
+  undo();
+  expect(positionOf('고객')).toEqual(start);
+  expect(common().isUndo).toBe(true);
+});
+
+test('changes made elsewhere show at once and survive the next flush', async () => {
+  await show(sales());
+  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  EventBus.emit('ENTITY-UPDATE', { id: '고객', entityName: '회원' });
+  await expect.element(page.getByText('회원')).toBeVisible();
+  EventBus.emit('FLOW-SAVE');
+  expect(common().multiModelData.sales.nodes[0].data.entityName).toBe('회원');
+  expect(common().multiModelData.sales.viewport).toMatchObject({ zoom: 1 });
+});
+
+test('Delete on a box asks; its lines and its child stay whole until the answer', async () => {
+  await show(sales());
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Delete}');
+  await expect.element(page.getByText('선택한 엔터티 "고객"를 삭제하시겠습니까?')).toBeVisible();
+  expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([4, 2]);
+  await userEvent.click(page.getByRole('button', { name: '삭제' }));
+  expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([3, 1]);
+  const left = activeModel().attrs.find((group) => group.entityId === '주문')?.items[0];
+  expect(left).toMatchObject({ text: '고객번호', edgeId: '' });
+});
