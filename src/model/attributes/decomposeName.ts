@@ -20,7 +20,17 @@ const plain = (name: string, physicalName: string): NameSuggestion[] => [
 
 const unknown = (name: string) => plain(name, 'X'.repeat(name.length));
 
-const find = (list: StandardName[], text: string) => list.find((entry) => entry.name === text);
+const indexes = new WeakMap<StandardName[], Map<string, StandardName>>();
+
+function find(list: StandardName[], text: string): StandardName | undefined {
+  let index = indexes.get(list);
+  if (!index) {
+    // The first entry of a name counts.
+    index = new Map(list.toReversed().map((entry) => [entry.name, entry]));
+    indexes.set(list, index);
+  }
+  return index.get(text);
+}
 
 const suggest = (name: string, physicalName: string, of: StandardName): NameSuggestion => ({
   [name]: { physicalName, description: of.description, englishWord: of.englishWord },

@@ -19,25 +19,28 @@ export function renameAttribute(
   newName: string,
   oldSourceName?: string,
 ): void {
-  const items = draft.items(entityId);
-  const item = items.find((other) => other.id === itemId);
+  const item = draft.items(entityId).find((other) => other.id === itemId);
   if (!item || item.text === newName) return;
+  renameInEntity(draft, entityId, item, renameCarriedKey(item, oldSourceName ?? item.text, newName));
+  followNewName(draft, entityId, item, newName);
+}
+
+/** Puts `renamed` in the place of `item`. The lines that bring it know it by its new name. */
+export function renameInEntity(draft: ModelDraft, entityId: string, item: AttrItem, renamed: AttrItem): void {
+  const items = draft.items(entityId);
   const sources = draft.linesInto(entityId).flatMap((line) => {
     if (!carriesLine(item, line.id)) return [];
     const source = draft.identifiers(line.source).find((other) => findKey(line, items, other) === item);
-    return source ? [{ line, name: source === item ? newName : source.text }] : [];
+    return source ? [{ line, name: source === item ? renamed.text : source.text }] : [];
   });
   draft.setItems(
     entityId,
-    items.map((other) =>
-      other === item ? renameCarriedKey(item, oldSourceName ?? item.text, newName) : other,
-    ),
+    items.map((other) => (other === item ? renamed : other)),
   );
   for (const { line, name } of sources) {
-    draft.mapName(line.id, name, newName);
+    draft.mapName(line.id, name, renamed.text);
     draft.relabel(line.id);
   }
-  followNewName(draft, entityId, item, newName);
 }
 
 /** Lines that pass `item` on under its old name know it by `newName` from now on. */
