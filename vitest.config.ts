@@ -13,6 +13,7 @@ const shared = { define: buildSettings, resolve: { alias } };
  */
 export default defineConfig({
   test: {
+    silent: 'passed-only',
     projects: [
       {
         ...shared,
