@@ -16,7 +16,11 @@ export const buildSettings = {
 
 export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
+/** Each working copy keeps its own cache, even where several share their installed packages. */
+export const cacheDir = 'build/cache';
+
 export default defineConfig({
+  cacheDir,
   plugins: [react(), tailwindcss()],
   define: buildSettings,
   resolve: { alias },

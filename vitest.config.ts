@@ -3,9 +3,9 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './desktop/findBrowser.mjs';
-import { alias, buildSettings } from './vite.config.ts';
+import { alias, buildSettings, cacheDir } from './vite.config.ts';
 
-const shared = { define: buildSettings, resolve: { alias } };
+const shared = { cacheDir, define: buildSettings, resolve: { alias } };
 
 /**
  * Three kinds of test: rules run in Node ("*.test.ts"), screens and storage in a real browser

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Button, KitConfigProvider, useKitConfig } from '@/ui/kit';
 import { ButtonSamples } from './ButtonSamples';
 import { ChoiceSamples } from './ChoiceSamples';
+import { DateSamples } from './DateSamples';
 import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
 import { PageSamples } from './PageSamples';
@@ -36,6 +37,7 @@ export function Gallery() {
           <TableSamples />
           <ProgressSamples />
           <WidgetSamples />
+          <DateSamples />
         </div>
       </main>
     </KitConfigProvider>

@@ -1,6 +1,6 @@
 import { Copy, Database, LogOut, Settings } from 'lucide-react';
 import { useState } from 'react';
-import { Button, Dropdown, MenuItem, useKitConfig } from '@/ui/kit';
+import { Button, Dropdown, Menu, MenuItem, useKitConfig } from '@/ui/kit';
 import { Row, Section } from './Section';
 
 export function MenuSamples() {
@@ -51,6 +51,25 @@ export function MenuSamples() {
         </Dropdown>
         <Dropdown title="사용 안 함" disabled />
       </Row>
+      <div className="grid grid-cols-2 gap-2">
+        {([mode, 'themed'] as const).map((variant) => (
+          <Menu
+            key={variant}
+            variant={variant}
+            defaultActiveKeys={['list']}
+            defaultExpandedKeys={['model']}
+            aria-label={variant}
+          >
+            <Menu.MenuGroup label="작업">
+              <Menu.MenuCollapse label="모델" eventKey="model">
+                <Menu.MenuItem eventKey="list">모델 목록</Menu.MenuItem>
+                <Menu.MenuItem eventKey="shared">공유 모델</Menu.MenuItem>
+              </Menu.MenuCollapse>
+              <Menu.MenuItem eventKey="settings">설정</Menu.MenuItem>
+            </Menu.MenuGroup>
+          </Menu>
+        ))}
+      </div>
     </Section>
   );
 }

@@ -10,6 +10,8 @@ export interface MenuItemProps extends Omit<HTMLAttributes<HTMLElement>, 'onSele
   menuItemHeight?: number;
   variant?: 'light' | 'dark' | 'themed' | 'transparent';
   asElement?: ElementType;
+  /** Of a row drawn as a button. */
+  type?: 'button';
   ref?: Ref<HTMLElement>;
 }
 

@@ -6,19 +6,16 @@ import {
   type ReactNode,
   type RefObject,
   useEffect,
-  useLayoutEffect,
   useMemo,
   useRef,
-  useState,
 } from 'react';
 import { classNames } from './classNames';
 import { LAYERS } from './layers';
 import { MenuContext } from './menuContext';
-import { type MenuPlace, type Placement, placeMenu } from './placeMenu';
+import type { Placement } from './placeMenu';
 import { focusFirstRow, steerMenu } from './steerMenu';
+import { useMenuPlace } from './useMenuPlace';
 import { useOutsidePress } from './useOutsidePress';
-
-const USUAL_WIDTH = 200;
 
 interface Props {
   toggle: RefObject<HTMLElement | null>;
@@ -101,31 +98,4 @@ export function OpenDropdownMenu({
       </motion.ul>
     </MenuContext>
   );
-}
-
-/** Follows the toggle: looked up at every drawing and whenever the window changes. */
-function useMenuPlace(
-  list: RefObject<HTMLElement | null>,
-  toggle: RefObject<HTMLElement | null>,
-  placement: Placement,
-  styleWidth: CSSProperties['width'],
-): MenuPlace | undefined {
-  const [place, setPlace] = useState<MenuPlace>();
-
-  const update = () => {
-    if (!list.current || !toggle.current) return;
-    // Offset sizes are those of the menu at rest; its opening turn does not count.
-    const menu = { width: list.current.offsetWidth, height: list.current.scrollHeight };
-    const page = { width: window.innerWidth, height: window.innerHeight };
-    const alignedWidth = Number.parseInt(String(styleWidth), 10) || USUAL_WIDTH;
-    const next = placeMenu(placement, toggle.current.getBoundingClientRect(), menu, page, alignedWidth);
-    setPlace((last) => (JSON.stringify(last) === JSON.stringify(next) ? last : next));
-  };
-
-  useLayoutEffect(update);
-  useEffect(() => {
-    window.addEventListener('resize', update);
-    return () => window.removeEventListener('resize', update);
-  });
-  return place;
 }

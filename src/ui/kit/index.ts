@@ -11,6 +11,10 @@ export { DataTable, type DataTableColumn, type DataTableProps } from './DataTabl
 export { Dialog, type DialogProps } from './Dialog';
 export { Drawer, type DrawerProps } from './Drawer';
 export { Dropdown, type DropdownProps } from './Dropdown';
+export { Calendar, type CalendarProps } from './dates/Calendar';
+export { DatePicker, type DatePickerProps } from './dates/DatePicker';
+export { RangeCalendar, type RangeCalendarProps } from './dates/RangeCalendar';
+export { TimeInput, type TimeInputProps } from './dates/TimeInput';
 export { FormContainer, type FormContainerProps, FormItem, type FormItemProps } from './FormItem';
 export type { FormBinding } from './formBinding';
 export { IconLabel, type IconLabelProps } from './IconLabel';
@@ -21,6 +25,7 @@ export * from './kitConstants';
 export { AvatarLinesSkeleton, LinesSkeleton, RowsSkeleton } from './LinesSkeleton';
 export { Loading, type LoadingProps } from './Loading';
 export { LAYERS, layerAbove } from './layers';
+export { Menu, type MenuProps } from './Menu';
 export { MenuItem, type MenuItemProps } from './MenuItem';
 export { OptionTile, type OptionTileProps } from './OptionTile';
 export { Pagination, type PaginationProps } from './Pagination';

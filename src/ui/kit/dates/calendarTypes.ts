@@ -1,0 +1,2 @@
+export type WeekStart = 'monday' | 'sunday';
+export type CalendarView = 'date' | 'month' | 'year';
