@@ -10,6 +10,7 @@ import settings from './package.json' with { type: 'json' };
  */
 export const buildSettings = {
   __APP_VERSION__: JSON.stringify(settings.version),
+  __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
 };

@@ -1,4 +1,5 @@
 /** Fixed when the page is built; see vite.config.ts. */
 declare const __APP_VERSION__: string;
+declare const __BUILD_TIME__: string;
 declare const __EDITION__: 'modeler' | 'developer' | 'viewer';
 declare const __DEPLOYMENT__: 'cloud' | 'standalone';

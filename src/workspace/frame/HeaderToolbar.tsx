@@ -1,6 +1,7 @@
-import { Redo2, Undo2 } from 'lucide-react';
+import { Redo2, Settings, Undo2 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
-import { useAppSelector } from '@/core/state/store';
+import { openSettings } from '@/core/state/settingsSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { HeaderButton } from './HeaderButton';
 import {
   AutoAdjustToggle,
@@ -12,6 +13,7 @@ import {
 
 /** How the diagram is drawn and shown, and the way back and forth through its changes. */
 export function HeaderToolbar() {
+  const dispatch = useAppDispatch();
   const hasNoUndo = useAppSelector((state) => state.base.common.isUndo);
   const hasNoRedo = useAppSelector((state) => state.base.common.isRedo);
 
@@ -34,6 +36,11 @@ export function HeaderToolbar() {
       <span className="header-divider" />
       <HeaderButton icon={Undo2} label="되돌리기" disabled={hasNoUndo} onClick={undo} />
       <HeaderButton icon={Redo2} label="다시실행" disabled={hasNoRedo} onClick={redo} />
+      <HeaderButton
+        icon={Settings}
+        label="설정"
+        onClick={() => dispatch(openSettings({ menu: 'diagram' }))}
+      />
     </div>
   );
 }

@@ -1,8 +1,8 @@
+import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { modelAutosave, store } from '@/core/state/store';
-import { historyDB } from '@/core/storage/historyDB';
 import { logError } from '@/core/support/logging';
-import type { ModelRecord } from '@/model/records/model';
+import { createNewModel, type ModelRecord } from '@/model/records/model';
 
 const openModels = (): ModelRecord[] => {
   const { modelInfo, multiModelData } = store.getState().base.common;
@@ -19,7 +19,7 @@ export function closeModels(keys: string[]): void {
   if (openModels().length > 0) return;
   modelAutosave
     .forget()
-    .then(() => historyDB.clearAllHistories())
+    .then(() => forgetHistories())
     .catch((error: unknown) => logError('[CloseModels]', error));
 }
 
@@ -27,4 +27,12 @@ export function closeModels(keys: string[]): void {
 export function closeAllBut(staying: string[]): void {
   const keys = Object.keys(store.getState().base.common.multiModelData);
   closeModels(keys.filter((key) => !staying.includes(key)));
+}
+
+/** The same, but there is always a model to go on with: after the last one a new, empty one. */
+export function closeModelsOrStartNew(keys: string[]): void {
+  if (openModels().every((model) => keys.includes(model.key))) {
+    store.dispatch(commonActions.addMultiModelData(createNewModel({ modelName: '새모델' })));
+  }
+  closeModels(keys);
 }

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import type { ModelRecord } from '@/model/records/model';
+import { Button, Dialog } from '@/ui/kit';
+import { closeModelsOrStartNew } from '@/workspace/models/closeModels';
+import type { Project } from './groupOpenModels';
+
+interface Props {
+  /** The model, or the project with its models, that waits for the answer. */
+  target: ModelRecord | Project | undefined;
+  onClose: () => void;
+}
+
+const isProject = (target: ModelRecord | Project): target is Project => 'models' in target;
+
+/** Asks before a model or a whole project is closed. */
+export function CloseModelsDialog({ target, onClose }: Props) {
+  // The texts stay while the dialog fades away.
+  const [shown, setShown] = useState(target);
+  if (target && target !== shown) setShown(target);
+  if (!shown) return null;
+  const project = isProject(shown) ? shown : undefined;
+  const models = isProject(shown) ? shown.models : [shown];
+
+  return (
+    <Dialog isOpen={!!target} width={420} onClose={onClose} onRequestClose={onClose}>
+      <h5>{project ? '프로젝트 닫기 확인' : '모델 닫기 확인'}</h5>
+      <p className="mt-3">
+        {project
+          ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
+          : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`}
+      </p>
+      <div className="mt-6 flex justify-end gap-2">
+        <Button onClick={onClose}>취소</Button>
+        <Button
+          autoFocus
+          variant="solid"
+          color="red"
+          onClick={() => {
+            onClose();
+            closeModelsOrStartNew(models.map((model) => model.key));
+          }}
+        >
+          {project ? '모두 닫기' : '닫기'}
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

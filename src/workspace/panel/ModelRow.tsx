@@ -1,0 +1,76 @@
+import {
+  Copy,
+  FileCode2,
+  FileJson,
+  FilePlus2,
+  type LucideIcon,
+  Save,
+  Server,
+  Sheet,
+  Users,
+  X,
+} from 'lucide-react';
+import { useState } from 'react';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, useAppDispatch } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { classNames } from '@/ui/kit';
+import { saveModel } from '@/workspace/models/exportModels';
+import { switchModel } from '@/workspace/models/switchModel';
+import { NameField } from './NameField';
+import { PanelButton } from './PanelButton';
+
+const ICONS: Record<string, LucideIcon> = {
+  신규: FilePlus2,
+  파일열기: FileJson,
+  엑셀가져오기: Sheet,
+  복제열기: Copy,
+  공유그룹열기: Users,
+  DDL가져오기: FileCode2,
+};
+
+interface Props {
+  model: ModelRecord;
+  isActive: boolean;
+  onClose: () => void;
+}
+
+/** One open model: a click shows it, a double click renames it. */
+export function ModelRow({ model, isActive, onClose }: Props) {
+  const dispatch = useAppDispatch();
+  const [isRenaming, setIsRenaming] = useState(false);
+  const Icon = ICONS[model.openMethod] ?? (model.mdlrmdlId ? Server : FileJson);
+
+  const rename = (modelName: string) => {
+    setIsRenaming(false);
+    dispatch(commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }));
+    if (isActive) dispatch(commonActions.setModelInfo({ ...activeModel(), modelName }));
+  };
+
+  if (isRenaming) {
+    return <NameField name={model.modelName} onName={rename} onCancel={() => setIsRenaming(false)} />;
+  }
+  return (
+    <div className={classNames('panel-row', isActive && 'panel-row-active')}>
+      <button
+        type="button"
+        className="panel-row-name"
+        aria-current={isActive || undefined}
+        onClick={() => switchModel(model.key)}
+        onDoubleClick={() => setIsRenaming(true)}
+      >
+        <Icon size={15} className="shrink-0 opacity-70" aria-hidden />
+        <span className="truncate">
+          {model.modelName} ({model.nodes?.length ?? 0})
+        </span>
+        {model.changed && (
+          <span className="changed-dot" role="img" aria-label="변경됨" title="변경됨 - 저장 필요" />
+        )}
+      </button>
+      <span className="panel-row-buttons">
+        <PanelButton icon={Save} label="파일로 저장" onClick={() => void saveModel(model.key)} />
+        <PanelButton icon={X} label="모델 닫기" className="hover:text-red-500" onClick={onClose} />
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '@/ui/theme.css';
+import { Provider } from 'react-redux';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { OpenModelList } from './OpenModelList';
+
+const common = () => store.getState().base.common;
+const activeName = () => common().modelInfo.modelName;
+const open = (modelName: string, fields: Partial<ModelRecord> = {}) =>
+  store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: modelName, modelName, ...fields })));
+const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
+
+async function show() {
+  await render(
+    <Provider store={store}>
+      <OpenModelList />
+    </Provider>,
+  );
+}
+
+beforeEach(() => {
+  store.dispatch(commonActions.resetState());
+});
+
+test('a folded project shows its active and its changed models; a press on one switches to it', async () => {
+  open('회원', { projectNm: '영업' });
+  open('주문', { projectNm: '영업', changed: true });
+  open('배송', { projectNm: '영업' });
+  open('기타');
+  await show();
+  await expect.element(page.getByRole('button', { name: /^주문/ })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^회원/ })).not.toBeInTheDocument();
+  await press(/영업/);
+  await press(/^회원/);
+  expect(activeName()).toBe('회원');
+  expect(common().focusInfo).toMatchObject({ focusArea: 'model', focusName: '회원' });
+});
+
+test('a double press renames a model; Escape leaves the name', async () => {
+  open('판매');
+  await show();
+  for (const [typed, key, expected] of [
+    ['구매', '{Escape}', '판매'],
+    ['  ', '{Enter}', '판매'],
+    [' 구매 ', '{Enter}', '구매'],
+  ]) {
+    await page.getByRole('button', { name: /^판매/ }).dblClick();
+    await page.getByRole('textbox').fill(typed);
+    await userEvent.keyboard(key);
+    expect(activeName()).toBe(expected);
+  }
+  expect(common().multiModelData.판매.modelName).toBe('구매');
+});
+
+test('the last model closed leaves a new, empty one', async () => {
+  open('판매');
+  await show();
+  await page.getByRole('button', { name: /^판매/ }).hover();
+  await press('모델 닫기');
+  await expect.element(page.getByText('정말로 "판매" 모델을 닫으시겠습니까?')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
+  expect(activeName()).toBe('새모델');
+});

@@ -1,0 +1,73 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { handleAddModel } from '@/workspace/models/addModel';
+import { CloseModelsDialog } from './CloseModelsDialog';
+import { groupOpenModels, type Project } from './groupOpenModels';
+import { ModelRow } from './ModelRow';
+import { NameField } from './NameField';
+import { PanelButton } from './PanelButton';
+import { ProjectRow } from './ProjectRow';
+import { RenameProjectDialog } from './RenameProjectDialog';
+
+/** The open models: which one is on show, which ones have changes, and how to make, name and close them. */
+export function OpenModelList() {
+  const models = useAppSelector((state) => state.base.common.multiModelData);
+  const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  const [isNaming, setIsNaming] = useState(false);
+  const [expanded, setExpanded] = useState<string[]>([]);
+  const [closing, setClosing] = useState<Project | ModelRecord>();
+  const [renaming, setRenaming] = useState<Project>();
+  const { projects, noProject } = groupOpenModels(Object.values(models));
+
+  const row = (model: ModelRecord) => (
+    <ModelRow
+      key={model.key}
+      model={model}
+      isActive={model.key === activeKey}
+      onClose={() => setClosing(model)}
+    />
+  );
+  const toggle = (name: string) =>
+    setExpanded(expanded.includes(name) ? expanded.filter((other) => other !== name) : [...expanded, name]);
+
+  return (
+    <section aria-label="모델 목록">
+      <header className="panel-heading">
+        모델 목록
+        <PanelButton icon={Plus} label="새 모델" onClick={() => setIsNaming(true)} />
+      </header>
+      {projects.map((project) => {
+        const isExpanded = expanded.includes(project.name);
+        // What is on show or unsaved stays in sight.
+        const pinned = project.models.filter((model) => model.key === activeKey || model.changed);
+        return (
+          <div key={project.name}>
+            <ProjectRow
+              project={project}
+              isExpanded={isExpanded}
+              onToggle={() => toggle(project.name)}
+              onRename={() => setRenaming(project)}
+              onClose={() => setClosing(project)}
+            />
+            <div className="ps-4">{(isExpanded ? project.models : pinned).map(row)}</div>
+          </div>
+        );
+      })}
+      {noProject.map(row)}
+      {isNaming && (
+        <NameField
+          placeholder="새 모델 이름"
+          onCancel={() => setIsNaming(false)}
+          onName={(modelName) => {
+            setIsNaming(false);
+            handleAddModel({ modelName });
+          }}
+        />
+      )}
+      <CloseModelsDialog target={closing} onClose={() => setClosing(undefined)} />
+      {renaming && <RenameProjectDialog project={renaming} onClose={() => setRenaming(undefined)} />}
+    </section>
+  );
+}

@@ -1,0 +1,30 @@
+import { ChevronDown, ChevronRight, PencilLine, X } from 'lucide-react';
+import type { Project } from './groupOpenModels';
+import { PanelButton } from './PanelButton';
+
+interface Props {
+  project: Project;
+  isExpanded: boolean;
+  onToggle: () => void;
+  onRename: () => void;
+  onClose: () => void;
+}
+
+export function ProjectRow({ project, isExpanded, onToggle, onRename, onClose }: Props) {
+  const Arrow = isExpanded ? ChevronDown : ChevronRight;
+  return (
+    <div className="panel-row font-medium">
+      <button type="button" className="panel-row-name" aria-expanded={isExpanded} onClick={onToggle}>
+        <Arrow size={15} className="shrink-0 text-gray-400" aria-hidden />
+        <span className="truncate">{project.name}</span>
+        <span className="shrink-0 text-xs font-normal text-gray-500 dark:text-gray-400">
+          ({project.models.length}개 모델)
+        </span>
+      </button>
+      <span className="panel-row-buttons">
+        <PanelButton icon={PencilLine} label="프로젝트명 변경" onClick={onRename} />
+        <PanelButton icon={X} label="프로젝트 전체 닫기" className="hover:text-red-500" onClick={onClose} />
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { useEffect, useRef, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { useAppDispatch } from '@/core/state/store';
+import { Button, Dialog, Input } from '@/ui/kit';
+import type { Project } from './groupOpenModels';
+
+/** Gives a project, and with it all its open models, another name. */
+export function RenameProjectDialog({ project, onClose }: { project: Project; onClose: () => void }) {
+  const dispatch = useAppDispatch();
+  const [text, setText] = useState(project.name);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.select(), []);
+
+  const rename = () => {
+    const newProjectNm = text.trim();
+    if (newProjectNm && newProjectNm !== project.name) {
+      dispatch(commonActions.renameProjectInMultiModelData({ oldProjectNm: project.name, newProjectNm }));
+      EventBus.emit('SHOW-MSG', `프로젝트명이 "${project.name}"에서 "${newProjectNm}"(으)로 변경되었습니다.`);
+    }
+    onClose();
+  };
+
+  return (
+    <Dialog isOpen width={420} onClose={onClose} onRequestClose={onClose}>
+      <h5>프로젝트명 변경</h5>
+      <p className="mt-3 mb-2">
+        "{project.name}" 프로젝트의 {project.models.length}개 모델에 적용됩니다.
+      </p>
+      <Input
+        ref={field}
+        autoFocus
+        value={text}
+        placeholder="새 프로젝트명"
+        aria-label="새 프로젝트명"
+        onChange={(event) => setText(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key === 'Enter') rename();
+        }}
+      />
+      <div className="mt-6 flex justify-end gap-2">
+        <Button onClick={onClose}>취소</Button>
+        <Button variant="solid" disabled={!text.trim()} onClick={rename}>
+          변경
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,34 @@
+import './panel.css';
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { setSideNavCollapse } from '@/core/state/themeSlice';
+import { SIDE_NAV_COLLAPSED_WIDTH, SIDE_NAV_WIDTH } from '@/ui/kit';
+import { OpenModelList } from './OpenModelList';
+
+/** The column at the right edge. Narrow windows leave its room to the diagram. */
+export function SideNav() {
+  const isCollapsed = useAppSelector((state) => state.theme.layout.sideNavCollapse);
+  const dispatch = useAppDispatch();
+  const Arrow = isCollapsed ? ChevronLeft : ChevronRight;
+  return (
+    <aside
+      className="side-nav max-md:hidden"
+      style={{ width: isCollapsed ? SIDE_NAV_COLLAPSED_WIDTH : SIDE_NAV_WIDTH }}
+    >
+      <button
+        type="button"
+        className="side-nav-collapse"
+        aria-label={isCollapsed ? '패널 펼치기' : '패널 접기'}
+        aria-expanded={!isCollapsed}
+        onClick={() => dispatch(setSideNavCollapse(!isCollapsed))}
+      >
+        <Arrow size={16} aria-hidden />
+      </button>
+      {!isCollapsed && (
+        <div className="h-full overflow-y-auto px-2 pb-2">
+          <OpenModelList />
+        </div>
+      )}
+    </aside>
+  );
+}

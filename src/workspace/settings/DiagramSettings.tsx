@@ -1,0 +1,28 @@
+import {
+  DiagramModeToggle,
+  EdgeLabelToggle,
+  RelationTypeToggle,
+  ViewModeToggle,
+} from '@/workspace/frame/modeToggles';
+import { SettingsRow } from './SettingsRow';
+
+/** The view switches of the header, with room to say what they do. */
+export function DiagramSettings() {
+  return (
+    <>
+      <h4 className="mb-3">다이어그램 설정</h4>
+      <SettingsRow title="Logical/Physical ERD" text="논리(L) 또는 물리(P) ERD 선택">
+        <DiagramModeToggle />
+      </SettingsRow>
+      <SettingsRow title="Relationship Type" text="식별(IR) 또는 비식별(NR) 관계 선택">
+        <RelationTypeToggle />
+      </SettingsRow>
+      <SettingsRow title="View Mode" text="상세 보기 또는 축약 보기 선택">
+        <ViewModeToggle />
+      </SettingsRow>
+      <SettingsRow title="Edge Label" text="엣지 라벨 표시/숨김">
+        <EdgeLabelToggle />
+      </SettingsRow>
+    </>
+  );
+}

@@ -1,0 +1,44 @@
+import { closeSettings, setSelectedMenu } from '@/core/state/settingsSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { classNames, Drawer } from '@/ui/kit';
+import { SETTINGS_PAGES } from './settingsPages';
+
+const GROUPS = [...new Set(SETTINGS_PAGES.map((page) => page.groupTitle))];
+
+/** The settings drawer: a menu of pages beside the one chosen. Any screen can open it on a page. */
+export function SettingsPanel() {
+  const { isOpen, selectedMenu } = useAppSelector((state) => state.settings);
+  const dispatch = useAppDispatch();
+  const selected = SETTINGS_PAGES.find((page) => page.key === selectedMenu) ?? SETTINGS_PAGES[0];
+  const close = () => dispatch(closeSettings());
+
+  return (
+    <Drawer title="설정" placement="left" width={1000} isOpen={isOpen} onClose={close} onRequestClose={close}>
+      <div className="flex h-full gap-6">
+        <nav className="w-44 shrink-0 border-e border-gray-200 pe-3 dark:border-gray-600">
+          {GROUPS.map((group) => (
+            <div key={group}>
+              <h6 className="px-2 py-1.5 text-xs text-gray-500 dark:text-gray-400">{group}</h6>
+              {SETTINGS_PAGES.filter((page) => page.groupTitle === group).map((page) => (
+                <button
+                  key={page.key}
+                  type="button"
+                  title={page.description}
+                  aria-current={page === selected || undefined}
+                  className={classNames('settings-item', page === selected && 'settings-item-active')}
+                  onClick={() => dispatch(setSelectedMenu(page.key))}
+                >
+                  <page.icon size={16} aria-hidden />
+                  {page.label}
+                </button>
+              ))}
+            </div>
+          ))}
+        </nav>
+        <div className="min-w-0 flex-1 overflow-y-auto">
+          <selected.page />
+        </div>
+      </div>
+    </Drawer>
+  );
+}

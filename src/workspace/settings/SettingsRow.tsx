@@ -1,0 +1,14 @@
+import type { ReactNode } from 'react';
+
+/** One setting: what it is, what it does, and its control at the right. */
+export function SettingsRow({ title, text, children }: { title: string; text: string; children: ReactNode }) {
+  return (
+    <div className="flex items-center justify-between border-b border-gray-100 py-3 last:border-b-0 dark:border-gray-700">
+      <div>
+        <h6>{title}</h6>
+        <p className="text-xs text-gray-500 dark:text-gray-400">{text}</p>
+      </div>
+      <div className="settings-control">{children}</div>
+    </div>
+  );
+}
