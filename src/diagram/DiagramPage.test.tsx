@@ -108,3 +108,30 @@ test('Delete on a box asks; its lines and its child stay whole until the answer'
   const left = activeModel().attrs.find((group) => group.entityId === '주문')?.items[0];
   expect(left).toMatchObject({ text: '고객번호', edgeId: '' });
 });
+
+test('a relationship that cannot be identifying stays as it was, and the chat hears no success', async () => {
+  const model = buildModel({ 고객: ['#고객번호'], 상품: [], 주문: [] }, [
+    ['고객', '상품'],
+    ['상품', '주문'],
+    ['주문', '고객', 'NR'],
+  ]);
+  await show({ ...model, modelName: '판매' });
+  const told: string[] = [];
+  EventBus.on('CHAT_MESSAGE', ({ message }) => told.push(message));
+  const before = activeModel();
+  EventBus.emit('RELATIONSHIP-UPDATE', {
+    sourceEntityName: '주문',
+    targetEntityName: ' 고객',
+    newRelationType: 'IR',
+  });
+  EventBus.emit('RELATIONSHIP-UPDATE', {
+    sourceEntityName: '고객',
+    targetEntityName: '없음',
+    newRelationType: 'NR',
+  });
+  expect(activeModel().edges).toBe(before.edges);
+  expect(told).toEqual([
+    '관계 수정 실패: 이 관계는 식별 관계가 될 수 없습니다.',
+    '관계 수정 실패: 엔터티를 찾을 수 없습니다.',
+  ]);
+});

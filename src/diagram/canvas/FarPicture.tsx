@@ -3,12 +3,16 @@ import { useEffect, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import type { ViewMode } from '@/model/layout/boxSize';
 import type { DiagramEdge } from '@/model/records/edges';
+import { useCanvasState } from './canvasState';
 import { drawFarPicture } from './drawFarPicture';
 
 /** From this zoom on downwards entities and lines are one picture. */
 export const FAR_ZOOM = 0.5;
 
-export const useIsFar = (): boolean => useStore((state) => state.transform[2] < FAR_ZOOM);
+export function useIsFar(): boolean {
+  const isWhole = useCanvasState((state) => state.isWhole);
+  return useStore((state) => state.transform[2] < FAR_ZOOM) && !isWhole;
+}
 
 export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);

@@ -134,6 +134,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
   const mountedLines = useMountedLines(edges, isFar);
   const isModifierHeld = useIsModifierHeld();
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
+  const isWhole = useCanvasState((state) => state.isWhole);
   const frame = useRef(0);
 
   useShownModel(canvas);
@@ -178,7 +179,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         selectNodesOnDrag={false}
         // With a threshold the box would lag behind the pointer by the first movement.
         nodeDragThreshold={0}
-        onlyRenderVisibleElements
+        onlyRenderVisibleElements={!isWhole}
         minZoom={0.1}
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}
@@ -191,7 +192,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         {isFar && <FarPicture nodes={nodes} edges={edges} />}
       </ReactFlow>
       <DiagramTitle />
-      <DiagramMap nodes={nodes} />
+      {nodes.length > 0 && <DiagramMap nodes={nodes} />}
       <ZoomButtons />
     </div>
   );

@@ -21,6 +21,8 @@ export interface CanvasState {
   nearNode: string | undefined;
   /** The line under the pointer, where lines are only a picture. */
   nearLine: string | undefined;
+  /** Every box and line is on the page, also those out of view, for a picture of the diagram. */
+  isWhole: boolean;
 }
 
 const INITIAL: CanvasState = {
@@ -32,6 +34,7 @@ const INITIAL: CanvasState = {
   isViewportMoving: false,
   nearNode: undefined,
   nearLine: undefined,
+  isWhole: false,
 };
 
 let state = INITIAL;

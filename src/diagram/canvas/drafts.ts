@@ -1,5 +1,7 @@
 import { editModel } from '@/core/history/editModel';
+import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
 import { isEntity, type Point } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { canvasState, type Draft } from './canvasState';
@@ -36,21 +38,30 @@ function withDraft<Node extends Parameters<typeof isEntity>[0]>(node: Node, draf
   return { ...node, position: isMoved ? position : node.position, data };
 }
 
+/** The parts of `model` that the drafts change. */
+function withDrafts(model: ModelRecord): Partial<ModelRecord> | undefined {
+  const { drafts } = canvasState.get();
+  const nodes = model.nodes.map((node) => withDraft(node, drafts.get(node.id)));
+  const moved = nodes.filter((node, i) => node !== model.nodes[i]);
+  if (moved.length === 0) return undefined;
+  if (!store.getState().base.common.autoAdjustEdges) return { nodes };
+  const movedIds = new Set(moved.map((node) => node.id));
+  return { nodes, edges: adjustEdgeHandles({ nodes, edges: model.edges }, movedIds) };
+}
+
 /** Writes all moved and resized boxes into the model, in one step. */
 export function commitDrafts(): void {
   holdDrafts();
-  const { drafts } = canvasState.get();
-  if (drafts.size === 0) return;
-  editModel((model) => {
-    const nodes = model.nodes.map((node) => withDraft(node, drafts.get(node.id)));
-    const moved = nodes.filter((node, i) => node !== model.nodes[i]);
-    if (moved.length === 0) return undefined;
-    const { autoAdjustEdges } = store.getState().base.common;
-    if (!autoAdjustEdges) return { nodes };
-    return {
-      nodes,
-      edges: adjustEdgeHandles({ nodes, edges: model.edges }, new Set(moved.map((node) => node.id))),
-    };
-  });
+  if (canvasState.get().drafts.size === 0) return;
+  editModel(withDrafts);
   canvasState.set({ drafts: new Map() });
+}
+
+/** Writes them into a model that has just left the canvas. */
+export function commitDraftsTo(modelKey: string): void {
+  holdDrafts();
+  if (canvasState.get().drafts.size === 0) return;
+  const model = store.getState().base.common.multiModelData[modelKey];
+  const patch = model && withDrafts(model);
+  if (patch) store.dispatch(commonActions.addMultiModelData({ ...model, ...patch, changed: true }));
 }

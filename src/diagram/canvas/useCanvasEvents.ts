@@ -4,7 +4,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { editModel } from '@/core/history/editModel';
 import { takeSnapshot } from '@/core/history/recording';
 import { useUndoRedo } from '@/core/history/useUndoRedo';
-import { activeModel } from '@/core/state/store';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { canvasState } from './canvasState';
 import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
@@ -24,10 +24,19 @@ function useWindowZoomGuard(): void {
   }, []);
 }
 
+/** A line stays marked only while the side panel tells of lines. */
+function useLineFocus(): void {
+  const isOnLine = useAppSelector((state) => state.base.common.focusInfo.focusArea === 'edge');
+  useEffect(() => {
+    if (!isOnLine) canvasState.set({ selectedEdges: new Set() });
+  }, [isOnLine]);
+}
+
 /** Answers everything that others ask of the diagram while it is on show. */
 export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useUndoRedo();
   useWindowZoomGuard();
+  useLineFocus();
   useNodeEvents(canvas);
   useAttributeCommands();
 

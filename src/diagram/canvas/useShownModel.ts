@@ -6,6 +6,7 @@ import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { openingViewport } from '@/model/layout/viewport';
 import { canvasState } from './canvasState';
+import { commitDraftsTo } from './drafts';
 import { flushCanvas, identityOf } from './flush';
 
 /** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
@@ -15,19 +16,16 @@ export function useShownModel(canvas: ReactFlowInstance): void {
 
   useLayoutEffect(() => {
     let isCurrent = true;
+    commitDraftsTo(shown.current);
     canvasState.reset();
-    shown.current = '';
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
       const { nodes, viewport } = activeModel();
       const opening = openingViewport(nodes, viewport, remembered);
       if (opening) void canvas.setViewport(opening, { duration: 0 });
       shown.current = identity;
     };
-    if (Number.isFinite(activeModel().viewport?.x) || !identity) {
-      place();
-    } else {
-      // The box in the corner first; the remembered place a moment later, if there is one.
-      place();
+    place();
+    if (identity && !Number.isFinite(activeModel().viewport?.x)) {
       localStorageService.getViewport(identity).then(
         (remembered) => isCurrent && remembered && place(remembered),
         (error: unknown) => logError('[DiagramMain] 뷰포트 복원 실패:', error),

@@ -14,7 +14,7 @@ import {
 } from '@/model/relationships/confirmRelationship';
 import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
-import { followKeyIdentifier } from '@/model/relationships/relationshipOptions';
+import { followKeyIdentifier, setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { runKeyChange } from './keyQuestions';
 
@@ -75,41 +75,47 @@ export function addRequestedLine(request: RelationshipRequest, isConfirmed: bool
   });
 }
 
-function lineBetween(model: ModelRecord, oneName: string, otherName: string): DiagramEdge | undefined {
-  const idOf = (name = '') =>
-    model.nodes.find((node) => isEntity(node) && node.data.entityName.trim() === name.trim())?.id;
-  const ends = [idOf(oneName), idOf(otherName)];
-  return model.edges.find(
-    ({ source, target }) =>
-      (source === ends[0] && target === ends[1]) || (source === ends[1] && target === ends[0]),
-  );
-}
-
 type NamedLine = { sourceEntityName: string; targetEntityName: string };
 
-export function deleteRequestedLine({ sourceEntityName, targetEntityName }: NamedLine): void {
-  const line = lineBetween(activeModel(), sourceEntityName, targetEntityName);
-  if (line) runKeyChange((model) => removeRelationship(model, line.id));
-  else logWarn('RELATIONSHIP-DELETE: 관계를 찾을 수 없습니다.', sourceEntityName, targetEntityName);
+/** The first line between two entities, either way round, or the reason why there is none. */
+function lineBetween({ nodes, edges }: ModelRecord, names: NamedLine): DiagramEdge | string {
+  const idOf = (name = '') =>
+    nodes.find((node) => isEntity(node) && node.data.entityName.trim() === name.trim())?.id;
+  const source = idOf(names.sourceEntityName);
+  const target = idOf(names.targetEntityName);
+  if (!source || !target) return '엔터티를 찾을 수 없습니다.';
+  return (
+    edges.find(
+      (edge) =>
+        (edge.source === source && edge.target === target) ||
+        (edge.source === target && edge.target === source),
+    ) ?? `${names.sourceEntityName}와 ${names.targetEntityName} 간의 관계를 찾을 수 없습니다.`
+  );
 }
 
-/** Draws the line anew with another kind. */
+export function deleteRequestedLine(request: NamedLine): void {
+  const line = lineBetween(activeModel(), request);
+  if (typeof line === 'string') logWarn(`관계 삭제 실패: ${line}`, request);
+  else runKeyChange((model) => removeRelationship(model, line.id));
+}
+
+/** Gives a line another kind and tells the chat what came of it. */
 export function changeRequestedLine(request: NamedLine & { newRelationType?: RelType }): void {
-  const { sourceEntityName, targetEntityName, newRelationType = 'NR' } = request;
-  const line = lineBetween(activeModel(), sourceEntityName, targetEntityName);
-  if (!line) {
-    logWarn('RELATIONSHIP-UPDATE: 관계를 찾을 수 없습니다.', sourceEntityName, targetEntityName);
-    return;
+  EventBus.emit('CHAT_MESSAGE', { message: changeKind(request), sender: 'system' });
+}
+
+/** A refused change leaves the line and its keys alone. */
+function changeKind(request: NamedLine & { newRelationType?: RelType }): string {
+  const line = lineBetween(activeModel(), request);
+  if (typeof line === 'string') return `관계 수정 실패: ${line}`;
+  const { sourceEntityName, targetEntityName, newRelationType } = request;
+  const isIdenRel = newRelationType === 'IR';
+  if (!newRelationType || isIdenRel === (line.data?.isIdenRel === true)) {
+    return '관계 타입이 이미 동일하거나 수정할 내용이 없습니다.';
   }
-  runKeyChange((model) => removeRelationship(model, line.id));
-  addRequestedLine(
-    {
-      sourceEntityId: line.source,
-      targetEntityId: line.target,
-      sourceHandle: line.sourceHandle ?? undefined,
-      targetHandle: line.targetHandle ?? undefined,
-      relationType: newRelationType,
-    },
-    line.data?.isConfirmed !== false,
-  );
+  runKeyChange((model) => setIdentifying(model, line.id, isIdenRel));
+  const changed = activeModel().edges.find((edge) => edge.id === line.id);
+  if (changed?.data?.isIdenRel !== isIdenRel) return '관계 수정 실패: 이 관계는 식별 관계가 될 수 없습니다.';
+  const kind = isIdenRel ? '식별 관계' : '비식별 관계';
+  return `관계가 수정되었습니다: ${sourceEntityName} - ${targetEntityName} (${kind})`;
 }
