@@ -8,6 +8,8 @@ import { activeModel, useAppSelector } from '@/core/state/store';
 import { canvasState } from './canvasState';
 import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
+import { installFlowSaveTest } from './flowSaveTest';
+import { installMarkerDiagnostics } from './markerDiagnostics';
 import { useAttributeCommands } from './useAttributeCommands';
 import { useNodeEvents } from './useNodeEvents';
 
@@ -37,6 +39,10 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useUndoRedo();
   useWindowZoomGuard();
   useLineFocus();
+  useEffect(() => {
+    installMarkerDiagnostics();
+    installFlowSaveTest();
+  }, []);
   useNodeEvents(canvas);
   useAttributeCommands();
 
