@@ -18,6 +18,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store, useAppSelector } from '@/core/state/store';
 import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
+import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { canvasState, useCanvasState } from './canvasState';
@@ -164,6 +165,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         edgeTypes={edgeTypes}
         {...changeHandlers}
         {...connectionHandlers}
+        connectionLineComponent={RelationshipConnectionLine}
         onMoveStart={onMoveStart}
         onMoveEnd={(event, viewport) => {
           canvasState.set({ isViewportMoving: false });

@@ -55,7 +55,7 @@ export function AttributeConflictDialog({
 }: AttributeConflictDialogProps) {
   if (conflicts.length === 0) return null;
   return (
-    <Dialog isOpen={isOpen} closable={false} className="mt-[86px]" onRequestClose={onCancel}>
+    <Dialog isOpen={isOpen} closable={false} className="mt-[150px]" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
         <WarningMark />
         <div>

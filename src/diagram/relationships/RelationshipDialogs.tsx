@@ -10,6 +10,7 @@ import { AttributeMergeDialog } from './AttributeMergeDialog';
 import { IdentifierDeleteDialog } from './IdentifierDeleteDialog';
 import { IdentifierPropagationDialog } from './IdentifierPropagationDialog';
 import { answerQuestion, type Question, rememberDemotion, useQuestion } from './keyQuestions';
+import { RelationshipSettings } from './RelationshipSettings';
 
 function QuestionDialog({ question }: { question: Question }) {
   switch (question.kind) {
@@ -60,5 +61,10 @@ function QuestionDialog({ question }: { question: Question }) {
 /** Asks what lines and keys leave open, one question after the other. */
 export function RelationshipDialogs() {
   const question = useQuestion();
-  return question ? <QuestionDialog key={question.id} question={question} /> : null;
+  return (
+    <>
+      <RelationshipSettings />
+      {question && <QuestionDialog key={question.id} question={question} />}
+    </>
+  );
 }

@@ -6,8 +6,11 @@ import { lineShape } from '@/model/notation/edgePath';
 import type { Side } from '@/model/notation/handles';
 import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
+import { EdgeLabel } from './EdgeLabel';
+import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
 import { useNearArea } from './useNearArea';
+import './relationships.css';
 
 type RelationshipEdgeProps = EdgeProps<Edge<EdgeData>>;
 
@@ -26,18 +29,24 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   selected = false,
 }: RelationshipEdgeProps) {
   const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const isHovered = useAppSelector((state) => state.base.common.hoveredEdgeId === id);
+  const isMenuOpen = useIsMenuOpen(id);
+  const isDrawnByGroup = useAppSelector((state) =>
+    state.base.common.modelInfo.subtypeGroups?.some((group) => group.edgeIds.includes(id)),
+  );
   const isConnecting = useStore((state) => state.connection.inProgress);
   const area = useNearArea();
-  const { curve } = lineShape({
+  const { curve, label } = lineShape({
     start: { x: sourceX, y: sourceY, side: sourcePosition as Side },
     end: { x: targetX, y: targetY, side: targetPosition as Side },
     isLoop: source === target,
     data,
   });
   const shown = cutCurve(curve, area);
-  if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
+  if (isDrawnByGroup || !shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y)))
+    return null;
 
-  const state = getEdgeColorState(data, selected);
+  const state = getEdgeColorState(data, selected || isHovered || isMenuOpen);
   const dash = dashOf(data);
   const marker = (type: string, isStart: boolean) => `url(#${getMarkerId(type, isStart, state, isDark)})`;
   const path = curvePath(shown.curve);
@@ -58,6 +67,15 @@ export const RelationshipEdge = memo(function RelationshipEdge({
       {!isConnecting && (
         <path className="relationship-hit" d={path} fill="none" stroke="transparent" strokeWidth={20} />
       )}
+      <EdgeLabel
+        lineId={id}
+        childId={target}
+        data={data}
+        selected={selected}
+        isHovered={isHovered}
+        x={label.x}
+        y={label.y}
+      />
     </>
   );
 });

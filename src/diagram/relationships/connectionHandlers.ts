@@ -1,4 +1,5 @@
 import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
+import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { existingHandle } from '@/model/notation/handles';
 import type { RelType } from '@/model/records/edges';
@@ -59,5 +60,19 @@ function onReconnect(edge: Edge, { source, target, sourceHandle, targetHandle }:
   });
 }
 
-/** The gestures that draw and move lines, for the canvas. */
-export const connectionHandlers = { onConnectStart, onConnect, onConnectEnd, onReconnect };
+const setHovered = (lineId: string | null): void => {
+  store.dispatch(commonActions.setHoveredEdgeId(lineId));
+};
+
+const onEdgeMouseEnter = (_event: unknown, { id }: Edge): void => setHovered(id);
+const onEdgeMouseLeave = (): void => setHovered(null);
+
+/** The gestures on lines, for the canvas. */
+export const connectionHandlers = {
+  onConnectStart,
+  onConnect,
+  onConnectEnd,
+  onReconnect,
+  onEdgeMouseEnter,
+  onEdgeMouseLeave,
+};

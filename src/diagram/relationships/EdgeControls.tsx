@@ -1,0 +1,38 @@
+import { Settings2, Trash2 } from 'lucide-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { closeLineMenu, setLineMenu, useIsMenuOpen } from './lineMenu';
+
+/** The two icons in the middle of a line: delete it, or open its settings. */
+export function EdgeControls({ lineId }: { lineId: string }) {
+  const isOpen = useIsMenuOpen(lineId);
+  return (
+    <span className="relationship-controls">
+      <button
+        type="button"
+        aria-label="Delete edge"
+        title="관계선 삭제"
+        className="text-red-500"
+        onClick={(event) => {
+          event.stopPropagation();
+          closeLineMenu();
+          EventBus.emit('EDGE-DELETE', lineId);
+        }}
+      >
+        <Trash2 size={16} />
+      </button>
+      <button
+        type="button"
+        aria-label="Edge settings"
+        title="관계 설정"
+        data-opens-line-settings=""
+        onClick={(event) => {
+          event.stopPropagation();
+          const { right, top } = event.currentTarget.getBoundingClientRect();
+          setLineMenu(isOpen ? undefined : { lineId, x: right + 10, y: top - 30 });
+        }}
+      >
+        <Settings2 size={16} />
+      </button>
+    </span>
+  );
+}

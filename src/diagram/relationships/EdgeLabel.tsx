@@ -1,0 +1,61 @@
+import { EdgeLabelRenderer } from '@xyflow/react';
+import { memo, useMemo, useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import { buildEdgeLabels, type EdgeData } from '@/model/records/edges';
+import { findAttrGroup } from '@/model/records/lookups';
+import { carriesLine } from '@/model/relationships/carriedKeys';
+import { classNames } from '@/ui/kit';
+import { EdgeControls } from './EdgeControls';
+import { useIsMenuOpen } from './lineMenu';
+
+interface EdgeLabelProps {
+  lineId: string;
+  childId: string;
+  data?: EdgeData;
+  selected: boolean;
+  /** The pointer is on the line: it may be on its way to the controls. */
+  isHovered: boolean;
+  x: number;
+  y: number;
+}
+
+/** What a line is called: after the keys it carries, else as it was stored. Empty when it shows no name. */
+function useLineName({ lineId, childId, data }: Pick<EdgeLabelProps, 'lineId' | 'childId' | 'data'>): string {
+  const isShown = useAppSelector(
+    ({ base: { common } }) => data?.labelVisible ?? common.edgeLabelVisible === true,
+  );
+  const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
+  const items = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, childId)?.items);
+  return useMemo(() => {
+    if (!isShown) return '';
+    const keys = items?.filter((item) => carriesLine(item, lineId)) ?? [];
+    const names = keys.length > 0 ? buildEdgeLabels(keys) : data;
+    return (isPhysical && names?.physicalLabel) || names?.label || '';
+  }, [isShown, isPhysical, items, lineId, data]);
+}
+
+/** The middle of a line: its name, or its controls while the pointer rests there. */
+export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
+  const { lineId, selected, isHovered, x, y } = props;
+  const [isPointed, setPointed] = useState(false);
+  const isMenuOpen = useIsMenuOpen(lineId);
+  const name = useLineName(props);
+  const hasControls = isPointed || isMenuOpen;
+  if (!name && !isHovered && !hasControls) return null;
+  return (
+    <EdgeLabelRenderer>
+      <div
+        className="relationship-label nodrag nopan"
+        style={{ transform: `translate(-50%, -50%) translate(${x}px, ${y}px)` }}
+        onPointerEnter={() => setPointed(true)}
+        onPointerLeave={() => setPointed(false)}
+      >
+        {hasControls ? (
+          <EdgeControls lineId={lineId} />
+        ) : (
+          name && <span className={classNames('relationship-name', selected && 'font-bold')}>{name}</span>
+        )}
+      </div>
+    </EdgeLabelRenderer>
+  );
+});

@@ -1,0 +1,195 @@
+import { Check, Pencil, X } from 'lucide-react';
+import { type KeyboardEvent, useMemo, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useAppSelector } from '@/core/state/store';
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findAttrGroup } from '@/model/records/lookups';
+import { carriesLine, isConfirmed } from '@/model/relationships/carriedKeys';
+import { renameKey, resolveParentAttributeName } from '@/model/relationships/renameKey';
+import { classNames, Input } from '@/ui/kit';
+import { askToMerge, runKeyChange } from './keyQuestions';
+
+const NO_ITEMS: AttrItem[] = [];
+
+const useItems = (entityId: string): AttrItem[] =>
+  useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, entityId)?.items) ?? NO_ITEMS;
+
+/** Gives a key its new name, or asks when another attribute of the child bears it. */
+function commit(line: DiagramEdge, items: AttrItem[], item: AttrItem, text: string): void {
+  const newValue = text.trim();
+  if (!newValue || newValue === item.text) return;
+  const namesake = items.find((other) => other !== item && other.text === newValue);
+  if (namesake) {
+    askToMerge({
+      entityId: line.target,
+      sourceItem: item,
+      targetItem: namesake,
+      oldValue: item.text,
+      newValue,
+    });
+  } else {
+    runKeyChange((model) => renameKey(model, line.id, item.id, newValue));
+  }
+}
+
+interface NameFieldProps {
+  item: AttrItem;
+  items: AttrItem[];
+  onCommit: (text: string) => void;
+  onCancel: () => void;
+}
+
+/** The name of a key while it is edited, with the child's other names to pick from. */
+function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
+  const [text, setText] = useState(item.text);
+  const [isListOpen, setListOpen] = useState(true);
+  const wanted = text === item.text ? '' : text.toLowerCase();
+  const names = items.filter(
+    (other) => other !== item && other.text && other.text.toLowerCase().includes(wanted),
+  );
+  const handleKey = (event: KeyboardEvent) => {
+    event.stopPropagation();
+    if (event.key === 'Enter') onCommit(text);
+    if (event.key === 'Escape') onCancel();
+  };
+  return (
+    <>
+      <td className="relative">
+        <Input
+          autoFocus
+          size="sm"
+          aria-label="타겟속성명"
+          value={text}
+          onChange={({ target }) => {
+            setText(target.value);
+            setListOpen(true);
+          }}
+          onKeyDown={handleKey}
+          onBlur={() => setListOpen(false)}
+        />
+        {isListOpen && names.length > 0 && (
+          <ul className="relationship-names">
+            {names.map((other) => (
+              <li key={other.id}>
+                <button
+                  type="button"
+                  tabIndex={-1}
+                  // A press would take the focus from the field, and with it the list.
+                  onMouseDown={(event) => {
+                    event.preventDefault();
+                    setText(other.text);
+                    setListOpen(false);
+                  }}
+                >
+                  {other.text}
+                </button>
+              </li>
+            ))}
+          </ul>
+        )}
+      </td>
+      <td className="whitespace-nowrap">
+        <button type="button" aria-label="적용" title="적용" onClick={() => onCommit(text)}>
+          <Check size={14} />
+        </button>
+        <button type="button" aria-label="취소" title="취소" onClick={onCancel}>
+          <X size={14} />
+        </button>
+      </td>
+    </>
+  );
+}
+
+/** What a suggestion would carry. */
+const PreviewRow = ({ line }: { line: DiagramEdge }) => (
+  <tr className="text-gray-500 italic dark:text-gray-400">
+    <td>{line.data?.matchedParentAttributeName ?? ''}</td>
+    <td>{line.data?.matchedAttributeName ?? '추정 속성'}</td>
+    <td title="미확정 상태 (확정 시 추가됨)">?</td>
+  </tr>
+);
+
+/** The keys that a line put into its child, each beside the attribute it came from. */
+export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
+  const items = useItems(line.target);
+  const parentItems = useItems(line.source);
+  const model = useAppSelector((state) => state.base.common.modelInfo);
+  const [editedId, setEditedId] = useState<string>();
+  const keys = useMemo(() => items.filter((item) => carriesLine(item, line.id)), [items, line.id]);
+  const isSuggestion = !isConfirmed(line);
+
+  if (keys.length === 0 && !isSuggestion) {
+    const hasIdentifiers = parentItems.some((item) => item.isIdentifier);
+    return (
+      <fieldset>
+        <legend>관계 속성</legend>
+        {hasIdentifiers ? (
+          <p className="flex items-center justify-between text-xs">
+            이 관계에 의해 복제된 속성이 없습니다.
+            <button
+              type="button"
+              className="text-blue-600 hover:underline dark:text-blue-400"
+              onClick={() => EventBus.emit('EDGE_RESTORE', { edgeId: line.id })}
+            >
+              복구
+            </button>
+          </p>
+        ) : (
+          <p className="text-xs text-red-600 dark:text-red-400">
+            원천 엔터티에 식별자가 없어 복제할 속성이 없습니다.
+          </p>
+        )}
+      </fieldset>
+    );
+  }
+  return (
+    <fieldset>
+      <legend>관계 속성</legend>
+      <div className={classNames('relationship-keys', editedId && 'is-editing')}>
+        <table>
+          <thead>
+            <tr>
+              <th>원천속성명</th>
+              <th>타겟속성명</th>
+              <th className="w-12" />
+            </tr>
+          </thead>
+          <tbody>
+            {keys.length === 0 && <PreviewRow line={line} />}
+            {keys.map((item) => (
+              <tr key={item.id} className={item.isIdentifier ? 'font-semibold' : undefined}>
+                <td>{resolveParentAttributeName(model, line.id, item.text)}</td>
+                {item.id === editedId ? (
+                  <NameRow
+                    item={item}
+                    items={items}
+                    onCancel={() => setEditedId(undefined)}
+                    onCommit={(text) => {
+                      setEditedId(undefined);
+                      commit(line, items, item, text);
+                    }}
+                  />
+                ) : (
+                  <>
+                    <td>{item.text}</td>
+                    <td>
+                      <button
+                        type="button"
+                        aria-label="수정"
+                        title="수정"
+                        onClick={() => setEditedId(item.id)}
+                      >
+                        <Pencil size={13} />
+                      </button>
+                    </td>
+                  </>
+                )}
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </div>
+    </fieldset>
+  );
+}

@@ -1,0 +1,48 @@
+import { toEdgeIdList } from '@/model/records/attributes';
+import { randomId } from '@/model/records/ids';
+import { findLine } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { findKey, withoutLine } from './carriedKeys';
+import { changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { renameAttribute } from './renameCarriedKey';
+
+/**
+ * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
+ * name; this line gets one of its own.
+ */
+export function renameKey(model: ModelRecord, lineId: string, itemId: string, newName: string): KeyChange {
+  const line = findLine(model.edges, lineId);
+  const draft = new ModelDraft(model);
+  const items = line ? draft.items(line.target) : [];
+  const key = items.find((item) => item.id === itemId);
+  if (!line || !key || key.text === newName) return changedTo(model);
+  if (toEdgeIdList(key.edgeId).length < 2) {
+    renameAttribute(draft, line.target, itemId, newName);
+    return changedTo(draft.finish());
+  }
+  const source = draft
+    .identifiers(line.source)
+    .find((identifier) => findKey(line, items, identifier) === key);
+  const own = { ...key, id: randomId(10), text: newName, edgeId: [lineId] };
+  draft.setItems(line.target, [
+    ...items.map((item) => (item === key ? withoutLine(key, lineId) : item)),
+    own,
+  ]);
+  draft.mapName(lineId, source?.text ?? key.text, newName);
+  draft.relabel(lineId);
+  const change = { entityId: line.target, itemId: own.id, type: 'add' } as const;
+  const followUps: FollowUp[] = own.isIdentifier ? [{ kind: 'follow-up', change }] : [];
+  return changedTo(draft.finish(), followUps);
+}
+
+/** The parent attribute from which a key of `lineId` came; all identifiers of the parent when that is unknown. */
+export function resolveParentAttributeName(model: ModelRecord, lineId: string, keyName: string): string {
+  const line = findLine(model.edges, lineId);
+  if (!line) return '';
+  const entry = line.data?.nameMaps?.find((map) => Object.values(map).includes(keyName));
+  if (entry) return Object.keys(entry)[0];
+  const names = new ModelDraft(model).identifiers(line.source).map((item) => item.text);
+  const base = /^(.+?)_dup\d+$/.exec(keyName)?.[1];
+  return names.find((name) => name === keyName) ?? names.find((name) => name === base) ?? names.join(', ');
+}
