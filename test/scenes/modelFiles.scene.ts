@@ -1,0 +1,50 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../temporaryFolder';
+import { startPage } from './startPage';
+
+async function choose(page: Page, command: string): Promise<void> {
+  await page.getByRole('button', { name: '모델', exact: true }).click();
+  await page.getByRole('menuitem', { name: command, exact: true }).click();
+}
+
+async function openFile(page: Page, path: string): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await choose(page, '파일 가져오기');
+  await (await chooser).setFiles(path);
+}
+
+/** Saves the active model as a file and gives its path. */
+async function saveFile(page: Page, folder: string): Promise<string> {
+  await choose(page, '파일 내보내기');
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: /1개 내보내기/ }).click();
+  const file = await download;
+  const path = join(folder, file.suggestedFilename());
+  await file.saveAs(path);
+  return path;
+}
+
+test('a model saved as a file, closed and opened again is the same', async () => {
+  const page = await startPage();
+  const folder = temporaryFolder();
+  await openFile(page, 'resources/samples/1-online-shop.json');
+  const entity = page.locator('.react-flow__node').filter({ hasText: '쿠폰' }).first();
+  await entity.waitFor();
+  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
+  await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
+  await page.getByText('새엔터티명').waitFor();
+
+  const path = await saveFile(page, folder);
+  const written = JSON.parse(readFileSync(path, 'utf8'));
+  expect(written.nodes.at(-1).data.entityName).toBe('새엔터티명');
+
+  await choose(page, '모든 모델 닫기');
+  await entity.waitFor({ state: 'detached' });
+  await page.reload();
+  await openFile(page, path);
+  await entity.waitFor();
+  expect(JSON.parse(readFileSync(await saveFile(page, folder), 'utf8'))).toEqual(written);
+});

@@ -1,0 +1,17 @@
+import type { AddressInfo } from 'node:net';
+import { chromium, type Page } from 'playwright';
+import { preview } from 'vite';
+import { onTestFinished } from 'vitest';
+import { findBrowser } from '../../desktop/findBrowser.mjs';
+
+/** The built page in a plain browser, without the desktop host. */
+export async function startPage(): Promise<Page> {
+  const server = await preview({ preview: { port: 0, host: '127.0.0.1' }, logLevel: 'error' });
+  onTestFinished(() => server.close());
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+  const { port } = server.httpServer.address() as AddressInfo;
+  await page.goto(`http://127.0.0.1:${port}/`);
+  return page;
+}
