@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import { AppRoot } from './AppRoot';
 import { silenceResizeObserver } from './resizeObserverNoise';
 import { installStorageCommands } from './storageCommands';
@@ -9,6 +10,7 @@ import { installStorageCommands } from './storageCommands';
 export function bootstrap(): void {
   silenceResizeObserver();
   void persistor.start();
+  void modelDataDB.init();
   modelAutosave.start();
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState !== 'hidden') return;

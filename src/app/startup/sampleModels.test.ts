@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lightenModel } from '@/core/storage/lightenModel';
 import { buildModel } from '../../../test/buildModel';
 import { hasOwnWork, readSamples } from './sampleModels';
 
@@ -36,8 +37,8 @@ const [first, ...others] = sample.nodes;
 test.each([
   { when: 'nothing was touched', stored: [sample], expected: false },
   {
-    when: 'the canvas only measured its boxes',
-    stored: [{ ...sample, nodes: [{ ...first, measured: { width: 1, height: 1 } }, ...others] }],
+    when: 'it only went through the storage',
+    stored: [lightenModel(sample)],
     expected: false,
   },
   { when: 'a sample was closed', stored: [], expected: false },

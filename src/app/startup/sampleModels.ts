@@ -1,5 +1,6 @@
 import { isSameWork } from '@/core/history/isSameWork';
 import type { SampleModelFile } from '@/core/host/bridge';
+import { lightenModel } from '@/core/storage/lightenModel';
 import { logError } from '@/core/support/logging';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
@@ -40,11 +41,15 @@ export function readSamples(files: SampleModelFile[]): ModelRecord[] {
   });
 }
 
-/** Whether the user has changed or added anything that opening the samples afresh would lose. */
-export const hasOwnWork = (stored: ModelRecord[], samples: ModelRecord[]): boolean =>
-  stored.some((model) => {
-    const isBlank = !model.mdlrmdlId && model.nodes.length === 0 && model.modelName === EMPTY_NAME;
-    return !isBlank && !samples.some((sample) => isSameWork(sample, model));
-  });
-
 export const EMPTY_NAME = '새모델';
+
+const isBlank = (model: ModelRecord) =>
+  !model.mdlrmdlId && model.nodes.length === 0 && model.modelName === EMPTY_NAME;
+
+/** Whether the user has changed or added anything that opening the samples afresh would lose. */
+export function hasOwnWork(stored: ModelRecord[], samples: ModelRecord[]): boolean {
+  const untouched = samples.map(lightenModel);
+  return stored.some(
+    (model) => !isBlank(model) && !untouched.some((sample) => isSameWork(sample, lightenModel(model))),
+  );
+}

@@ -16,6 +16,14 @@ export interface DatabaseOptions {
   remove?: typeof deleteDB;
 }
 
+/** Writes one record. The explicit commit lets it reach the disk even when the page closes at this moment. */
+export async function putAndCommit(database: IDBPDatabase, store: string, value: unknown, key?: string) {
+  const transaction = database.transaction(store, 'readwrite');
+  const written = transaction.store.put(value, key);
+  transaction.commit();
+  await Promise.all([written, transaction.done]);
+}
+
 /** One connection to a local database. When it cannot open, it switches itself off and the page works on. */
 export class LocalDatabase {
   private connection: IDBPDatabase | null = null;

@@ -1,6 +1,6 @@
 import type { IDBPObjectStore } from 'idb';
 import { logInfo } from '@/core/support/logging';
-import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDatabase';
 
 /** The undo and redo steps of one model, as far as the storage cares. */
 export interface StoredHistory<Entry = unknown> {
@@ -50,7 +50,7 @@ export class HistoryDatabase {
       history: { past: asList(history.past), future: asList(history.future) },
       timestamp: Date.now(),
     };
-    await connection.put(STORE, record);
+    await putAndCommit(connection, STORE, record);
     logInfo(`${TAG} History saved for model: ${modelId}`);
   }
 

@@ -1,4 +1,4 @@
-import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDatabase';
 
 /** A map that outlives the page. */
 export interface KeyValueStore {
@@ -35,7 +35,7 @@ export class KeyValueDatabase {
       get: async (key) => (await open()).get(name, key),
       set: async (key, value) => {
         // Without a wait when the database is open: a closing page may have no later moment.
-        await (this.database.current ?? (await open())).put(name, value, key);
+        await putAndCommit(this.database.current ?? (await open()), name, value, key);
       },
       delete: async (key) => (await open()).delete(name, key),
       clear: async () => (await open()).clear(name),

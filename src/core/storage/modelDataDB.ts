@@ -68,6 +68,11 @@ export class ModelDatabase {
     });
   }
 
+  /** Opens the database ahead of its first use. */
+  async init(): Promise<void> {
+    await this.database.init();
+  }
+
   /**
    * Makes the stored working set equal to `models`. An empty one is never written: closing all models says
    * so with `clearModels`. Rejects when the writing fails.
