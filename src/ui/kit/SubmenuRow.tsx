@@ -1,5 +1,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useKitConfig } from './kitConfig';
 import { MenuItem, type MenuItemProps } from './MenuItem';
 
@@ -8,10 +16,15 @@ interface Props extends MenuItemProps {
   children?: ReactNode;
 }
 
+/** Lets the pointer cut the corner on its way from the row into the list. */
+const CLOSE_DELAY_MS = 150;
+
 /** A menu row whose nested list opens beside it while the pointer is there, on a press or by arrow key. */
 export function SubmenuRow({ list, disabled, children, onClick, ...rest }: Props) {
   const [isOpen, setIsOpen] = useState(false);
   const row = useRef<HTMLElement>(null);
+  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(closing.current), []);
   const isRtl = useKitConfig().direction === 'rtl';
   const [openKey, closeKey] = isRtl ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
   const Arrow = isRtl ? ChevronLeft : ChevronRight;
@@ -38,8 +51,13 @@ export function SubmenuRow({ list, disabled, children, onClick, ...rest }: Props
       disabled={disabled}
       aria-haspopup="menu"
       aria-expanded={isOpen}
-      onMouseEnter={() => setIsOpen(!disabled)}
-      onMouseLeave={() => setIsOpen(false)}
+      onMouseEnter={() => {
+        clearTimeout(closing.current);
+        setIsOpen(!disabled);
+      }}
+      onMouseLeave={() => {
+        closing.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY_MS);
+      }}
       onKeyDown={steer}
       onClick={(event) => {
         onClick?.(event);
