@@ -35,7 +35,7 @@ test('a model saved as a file, closed and opened again is the same', async () =>
   await entity.waitFor();
   await page.getByRole('button', { name: '다이어그램', exact: true }).click();
   await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
-  await page.getByText('새엔터티명').waitFor();
+  await page.getByText('새엔터티명').first().waitFor();
 
   const path = await saveFile(page, folder);
   const written = JSON.parse(readFileSync(path, 'utf8'));

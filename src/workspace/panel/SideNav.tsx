@@ -3,6 +3,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { SIDE_NAV_COLLAPSED_WIDTH, SIDE_NAV_WIDTH } from '@/ui/kit';
+import { EntityList } from './EntityList';
 import { OpenModelList } from './OpenModelList';
 
 /** The column at the right edge. Narrow windows leave its room to the diagram. */
@@ -25,8 +26,13 @@ export function SideNav() {
         <Arrow size={16} aria-hidden />
       </button>
       {!isCollapsed && (
-        <div className="h-full overflow-y-auto px-2 pb-2">
-          <OpenModelList />
+        <div className="flex h-full flex-col px-2">
+          <div className="max-h-1/2 shrink-0 overflow-y-auto pb-2">
+            <OpenModelList />
+          </div>
+          <div className="min-h-0 flex-1 border-t border-gray-200 dark:border-gray-700">
+            <EntityList />
+          </div>
         </div>
       )}
     </aside>

@@ -1,0 +1,79 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { Plus, Table2 } from 'lucide-react';
+import { useMemo, useRef, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { activeModel, useAppSelector } from '@/core/state/store';
+import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { EntityRow } from './EntityRow';
+import { NameField } from './NameField';
+import { PanelButton } from './PanelButton';
+
+const ROW_HEIGHT = 32;
+const collator = new Intl.Collator('ko');
+
+/** The entities of the active model by name: logical names, or table names in the physical view. */
+export function EntityList() {
+  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
+  const { decomposeTableName } = useNameDecomposition();
+  const [isNaming, setIsNaming] = useState(false);
+  const scroller = useRef<HTMLDivElement>(null);
+
+  const entities = useMemo(() => {
+    const nameOf = ({ data }: EntityBox) => (isPhysical ? data.physicalName : data.entityName) ?? '';
+    return nodes.filter(isEntity).sort((a, b) => collator.compare(nameOf(a), nameOf(b)));
+  }, [nodes, isPhysical]);
+  const list = useVirtualizer({
+    count: entities.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_HEIGHT,
+    getItemKey: (index) => entities[index].id,
+    overscan: 8,
+  });
+
+  const suggestName = (entityName: string) =>
+    Object.values(decomposeTableName(entityName)[0] ?? {})[0]?.physicalName ?? '';
+
+  const add = (name: string) => {
+    setIsNaming(false);
+    if (!activeModel().key) {
+      EventBus.emit('SHOW-MSG', '먼저 새 모델을 작성해주세요.');
+      return;
+    }
+    EventBus.emit('ENTITY-ADD', {
+      entityName: isPhysical ? '' : name,
+      physicalName: isPhysical ? name : '',
+      entityDescription: '',
+    });
+    EventBus.emit('SHOW-MSG', `"${name}" 엔터티가 추가되었습니다.`);
+  };
+
+  return (
+    <section aria-label="엔터티 목록" className="flex h-full flex-col">
+      <header className="panel-heading">
+        <span className="flex items-center gap-1.5">
+          <Table2 size={15} className="text-gray-400" aria-hidden />
+          {isPhysical ? '테이블 목록' : '엔터티 목록'} ({entities.length})
+        </span>
+        <PanelButton icon={Plus} label="새 엔터티" onClick={() => setIsNaming(true)} />
+      </header>
+      {isNaming && (
+        <NameField placeholder="새 엔터티 이름" onName={add} onCancel={() => setIsNaming(false)} />
+      )}
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto">
+        <div className="relative" style={{ height: list.getTotalSize() }}>
+          {list.getVirtualItems().map(({ key, index, start }) => {
+            const { data } = entities[index];
+            const name = isPhysical ? data.physicalName || suggestName(data.entityName) : data.entityName;
+            return (
+              <div key={key} className="absolute inset-x-0" style={{ height: ROW_HEIGHT, top: start }}>
+                <EntityRow node={entities[index]} name={name} isPhysical={isPhysical} />
+              </div>
+            );
+          })}
+        </div>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,87 @@
+import { Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import type { EntityBox } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+import { NameField } from './NameField';
+import { PanelButton } from './PanelButton';
+
+interface Props {
+  node: EntityBox;
+  /** As the present view names it; only suggested while the entity has no table name. */
+  name: string;
+  isPhysical: boolean;
+}
+
+/** One entity: a click shows it on the diagram, a double click renames it. */
+export function EntityRow({ node, name, isPhysical }: Props) {
+  const dispatch = useAppDispatch();
+  const [isRenaming, setIsRenaming] = useState(false);
+  const isFocused = useAppSelector(
+    ({ base }) => base.common.focusInfo.focusArea === 'entity' && base.common.focusInfo.id === node.id,
+  );
+  const { data } = node;
+
+  const show = () => {
+    const { entityId, entityName, entityDescription = '', physicalName = '' } = data;
+    dispatch(
+      commonActions.setEntityInfo({
+        id: node.id,
+        data: { ...data, entityId, entityName, entityDescription, physicalName },
+        entityType: '',
+      }),
+    );
+    dispatch(
+      commonActions.setFocusInfo({
+        id: node.id,
+        focusArea: 'entity',
+        focusName: name,
+        focusDescription: entityDescription,
+      }),
+    );
+    EventBus.emit('NODE_SELECTED_FROM_MENU', node.id);
+  };
+
+  if (isRenaming) {
+    return (
+      <NameField
+        name={name}
+        onCancel={() => setIsRenaming(false)}
+        onName={(text) => {
+          setIsRenaming(false);
+          EventBus.emit('ENTITY-UPDATE', {
+            entityId: node.id,
+            [isPhysical ? 'physicalName' : 'entityName']: text,
+          });
+        }}
+      />
+    );
+  }
+  return (
+    <div className={classNames('panel-row', isFocused && 'panel-row-active')}>
+      <button
+        type="button"
+        className="panel-row-name"
+        onClick={show}
+        onDoubleClick={() => setIsRenaming(true)}
+      >
+        <span className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}>
+          {name}
+        </span>
+        {data.lifecycle && data.lifecycle !== '설계' && (
+          <sup className="shrink-0 font-bold text-gray-500">{data.lifecycle}</sup>
+        )}
+      </button>
+      <span className="panel-row-buttons">
+        <PanelButton
+          icon={Trash2}
+          label="엔터티 삭제"
+          className="hover:text-red-500"
+          onClick={() => EventBus.emit('ENTITY-DELETE', node.id)}
+        />
+      </span>
+    </div>
+  );
+}
