@@ -52,6 +52,8 @@ interface DiagramEvents {
   ADD_ENTITIES: [entities: NodePatch[]];
   'ENTITY-UPDATE': [patch: NodePatch & { entityId?: string; id?: string }];
   'ENTITY-DELETE': [entity: string | { entityId: string }];
+  'ENTITY-PROPERTIES': [{ entityId: string }];
+  'ENTITY-COPY': [{ entityId: string }];
   'ENTITY-DELETE-DIRECT': [ids: string | string[]];
   'ENTITY-MOVE': [{ entityId: string; entityName?: string; x: number; y: number }];
   'CREATE-SUMMARY-ENTITY': [

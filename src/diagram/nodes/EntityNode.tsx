@@ -1,34 +1,62 @@
 import type { Node, NodeProps } from '@xyflow/react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useCanvasState } from '@/diagram/canvas/canvasState';
 import { headerColor } from '@/model/notation/entityColors';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+import { EntityAttr } from './EntityAttr';
+import { EntityHandles } from './EntityHandles';
+import { EntityName } from './EntityName';
+import { EntityToolbar } from './EntityToolbar';
+import { LifecycleBadge } from './LifecycleBadge';
+import { EntityQualityIndicator } from './quality/EntityQualityIndicator';
+import './nodes.css';
 
-/** An entity with its attributes. */
-export const EntityNode = memo(function EntityNode({ id, data, selected }: NodeProps<Node<EntityNodeData>>) {
-  const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, id));
-  const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
-  const isLogical = diagramMode === 'L';
-  return (
-    <div
-      className={`h-full overflow-hidden rounded-[10px] border-[2px] bg-white text-xs text-gray-900 dark:bg-gray-800 dark:text-gray-100 ${
-        selected ? 'border-[#4a90e2] dark:border-[#60a5fa]' : 'border-gray-400 dark:border-gray-500'
-      }`}
-    >
-      <div
-        className="flex h-[26px] items-center justify-center truncate px-2 font-bold"
-        style={{ background: headerColor(data, diagramMode, isDark) }}
-      >
-        {(!isLogical && data.physicalName) || data.entityName}
-      </div>
-      {group?.items.map((item) => (
-        <div key={item.id} className="flex h-6 items-center gap-1 px-2">
-          <span className="w-3 text-center font-bold">{item.text && item.symbol}</span>
-          <span className="truncate">{(!isLogical && item.physicalName) || item.text}</span>
+type EntityNodeProps = Pick<NodeProps<Node<EntityNodeData>>, 'id' | 'data' | 'selected'>;
+
+/** An entity with its attributes, edited where it stands. */
+export const EntityNode = memo(
+  function EntityNode({ id, data, selected }: EntityNodeProps) {
+    const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
+    const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+    const isNear = useCanvasState((state) => state.nearNode === id);
+    const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
+    const [isMenuOpen, setMenuOpen] = useState(false);
+    const physicalName = data.physicalName ?? '';
+    return (
+      <>
+        <LifecycleBadge lifecycle={data.lifecycle} />
+        <div
+          className={classNames('entity-box', selected && 'is-selected', data.sizeMode === 'fit' && 'is-fit')}
+        >
+          <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
+            <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
+            <EntityName id={id} data={data} isPhysical={diagramMode !== 'L'} />
+          </div>
+          <EntityAttr entityId={id} columnCount={data.columnCount} tableName={physicalName} />
         </div>
-      ))}
-    </div>
+        {isNear && <EntityHandles entityId={id} />}
+        {isOnlyOne && (selected || isMenuOpen) && (
+          <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
+        )}
+      </>
+    );
+  },
+  // Its place on the canvas changes with every step of a drag, but not how it looks.
+  (before, after) =>
+    before.id === after.id && before.data === after.data && before.selected === after.selected,
+);
+
+function TableQuality({ id, ...names }: { id: string; entityName: string; physicalName: string }) {
+  const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, id));
+  if (!group?.qualitySummary) return null;
+  return (
+    <EntityQualityIndicator
+      qualitySummary={group.qualitySummary}
+      inspectedAt={group.inspectedAt}
+      {...names}
+    />
   );
-});
+}

@@ -1,21 +1,191 @@
 import type { Node, NodeProps } from '@xyflow/react';
-import { memo } from 'react';
+import { Grip, Palette, Trash2 } from 'lucide-react';
+import {
+  type CSSProperties,
+  memo,
+  type SyntheticEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useEvent } from '@/core/bus/useEvent';
+import { sizeOfMemo } from '@/model/layout/boxSize';
+import { memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { MemoNodeData } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+import { DeleteQuestion } from './DeleteQuestion';
+import { focusBox } from './focusBox';
+import { MemoStylePopover } from './MemoStylePopover';
+import { useResize } from './useResize';
+import './nodes.css';
 
-export const MemoNode = memo(function MemoNode({ data }: NodeProps<Node<MemoNodeData>>) {
+const PAUSE_MS = 1000;
+const LEAST = { width: 100, height: 50 };
+
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+/** Keys and the clipboard mean the text here, not the diagram. */
+const ownKeys = { onKeyDown: stop, onPaste: stop, onCopy: stop, onCut: stop };
+
+type MemoNodeProps = Pick<NodeProps<Node<MemoNodeData>>, 'id' | 'data' | 'selected'>;
+
+/** A note on the diagram. */
+export const MemoNode = memo(
+  function MemoNode({ id, data, selected }: MemoNodeProps) {
+    const style = memoStyleOf(data);
+    const [typed, setTyped] = useState<{ title?: string; content?: string }>({});
+    const [styleButton, setStyleButton] = useState<Element>();
+    const [isAsking, setAsking] = useState(false);
+    const isCircle = style.shape === 'circle';
+    const title = typed.title ?? data.title ?? '';
+    const content = typed.content ?? data.content ?? '';
+    const font = { fontFamily: style.fontFamily, fontSize: style.fontSize, color: style.fontColor };
+
+    const commit = () => {
+      if (typed.title === undefined && typed.content === undefined) return;
+      EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
+      setTyped({});
+    };
+    const latest = useRef(commit);
+    latest.current = commit;
+    useEvent('FLOW-SAVE', commit);
+    // Long texts are written now and then, so that no more than a moment's work can be lost.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: every new text starts the wait anew
+    useEffect(() => {
+      const timer = setTimeout(() => latest.current(), PAUSE_MS);
+      return () => clearTimeout(timer);
+    }, [typed]);
+    useEffect(() => () => latest.current(), []);
+    const resize = useResize(id, sizeOfMemo(data), LEAST, (size) =>
+      EventBus.emit('MEMO-UPDATE', { id, ...size }),
+    );
+
+    return (
+      // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
+      <div className="memo" onMouseEnter={() => focusBox('memo', id, '')}>
+        {style.showTitle && (
+          <input
+            className="memo-title nodrag"
+            aria-label="메모 제목"
+            placeholder="제목"
+            style={font}
+            value={title}
+            spellCheck={false}
+            onChange={(event) => setTyped({ ...typed, title: event.currentTarget.value })}
+            onBlur={commit}
+            {...ownKeys}
+          />
+        )}
+        <div
+          className={classNames('memo-box', selected && 'is-selected')}
+          style={{
+            background: style.backgroundColor,
+            border: style.border,
+            borderRadius: memoRadius(style.shape),
+          }}
+        >
+          <MemoText
+            content={content}
+            style={font}
+            fade={style.backgroundColor}
+            placeholder={style.preset === 'memo' ? '메모를 입력하세요...' : undefined}
+            onType={(text) => setTyped({ ...typed, content: text })}
+            onLeave={commit}
+          />
+        </div>
+        <div className="memo-tools nodrag">
+          <button
+            type="button"
+            title="스타일 설정"
+            onClick={({ currentTarget }) => setStyleButton(styleButton ? undefined : currentTarget)}
+          >
+            <Palette size={14} />
+          </button>
+          <button type="button" title="메모 삭제" onClick={() => setAsking(true)}>
+            <Trash2 size={14} />
+          </button>
+        </div>
+        <span className="memo-grip" title="드래그하여 이동">
+          <Grip size={14} />
+        </span>
+        {!isCircle && (
+          // biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse
+          <span className="memo-corner nodrag" onMouseDown={resize} />
+        )}
+        {styleButton && (
+          <MemoStylePopover
+            opener={styleButton}
+            currentStyles={style}
+            onClose={() => setStyleButton(undefined)}
+            onStyleChange={(changes) => EventBus.emit('MEMO-UPDATE', { id, ...changes })}
+          />
+        )}
+        <DeleteQuestion
+          isOpen={isAsking}
+          title="메모 삭제 확인"
+          message="해당 메모를 삭제하시겠습니까?"
+          onClose={() => setAsking(false)}
+          onDelete={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
+        />
+      </div>
+    );
+  },
+  (before, after) =>
+    before.id === after.id && before.data === after.data && before.selected === after.selected,
+);
+
+interface MemoTextProps {
+  content: string;
+  style: CSSProperties;
+  fade: string;
+  placeholder?: string;
+  onType: (text: string) => void;
+  onLeave: () => void;
+}
+
+/** The text of a memo; shades at its edges tell that there is more of it. */
+function MemoText({ content, style, fade, placeholder, onType, onLeave }: MemoTextProps) {
+  const box = useRef<HTMLTextAreaElement>(null);
+  const [more, setMore] = useState({ above: false, below: false });
+  const look = () => {
+    if (!box.current) return;
+    const { scrollTop, clientHeight, scrollHeight } = box.current;
+    const above = scrollTop > 0;
+    const below = scrollTop + clientHeight < scrollHeight - 1;
+    setMore((now) => (now.above === above && now.below === below ? now : { above, below }));
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new text or size may show more or less of it
+  useLayoutEffect(look, [content, style.fontSize]);
+  const shade = /^#[0-9a-f]{6}$/i.test(fade) ? `${fade}e6` : undefined;
+
   return (
-    <div
-      className="h-full overflow-hidden p-2 whitespace-pre-wrap"
-      style={{
-        background: data.backgroundColor,
-        color: data.fontColor,
-        fontSize: data.fontSize,
-        fontFamily: data.fontFamily,
-        border: data.border,
-      }}
-    >
-      {data.showTitle && <strong className="block">{data.title}</strong>}
-      {data.content}
-    </div>
+    <>
+      <textarea
+        ref={box}
+        className={classNames('memo-text nodrag', (more.above || more.below) && 'nowheel')}
+        aria-label="메모"
+        style={style}
+        value={content}
+        placeholder={placeholder}
+        spellCheck={false}
+        onChange={(event) => onType(event.currentTarget.value)}
+        onBlur={onLeave}
+        onScroll={look}
+        {...ownKeys}
+      />
+      {shade && more.above && (
+        <span
+          className="memo-shade is-above"
+          style={{ background: `linear-gradient(${shade}, transparent)` }}
+        />
+      )}
+      {shade && more.below && (
+        <span
+          className="memo-shade is-below"
+          style={{ background: `linear-gradient(transparent, ${shade})` }}
+        />
+      )}
+    </>
   );
-});
+}

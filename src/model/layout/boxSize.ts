@@ -1,6 +1,13 @@
 import type { AttrItem } from '@/model/records/attributes';
 import { toEdgeIdList } from '@/model/records/attributes';
-import { type DiagramNode, type EntityNodeData, isEntity } from '@/model/records/nodes';
+import {
+  type DiagramNode,
+  type EntityNodeData,
+  type ImageNodeData,
+  isEntity,
+  isMemo,
+  type MemoNodeData,
+} from '@/model/records/nodes';
 
 export interface Size {
   width: number;
@@ -24,7 +31,7 @@ export const isShownRow = (item: AttrItem, viewMode: ViewMode): boolean =>
   viewMode === 'detailed' || !!item.isIdentifier || toEdgeIdList(item.edgeId).length > 0;
 
 export const countShownRows = (items: AttrItem[] | undefined, viewMode: ViewMode): number => {
-  if (!items) return 1;
+  if (!items?.length) return 1;
   return viewMode === 'detailed' ? items.length : items.filter((item) => isShownRow(item, viewMode)).length;
 };
 
@@ -51,5 +58,18 @@ export function sizeOfNode(node: DiagramNode, rows = 1): Size {
     const size = entitySize(node.data, rows, node.measured?.width);
     return size;
   }
-  return { width: node.data.width || 200, height: node.data.height || 100 };
+  return isMemo(node) ? sizeOfMemo(node.data) : sizeOfImage(node.data);
 }
+
+/** A round memo is as high as it is wide. */
+export function sizeOfMemo(data: Partial<MemoNodeData>): Size {
+  const width = Math.max(data.width || 200, 100);
+  const height = Math.max(data.height || 100, 50);
+  const side = Math.max(width, height);
+  return data.shape === 'circle' ? { width: side, height: side } : { width, height };
+}
+
+export const sizeOfImage = ({ width, height }: Partial<ImageNodeData>): Size => ({
+  width: width || 300,
+  height: height || 200,
+});

@@ -22,3 +22,13 @@ export const SYMBOL_COLORS: Record<Exclude<AttrSymbol, ''>, string> = {
   '*': '#2563eb',
   o: '#16a34a',
 };
+
+const LIFECYCLE_COLORS = new Map([
+  ['운영', '#10B981'],
+  ['미사용', '#6B7280'],
+  ['삭제', '#EF4444'],
+]);
+
+/** The colour that stands for a lifecycle; null while the entity is being designed. */
+export const getLifecycleColor = (lifecycle: string | undefined): string | null =>
+  LIFECYCLE_COLORS.get(lifecycle ?? '') ?? null;

@@ -1,0 +1,153 @@
+import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useEvent } from '@/core/bus/useEvent';
+import { splitNames } from '@/model/attributes/editList';
+import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
+import type { AttrItem } from '@/model/records/attributes';
+import {
+  currentItems,
+  deleteItem,
+  insertRow,
+  isPlainRename,
+  moveAttribute,
+  pasteNames,
+  setSymbol,
+} from './attributeEdits';
+import { focusAttribute, holdField } from './attributeFocus';
+import { useFieldKeys } from './useFieldKeys';
+
+/** The shown attribute `step` rows further down, if there is one. */
+export type FindNeighbour = (itemId: string, step: 1 | -1) => AttrItem | undefined;
+
+interface AttrNameFieldProps {
+  entityId: string;
+  item: AttrItem;
+  value: string;
+  onType: (name: string) => void;
+  /** Writes what was typed; false when a question has to be answered first. */
+  commit: () => boolean;
+  findNeighbour: FindNeighbour;
+}
+
+/** The open name of the attribute in focus. Its keys are those of a list: typing never needs the mouse. */
+export function AttrNameField({ entityId, item, value, onType, commit, findNeighbour }: AttrNameFieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const isListPaste = useRef(false);
+  /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
+  const expectedMark = useRef('');
+
+  useEvent('FLOW-SAVE', () => void commit());
+  useLayoutEffect(() => (field.current ? holdField(field.current) : undefined), []);
+
+  const toggle = (mark: string) => {
+    const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
+    setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));
+  };
+
+  const go = (neighbour: AttrItem | undefined, event?: KeyboardEvent) => {
+    if (!neighbour) return;
+    event?.preventDefault();
+    if (commit()) focusAttribute(entityId, neighbour);
+  };
+
+  const addRow = () => {
+    const isAtStart = field.current?.selectionEnd === 0;
+    if (commit()) focusAttribute(entityId, insertRow(entityId, item.id, isAtStart ? 'before' : 'after'));
+  };
+
+  const remove = () => {
+    const next = findNeighbour(item.id, 1) ?? findNeighbour(item.id, -1);
+    if (deleteItem(entityId, item.id)) focusAttribute(entityId, next ?? currentItems(entityId)[0]);
+  };
+
+  const move = (step: 1 | -1) => {
+    const neighbour = findNeighbour(item.id, step);
+    if (!neighbour || !commit()) return;
+    moveAttribute(entityId, item.id, neighbour.id);
+    const moved = currentItems(entityId).find((other) => other.id === item.id);
+    if (moved) focusAttribute(entityId, moved);
+  };
+
+  const withControl = (key: string, event: KeyboardEvent) => {
+    isListPaste.current = event.code === 'KeyV';
+    // The browser's own paste has to come: it alone may read the clipboard unasked.
+    if (!isListPaste.current) event.preventDefault();
+    if (key === 'ArrowUp') move(-1);
+    else if (key === 'ArrowDown') move(1);
+    else if (key === 'Backspace' || key === 'Delete') remove();
+  };
+
+  const keys = useFieldKeys((key, event) => {
+    const mark = event && markOf(event);
+    if (event?.ctrlKey && !event.altKey) withControl(key, event);
+    else if (mark) {
+      event.preventDefault();
+      toggle(mark);
+    } else if (key === 'ArrowUp') go(findNeighbour(item.id, -1), event);
+    else if (key === 'ArrowDown') go(findNeighbour(item.id, 1), event);
+    else if (key === 'Tab') go(findNeighbour(item.id, event?.shiftKey ? -1 : 1), event);
+    else if (key === 'Enter') {
+      event?.preventDefault();
+      addRow();
+    }
+  });
+
+  const handlePaste = (event: ClipboardEvent<HTMLInputElement>) => {
+    event.preventDefault();
+    const text = event.clipboardData.getData('text/plain');
+    const isList = isListPaste.current;
+    isListPaste.current = false;
+    if (!text.trim()) return;
+    if (isList) {
+      if (commit()) pasteNames(entityId, item.id, splitNames(text));
+      return;
+    }
+    EventBus.emit('TAKE_SNAPSHOT', `속성명 붙여넣기: ${item.text || entityId}`);
+    const { currentTarget: input } = event;
+    input.setRangeText(
+      text.replace(/\s*[\r\n]+\s*/g, ' '),
+      input.selectionStart ?? 0,
+      input.selectionEnd ?? 0,
+      'end',
+    );
+    onType(input.value);
+    // A name that raises a question is written when the field is left.
+    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(commit);
+  };
+
+  return (
+    <input
+      ref={field}
+      className="attr-field nodrag"
+      aria-label="속성명"
+      value={value}
+      spellCheck={false}
+      autoComplete="off"
+      onChange={(event) => onType(event.currentTarget.value)}
+      onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
+      onBlur={commit}
+      onWheel={(event) => event.currentTarget.blur()}
+      onPaste={handlePaste}
+      onCompositionEnd={keys.onCompositionEnd}
+      onKeyDown={(event) => {
+        if (event.key === 'Backspace' || event.key === 'Delete') event.stopPropagation();
+        expectedMark.current = event.nativeEvent.isComposing ? markOf(event) : '';
+        keys.onKeyDown(event);
+      }}
+      onBeforeInput={(event: FormEvent<HTMLInputElement>) => {
+        const mark = expectedMark.current;
+        if (!mark || (event.nativeEvent as InputEvent).data !== mark) return;
+        expectedMark.current = '';
+        event.preventDefault();
+        toggle(mark);
+      }}
+    />
+  );
+}
+
+/** Shift+3 and Shift+8, or whatever types "#" and "*" on this keyboard. */
+function markOf({ shiftKey, ctrlKey, key, code }: KeyboardEvent): '#' | '*' | '' {
+  if (!shiftKey || ctrlKey) return '';
+  if (key === '#' || code === 'Digit3') return '#';
+  return key === '*' || code === 'Digit8' ? '*' : '';
+}

@@ -1,0 +1,213 @@
+import { GripVertical, Palette, Trash2, TriangleAlert } from 'lucide-react';
+import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
+import { isCompleteName } from '@/model/attributes/names';
+import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
+import { isCarried } from '@/model/relationships/carriedKeys';
+import { classNames } from '@/ui/kit';
+import { AttrNameField, type FindNeighbour } from './AttrNameField';
+import { commitName, deleteItem, updateItem } from './attributeEdits';
+import { focusAttribute } from './attributeFocus';
+import { NameText } from './NameText';
+import { QualityIndicator } from './quality/QualityIndicator';
+
+export type RowPopup = 'symbol' | 'style' | 'warnings';
+
+interface AttrRowProps {
+  entityId: string;
+  item: AttrItem;
+  isPhysical: boolean;
+  /** What stands for a physical name that is not stored. */
+  suggestion: string;
+  isFocused: boolean;
+  isSelected: boolean;
+  /** The row is under the pointer in a drag; others keep still. */
+  dragState?: 'dragged' | 'other';
+  /** A line that carries the attribute is pointed at. */
+  isHighlighted: boolean;
+  warningCount: number;
+  isSurveyed: boolean;
+  tableName: string;
+  shift?: string;
+  findNeighbour: FindNeighbour;
+  onOpen: (popup: RowPopup, item: AttrItem, opener: Element) => void;
+  onGrip: (item: AttrItem) => void;
+}
+
+const SYMBOL_CLASSES: Partial<Record<AttrSymbol, string>> = {
+  '#': 'attr-symbol-identifier',
+  '*': 'attr-symbol-mandatory',
+  o: 'attr-symbol-optional',
+};
+
+/** A name that doesn't fit into its box is told in full to whoever points at it. */
+const tellWhole = ({ currentTarget: cell }: MouseEvent<HTMLElement>) => {
+  cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? '') : '';
+};
+
+function typeLabel({ dataType, dataLength, length }: AttrItem): string {
+  const size = dataLength || length;
+  return size ? `${dataType}(${size})` : `${dataType}`;
+}
+
+function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CSSProperties {
+  const { fontColor, bold, italic, strikethrough } = item.style ?? {};
+  return {
+    color: isHighlighted ? 'var(--attr-highlight)' : fontColor || (isGuess ? 'var(--attr-guess)' : undefined),
+    fontWeight: item.isIdentifier || bold || isHighlighted ? 700 : undefined,
+    fontStyle: italic ? 'italic' : undefined,
+    textDecoration: strikethrough ? 'line-through' : undefined,
+  };
+}
+
+export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
+  const { entityId, item, isPhysical, suggestion, isFocused, dragState, warningCount, onOpen } = props;
+  const stored = (isPhysical ? item.physicalName : item.text) ?? '';
+  const [typed, setTyped] = useState<string>();
+  const latest = useRef({ typed, stored, isPhysical });
+  latest.current = { typed, stored, isPhysical };
+  const name = typed ?? (isPhysical ? stored || suggestion : stored);
+
+  const type = (text: string) => {
+    latest.current.typed = text;
+    setTyped(text);
+  };
+  const commit = useRef((): boolean => {
+    const { typed: text, isPhysical: isPhysicalName } = latest.current;
+    if (text === undefined) return true;
+    latest.current.typed = undefined;
+    setTyped(undefined);
+    return commitName(entityId, item.id, text, isPhysicalName);
+  }).current;
+
+  // A field that closes by itself, because its box left the view, keeps what was typed.
+  useEffect(() => (isFocused ? () => void commit() : undefined), [isFocused, commit]);
+
+  const isForeignKey = isCarried(item);
+  const look = nameStyle(item, isPhysical && !stored, props.isHighlighted);
+  const symbolClass = SYMBOL_CLASSES[item.symbol ?? ''];
+  const hasTools = isFocused && !dragState;
+  const open = (popup: RowPopup) => (event: MouseEvent<HTMLButtonElement>) => {
+    event.stopPropagation();
+    onOpen(popup, item, event.currentTarget);
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keys belong to the name field
+    <div
+      className={classNames(
+        'attr-row',
+        props.isSelected && 'attr-row-selected',
+        isFocused && 'attr-row-focused',
+        dragState === 'dragged' && 'attr-row-dragged',
+      )}
+      style={props.shift ? { transform: props.shift } : undefined}
+      onMouseDown={(event) => event.stopPropagation()}
+      onClick={(event) => {
+        // With a modifier the click is about boxes: it adds this one to the selection.
+        if (event.ctrlKey || event.metaKey || event.shiftKey) return;
+        event.stopPropagation();
+        if (!isFocused || !(event.target instanceof HTMLInputElement)) focusAttribute(entityId, item);
+      }}
+    >
+      {warningCount > 0 && (
+        <button
+          type="button"
+          className="attr-warning nodrag"
+          tabIndex={-1}
+          aria-label="속성 주의사항"
+          onClick={open('warnings')}
+        >
+          <TriangleAlert size={14} />
+        </button>
+      )}
+      {(item.qualityResult || props.isSurveyed) && (
+        <QualityIndicator
+          qualityResult={item.qualityResult}
+          showEmpty={!item.qualityResult}
+          tableName={props.tableName}
+          columnName={item.physicalName ?? ''}
+        />
+      )}
+      <button
+        type="button"
+        tabIndex={-1}
+        className={classNames('attr-symbol nodrag', symbolClass)}
+        style={{ visibility: symbolClass && isCompleteName(typed ?? item.text) ? undefined : 'hidden' }}
+        aria-label="속성 구분"
+        onClick={open('symbol')}
+      >
+        {symbolClass && item.symbol}
+      </button>
+      <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
+        <span className="attr-name-copy">{isPhysical ? item.text : item.physicalName}</span>
+        {isFocused ? (
+          <span className="attr-name-edited" style={look}>
+            <span className="attr-name-copy">{name}</span>
+            <AttrNameField
+              entityId={entityId}
+              item={item}
+              value={name}
+              onType={type}
+              commit={commit}
+              findNeighbour={props.findNeighbour}
+            />
+          </span>
+        ) : (
+          <NameText name={name || '\u00a0'.repeat(9)} style={look} />
+        )}
+      </span>
+      {isForeignKey && <span className="attr-foreign"> (FK)</span>}
+      {item.dataType && (
+        <button
+          type="button"
+          tabIndex={-1}
+          title="데이터 타입"
+          className="attr-type nodrag"
+          style={{ visibility: isPhysical && !isFocused && dragState !== 'dragged' ? undefined : 'hidden' }}
+          onClick={(event) => {
+            event.stopPropagation();
+            updateItem(entityId, item.id, { dataTypeIndex: (Number(item.dataTypeIndex ?? 0) + 1) % 4 });
+          }}
+        >
+          {typeLabel(item)}
+        </button>
+      )}
+      {(hasTools || dragState === 'dragged') && (
+        <span className="attr-tools nodrag">
+          {hasTools && !isForeignKey && (
+            <button type="button" tabIndex={-1} title="텍스트 스타일 설정" onClick={open('style')}>
+              <Palette size={14} />
+            </button>
+          )}
+          {hasTools && !isForeignKey && (
+            <button
+              type="button"
+              tabIndex={-1}
+              aria-label="Delete item"
+              title="속성 삭제"
+              onClick={(event) => {
+                event.stopPropagation();
+                deleteItem(entityId, item.id);
+              }}
+            >
+              <Trash2 size={14} />
+            </button>
+          )}
+          <button
+            type="button"
+            tabIndex={-1}
+            title="드래그하여 이동"
+            className="attr-grip"
+            onMouseDown={(event) => {
+              event.preventDefault();
+              event.stopPropagation();
+              props.onGrip(item);
+            }}
+          >
+            <GripVertical size={14} />
+          </button>
+        </span>
+      )}
+    </div>
+  );
+});

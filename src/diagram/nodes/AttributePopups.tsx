@@ -1,0 +1,92 @@
+import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
+import type { AttrItem } from '@/model/records/attributes';
+import { CloseButton, classNames } from '@/ui/kit';
+import { AttributeStylePopover } from './AttributeStylePopover';
+import type { RowPopup } from './AttrRow';
+import { changeStyle, setSymbol } from './attributeEdits';
+import { FloatingBox } from './FloatingBox';
+
+export interface OpenPopup {
+  kind: RowPopup;
+  itemId: string;
+  opener: Element;
+}
+
+interface AttributePopupsProps {
+  popup: OpenPopup;
+  entityId: string;
+  item: AttrItem | undefined;
+  warnings: string[] | undefined;
+  onClose: () => void;
+}
+
+/** What a row opens beside itself; one at a time. */
+export function AttributePopups({ popup, entityId, item, warnings, onClose }: AttributePopupsProps) {
+  if (!item) return null;
+  const { kind, opener } = popup;
+  if (kind === 'symbol') return <SymbolMenu {...{ entityId, item, opener, onClose }} />;
+  if (kind === 'warnings') {
+    return warnings ? <AttributeWarningsPopup {...{ warnings, opener, onClose }} /> : null;
+  }
+  return (
+    <AttributeStylePopover
+      opener={opener}
+      currentStyles={item.style}
+      onClose={onClose}
+      onStyleChange={(style) => changeStyle(entityId, item.id, style)}
+    />
+  );
+}
+
+type Opened = { opener: Element; onClose: () => void };
+
+function SymbolMenu({ entityId, item, opener, onClose }: Opened & { entityId: string; item: AttrItem }) {
+  const icon = opener.getBoundingClientRect();
+  return (
+    <FloatingBox
+      at={{ x: icon.left, y: icon.bottom + 2 }}
+      opener={opener}
+      onClose={onClose}
+      className="symbol-menu"
+      label="속성 구분"
+    >
+      {SYMBOL_ENTRIES.map(({ symbol, name }) => (
+        <button
+          key={symbol}
+          type="button"
+          className={classNames('symbol-entry', item.symbol === symbol && 'is-current')}
+          onClick={() => {
+            onClose();
+            setSymbol(entityId, item.id, symbol, 'symbolClick');
+          }}
+        >
+          <span className={`attr-symbol attr-symbol-${SYMBOL_NAMES[symbol]}`}>{symbol}</span>
+          {name}
+        </button>
+      ))}
+    </FloatingBox>
+  );
+}
+
+const SYMBOL_NAMES = { '#': 'identifier', '*': 'mandatory', o: 'optional' };
+
+function AttributeWarningsPopup({ warnings, opener, onClose }: Opened & { warnings: string[] }) {
+  const icon = opener.getBoundingClientRect();
+  return (
+    <FloatingBox
+      at={{ x: Math.max(8, icon.left - 190), y: Math.max(8, icon.top - 10) }}
+      opener={opener}
+      onClose={onClose}
+      className="warnings-popup"
+      label="속성 주의사항"
+    >
+      <header>
+        속성 주의사항
+        <CloseButton onClick={onClose} />
+      </header>
+      {warnings.map((text) => (
+        <p key={text}>{text}</p>
+      ))}
+    </FloatingBox>
+  );
+}

@@ -1,0 +1,213 @@
+import { useStoreApi } from '@xyflow/react';
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { activeModel, type RootState, useAppSelector } from '@/core/state/store';
+import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
+import { isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
+import type { AttrItem } from '@/model/records/attributes';
+import { findAttrGroup } from '@/model/records/lookups';
+import { carriesLine } from '@/model/relationships/carriedKeys';
+import { AttributePopups, type OpenPopup } from './AttributePopups';
+import { AttrRow, type RowPopup } from './AttrRow';
+import { itemsOfGroup, moveAttribute } from './attributeEdits';
+import { focusAttribute } from './attributeFocus';
+import { registerEntityKeyboardHandler } from './entityKeyboard';
+import { followPointer } from './followPointer';
+import { handleListKey } from './listKeys';
+
+const COLUMN_GAP = 8;
+const NO_SELECTION: ReadonlySet<string> = new Set();
+const NO_WARNINGS = new Map<string, string[]>();
+
+/** The line that is pointed at or shown in the side panel. */
+function lineInView({ base: { common } }: RootState): string {
+  if (common.hoveredEdgeId) return common.hoveredEdgeId;
+  return common.focusInfo.focusArea === 'edge' ? (common.focusInfo.id ?? '') : '';
+}
+
+interface RowDrag {
+  id: string;
+  from: number;
+  to: number;
+}
+
+/** The attributes of an entity: one row each, edited in place. */
+export const EntityAttr = memo(function EntityAttr({
+  entityId,
+  columnCount = 1,
+  tableName,
+}: {
+  entityId: string;
+  columnCount?: number;
+  tableName: string;
+}) {
+  const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, entityId));
+  const isPhysical = useAppSelector((state) => state.base.common.diagramMode !== 'L');
+  const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
+  const focusedId = useAppSelector(({ base: { common } }) =>
+    common.focusInfo.entityId === entityId ? common.focusInfo.attrId : undefined,
+  );
+  const items = itemsOfGroup(group, entityId);
+  const highlightedLine = useAppSelector((state) => {
+    const line = lineInView(state);
+    return line && items.some((item) => carriesLine(item, line)) ? line : '';
+  });
+  const { decomposeColumnName } = useNameDecomposition();
+  const shown = useMemo(() => items.filter((item) => isShownRow(item, viewMode)), [items, viewMode]);
+  const warnings = useWarnings(items, isPhysical, focusedId !== undefined);
+
+  const [selection, setSelection] = useState(NO_SELECTION);
+  const [popup, setPopup] = useState<OpenPopup>();
+  const list = useRef<HTMLDivElement>(null);
+  const { drag, startDrag } = useRowDrag(entityId, list, shown, columnCount);
+
+  const isFocusHere = focusedId !== undefined;
+  useEffect(() => {
+    if (!isFocusHere) setSelection(NO_SELECTION);
+  }, [isFocusHere]);
+
+  const latest = useRef({ entityId, items, shown, focusedId, selection, select: setSelection });
+  latest.current = { entityId, items, shown, focusedId, selection, select: setSelection };
+  useEffect(
+    () =>
+      registerEntityKeyboardHandler(entityId, {
+        onKeyDown: (event) => handleListKey(event, { ...latest.current, list: list.current }),
+      }),
+    [entityId],
+  );
+
+  const findNeighbour = useCallback((itemId: string, step: 1 | -1) => {
+    const rows = latest.current.shown;
+    const index = rows.findIndex((item) => item.id === itemId);
+    return index < 0 ? undefined : rows[index + step];
+  }, []);
+  const open = useCallback(
+    (kind: RowPopup, item: AttrItem, opener: Element) =>
+      setPopup((before) =>
+        before?.kind === kind && before.itemId === item.id ? undefined : { kind, itemId: item.id, opener },
+      ),
+    [],
+  );
+
+  const rowsPerColumn = Math.max(1, Math.ceil(shown.length / columnCount));
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only notes clicks on its rows
+    <div
+      ref={list}
+      className="entity-attributes"
+      style={{
+        gridTemplateRows: `repeat(${rowsPerColumn}, ${ROW_HEIGHT}px)`,
+        gridTemplateColumns: `repeat(${columnCount}, minmax(0, 1fr))`,
+        columnGap: COLUMN_GAP,
+      }}
+      onClickCapture={() => setSelection(NO_SELECTION)}
+    >
+      {shown.map((item, index) => (
+        <AttrRow
+          key={item.id}
+          entityId={entityId}
+          item={item}
+          isPhysical={isPhysical}
+          suggestion={
+            isPhysical && !item.physicalName && item.text ? suggest(decomposeColumnName(item.text)) : ''
+          }
+          isFocused={item.id === focusedId}
+          isSelected={selection.has(item.id)}
+          isHighlighted={highlightedLine !== '' && carriesLine(item, highlightedLine)}
+          warningCount={warnings.get(item.id)?.length ?? 0}
+          isSurveyed={!!group?.qualitySummary}
+          tableName={tableName}
+          dragState={drag && (drag.id === item.id ? 'dragged' : 'other')}
+          shift={drag && shiftOf(index, drag, rowsPerColumn, list.current)}
+          findNeighbour={findNeighbour}
+          onOpen={open}
+          onGrip={startDrag}
+        />
+      ))}
+      {popup && (
+        <AttributePopups
+          popup={popup}
+          entityId={entityId}
+          item={items.find((item) => item.id === popup.itemId)}
+          warnings={warnings.get(popup.itemId)}
+          onClose={() => setPopup(undefined)}
+        />
+      )}
+    </div>
+  );
+});
+
+const suggest = (suggestions: Record<string, { physicalName: string }>[]): string =>
+  Object.values(suggestions[0] ?? {})[0]?.physicalName ?? '';
+
+/** Only the entity that is being edited tells what is doubtful. */
+function useWarnings(items: AttrItem[], isPhysical: boolean, isActive: boolean): Map<string, string[]> {
+  const edges = useAppSelector((state) => (isActive ? state.base.common.modelInfo.edges : undefined));
+  return useMemo(
+    () => (edges ? computeAttributeWarnings(items, { ...activeModel(), edges }, isPhysical) : NO_WARNINGS),
+    [items, edges, isPhysical],
+  );
+}
+
+/** Reorders rows with the pointer, over all columns of the list. */
+function useRowDrag(
+  entityId: string,
+  list: React.RefObject<HTMLElement | null>,
+  shown: AttrItem[],
+  columnCount: number,
+) {
+  const api = useStoreApi();
+  const [drag, setDrag] = useState<RowDrag>();
+  const latest = useRef({ shown, columnCount });
+  latest.current = { shown, columnCount };
+
+  const startDrag = useCallback(
+    (item: AttrItem) => {
+      const rows = latest.current.shown;
+      const from = rows.indexOf(item);
+      const box = list.current?.getBoundingClientRect();
+      if (from < 0 || !box) return;
+      const columns = latest.current.columnCount;
+      const perColumn = Math.ceil(rows.length / columns);
+      const rowHeight = ROW_HEIGHT * api.getState().transform[2];
+      let to = from;
+      setDrag({ id: item.id, from, to });
+      followPointer(
+        ({ clientX, clientY }) => {
+          const within = (value: number, end: number) => Math.min(Math.max(Math.floor(value), 0), end);
+          // The grip stands right of its row.
+          const column = within((clientX - box.left - 32) / (box.width / columns), columns - 1);
+          const row = within((clientY - box.top) / rowHeight, perColumn - 1);
+          to = Math.min(column * perColumn + row, rows.length - 1);
+          setDrag({ id: item.id, from, to });
+        },
+        () => {
+          setDrag(undefined);
+          if (to === from) return;
+          moveAttribute(entityId, item.id, rows[to].id);
+          focusAttribute(entityId, item);
+        },
+      );
+    },
+    [api, entityId, list],
+  );
+  return { drag, startDrag };
+}
+
+/** How far a row makes way for the dragged one, or follows the pointer itself. */
+function shiftOf(
+  index: number,
+  { from, to }: RowDrag,
+  rowsPerColumn: number,
+  list: HTMLElement | null,
+): string | undefined {
+  let place = index;
+  if (index === from) place = to;
+  else if (index > from && index <= to) place = index - 1;
+  else if (index < from && index >= to) place = index + 1;
+  if (place === index) return undefined;
+  const row = list?.querySelector<HTMLElement>('.attr-row');
+  const columns = Math.floor(place / rowsPerColumn) - Math.floor(index / rowsPerColumn);
+  const x = columns * ((row?.offsetWidth ?? 0) + COLUMN_GAP);
+  return `translate(${x}px, ${((place % rowsPerColumn) - (index % rowsPerColumn)) * ROW_HEIGHT}px)`;
+}

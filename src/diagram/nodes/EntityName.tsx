@@ -1,0 +1,131 @@
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useEvent } from '@/core/bus/useEvent';
+import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import type { EntityNodeData } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+import { NameText } from './NameText';
+
+interface EntityNameProps {
+  id: string;
+  data: EntityNodeData;
+  isPhysical: boolean;
+}
+
+/** The entity's name in the header; a double click opens it. */
+export function EntityName({ id, data, isPhysical }: EntityNameProps) {
+  const { decomposeTableName } = useNameDecomposition();
+  const { entityName = '', physicalName = '' } = data;
+  const [isOpen, setOpen] = useState(false);
+  const isGuess = isPhysical && !physicalName.trim();
+
+  let shown = isPhysical ? physicalName : entityName;
+  if (isGuess) {
+    const [suggestion] = entityName ? decomposeTableName(entityName) : [];
+    shown = Object.values(suggestion ?? {})[0]?.physicalName || entityName;
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the name is opened with the mouse, as on every canvas
+    <span className="entity-name" onDoubleClick={() => setOpen(true)}>
+      <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
+      {isOpen ? (
+        <NameField
+          name={shown}
+          onCommit={(name) => {
+            const names = isPhysical ? { physicalName: name } : { entityName: name };
+            EventBus.emit('ENTITY-UPDATE', { id, entityName, physicalName, ...names });
+          }}
+          onPaste={() =>
+            EventBus.emit('TAKE_SNAPSHOT', `엔터티명 붙여넣기: ${entityName || data.entityId || id}`)
+          }
+          onClose={(isTab) => {
+            setOpen(false);
+            if (isTab) EventBus.emit('FOCUS_FIRST_ATTR', { entityId: id });
+          }}
+        />
+      ) : (
+        <span className={classNames('entity-name-text', !shown && 'is-missing', isGuess && 'is-guess')}>
+          {shown ? <NameText name={shown} /> : '엔터티명 입력!'}
+        </span>
+      )}
+    </span>
+  );
+}
+
+interface NameFieldProps {
+  name: string;
+  onCommit: (name: string) => void;
+  onPaste: () => void;
+  onClose: (isTab: boolean) => void;
+}
+
+function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
+  const [text, setText] = useState(name);
+  const field = useRef<HTMLInputElement>(null);
+  const latest = useRef({ text, onCommit, isDone: false });
+  latest.current = { ...latest.current, text, onCommit };
+
+  const commit = useRef(() => {
+    if (latest.current.isDone) return;
+    latest.current.isDone = true;
+    latest.current.onCommit(field.current?.value ?? latest.current.text);
+  }).current;
+  const close = (isTab: boolean) => {
+    commit();
+    onClose(isTab);
+  };
+
+  // A box that leaves the view takes its field along, but not what was typed.
+  useEffect(() => {
+    field.current?.select();
+    return () => {
+      if (latest.current.text !== name) commit();
+    };
+  }, [commit, name]);
+  useEvent('FLOW-SAVE', () => {
+    if (text !== name) onCommit(text);
+  });
+
+  const paste = (event: ClipboardEvent<HTMLInputElement>) => {
+    event.preventDefault();
+    const pasted = event.clipboardData.getData('text/plain').trim();
+    if (!pasted) return;
+    const { currentTarget: input } = event;
+    onPaste();
+    input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    setText(input.value);
+    onCommit(input.value);
+  };
+
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Delete' || event.key === 'Backspace') event.stopPropagation();
+    if (event.key === 'Tab') {
+      event.preventDefault();
+      close(true);
+    }
+  };
+
+  return (
+    <span className="attr-name-edited">
+      <span className="attr-name-copy">{text}</span>
+      <input
+        ref={field}
+        // biome-ignore lint/a11y/noAutofocus: it opens because the user asked to type in it
+        autoFocus
+        className="attr-field nodrag"
+        aria-label="엔터티명"
+        value={text}
+        spellCheck={false}
+        autoComplete="off"
+        onChange={(event) => setText(event.currentTarget.value)}
+        onBlur={() => close(false)}
+        onWheel={() => close(false)}
+        onPaste={paste}
+        onKeyDown={handleKey}
+        onDoubleClick={(event) => event.stopPropagation()}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,50 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { classNames } from '@/ui/kit';
+import { FloatingBox } from './FloatingBox';
+
+interface EntityNodeDropdownMenuProps {
+  entityId: string;
+  opener: Element | null;
+  setIsMenuOpen: (isOpen: boolean) => void;
+  onExport: () => void;
+}
+
+/** The commands for one entity. */
+export function EntityNodeDropdownMenu({
+  entityId,
+  opener,
+  setIsMenuOpen,
+  onExport,
+}: EntityNodeDropdownMenuProps) {
+  const button = opener?.getBoundingClientRect();
+  if (!button) return null;
+  const items = [
+    { text: 'Properties', act: () => EventBus.emit('ENTITY-PROPERTIES', { entityId }) },
+    { text: 'Copy', act: () => EventBus.emit('ENTITY-COPY', { entityId }) },
+    { text: 'Export', act: onExport },
+    { text: 'Delete', act: () => EventBus.emit('ENTITY-DELETE', entityId), isDelete: true },
+  ];
+  return (
+    <FloatingBox
+      at={{ x: (button.left + button.right) / 2, y: button.bottom + 5 }}
+      opener={opener}
+      onClose={() => setIsMenuOpen(false)}
+      className="entity-menu"
+      label="더보기"
+    >
+      {items.map(({ text, act, isDelete }) => (
+        <button
+          key={text}
+          type="button"
+          className={classNames(isDelete && 'is-delete')}
+          onClick={() => {
+            setIsMenuOpen(false);
+            act();
+          }}
+        >
+          {text}
+        </button>
+      ))}
+    </FloatingBox>
+  );
+}

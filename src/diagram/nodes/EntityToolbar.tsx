@@ -1,0 +1,97 @@
+import {
+  Columns2,
+  Columns3,
+  Columns4,
+  Ellipsis,
+  Maximize2,
+  Minimize2,
+  MoveHorizontal,
+  RectangleVertical,
+  Trash2,
+} from 'lucide-react';
+import { type MouseEvent, useRef, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import type { EntityNodeData } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+import { EntityNodeDropdownMenu } from './EntityNodeDropdownMenu';
+import { EntitySettingsDrawer } from './settings/EntitySettingsDrawer';
+
+interface EntityToolbarProps {
+  id: string;
+  data: EntityNodeData;
+  isMenuOpen: boolean;
+  setMenuOpen: (isOpen: boolean) => void;
+}
+
+const COLUMNS = [
+  { Icon: RectangleVertical, next: 2, color: '', label: 'Show attributes in 2 columns' },
+  { Icon: Columns2, next: 3, color: 'is-blue', label: 'Show attributes in 3 columns' },
+  { Icon: Columns3, next: 4, color: 'is-green', label: 'Show attributes in 4 columns' },
+  { Icon: Columns4, next: 1, color: 'is-amber', label: 'Show attributes in 1 column' },
+];
+
+/** The buttons beside the selected entity. */
+export function EntityToolbar({ id, data, isMenuOpen, setMenuOpen }: EntityToolbarProps) {
+  const more = useRef<HTMLButtonElement>(null);
+  const isFit = data.sizeMode === 'fit';
+  const isWide = !!data.isExpanded;
+  const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
+  const [isDrawerOpen, setDrawerOpen] = useState(false);
+  const change = (patch: Partial<EntityNodeData>) => EventBus.emit('ENTITY-UPDATE', { id, ...patch });
+
+  const button = (title: string, label: string, color: string, Icon: typeof Trash2, act: () => void) => (
+    <button
+      type="button"
+      title={title}
+      aria-label={label}
+      className={classNames('entity-tool', color)}
+      onClick={(event: MouseEvent) => {
+        event.stopPropagation();
+        act();
+      }}
+    >
+      <Icon size={14} />
+    </button>
+  );
+
+  return (
+    <div className="entity-toolbar nodrag nopan">
+      {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => EventBus.emit('ENTITY-DELETE', id))}
+      <button
+        ref={more}
+        type="button"
+        title="더보기"
+        aria-label="More options"
+        className="entity-tool"
+        onClick={(event) => {
+          event.stopPropagation();
+          setMenuOpen(!isMenuOpen);
+        }}
+      >
+        <Ellipsis size={14} />
+      </button>
+      {isFit
+        ? button('기본 크기로', 'Restore default size', 'is-blue', Maximize2, () =>
+            change({ sizeMode: 'default' }),
+          )
+        : button('속성 크기에 맞춤', 'Fit to content', '', Minimize2, () => change({ sizeMode: 'fit' }))}
+      {isWide
+        ? button('너비 축소', 'Shrink entity width', 'is-blue', MoveHorizontal, () =>
+            change({ isExpanded: false }),
+          )
+        : button('너비 확장', 'Expand entity width', '', MoveHorizontal, () => change({ isExpanded: true }))}
+      {button(`속성 ${columns.next}열로 표시`, columns.label, columns.color, columns.Icon, () =>
+        change({ columnCount: columns.next }),
+      )}
+      {isMenuOpen && (
+        <EntityNodeDropdownMenu
+          entityId={id}
+          opener={more.current}
+          setIsMenuOpen={setMenuOpen}
+          onExport={() => setDrawerOpen(true)}
+        />
+      )}
+      <EntitySettingsDrawer isOpen={isDrawerOpen} entityData={data} onClose={() => setDrawerOpen(false)} />
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, type SyntheticEvent, useEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import type { Point } from '@/model/records/nodes';
+import { classNames } from '@/ui/kit';
+
+/** The press that opened the box, or its echo, does not close it. */
+const OPENING_MS = 100;
+
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+
+interface FloatingBoxProps {
+  at: Point;
+  /** Called for Escape and for a press outside. Without it the box stays. */
+  onClose?: () => void;
+  /** A press on it is left to whoever opened the box. */
+  opener?: Element | null;
+  className?: string;
+  label?: string;
+  children: ReactNode;
+}
+
+/** A small window over the page, at a place of the screen. What happens in it does not reach the diagram. */
+export function FloatingBox({ at, onClose, opener, className, label, children }: FloatingBoxProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const close = useRef(onClose);
+  close.current = onClose;
+  const canClose = !!onClose;
+
+  useEffect(() => {
+    if (!canClose) return;
+    const openedAt = performance.now();
+    const onPress = (event: MouseEvent) => {
+      const target = event.target as Node;
+      const isOutside = !box.current?.contains(target) && !opener?.contains(target);
+      if (isOutside && performance.now() - openedAt > OPENING_MS) close.current?.();
+    };
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.stopPropagation();
+      close.current?.();
+    };
+    document.addEventListener('mousedown', onPress, true);
+    window.addEventListener('keydown', onKey, true);
+    return () => {
+      document.removeEventListener('mousedown', onPress, true);
+      window.removeEventListener('keydown', onKey, true);
+    };
+  }, [canClose, opener]);
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps events from the diagram
+    <div
+      ref={box}
+      aria-label={label}
+      role={label ? 'dialog' : undefined}
+      className={classNames('floating-box nodrag nopan nowheel', className)}
+      style={{ left: at.x, top: at.y }}
+      onClick={stop}
+      onDoubleClick={stop}
+      onMouseDown={stop}
+      onPointerDown={stop}
+      onKeyDown={stop}
+    >
+      {children}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,42 @@
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { canvasState } from '@/diagram/canvas/canvasState';
+import type { AttrItem } from '@/model/records/attributes';
+
+/** The one attribute field of the page that is open, if there is one. */
+let openField: HTMLInputElement | null = null;
+
+export function holdField(field: HTMLInputElement): () => void {
+  openField = field;
+  return () => {
+    if (openField === field) openField = null;
+  };
+}
+
+/** Makes an attribute the one that is edited and shown in the side panel. */
+export function focusAttribute(entityId: string, item: AttrItem): void {
+  canvasState.set({ selectedNodes: new Set([entityId]), selectedEdges: new Set() });
+  store.dispatch(
+    commonActions.setFocusInfo({
+      focusArea: 'property',
+      focusName: item.text,
+      focusDescription: item.description ?? '',
+      entityId,
+      attrId: item.id,
+      physicalName: item.physicalName,
+      domainName: item.domainName,
+      infoTypeName: item.infoTypeName,
+      isIdentifier: item.isIdentifier,
+      isNotNull: item.isNotNull,
+      dataTypeCn: item.dataTypeCn,
+      dataType: item.dataType,
+      dataLength: item.dataLength,
+      dataPrecision: item.dataPrecision,
+    }),
+  );
+  // The field is on the page as soon as React has drawn the change, before the next key arrives.
+  queueMicrotask(() => {
+    openField?.focus({ preventScroll: true });
+    openField?.select();
+  });
+}

@@ -1,0 +1,50 @@
+import type { AttrItem, AttrTextStyle } from '@/model/records/attributes';
+import { canBeStyled, changeStyle } from './attributeEdits';
+
+interface ListState {
+  entityId: string;
+  items: AttrItem[];
+  shown: AttrItem[];
+  focusedId: string | undefined;
+  selection: ReadonlySet<string>;
+  list: HTMLElement | null;
+  select: (ids: ReadonlySet<string>) => void;
+}
+
+const STYLE_KEYS: Record<string, keyof Omit<AttrTextStyle, 'fontColor'>> = {
+  b: 'bold',
+  i: 'italic',
+  u: 'strikethrough',
+};
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Keys that mean the attribute list as a whole; true when `event` was one of them. */
+function answer(event: KeyboardEvent, state: ListState): boolean {
+  const { entityId, items, shown, focusedId, selection, list, select } = state;
+  if (event.key === 'Escape' && selection.size > 0) select(NONE);
+  if (!(event.ctrlKey || event.metaKey) || event.altKey) return false;
+
+  if (event.code === 'KeyC' && selection.size > 0) {
+    const names = items.filter((item) => selection.has(item.id)).map((item) => item.text);
+    const text = names.join('\n');
+    if (text) void navigator.clipboard.writeText(text);
+    return true;
+  }
+  if (event.code === 'KeyA' && list?.contains(document.activeElement)) {
+    select(new Set(items.map((item) => item.id)));
+    (document.activeElement as HTMLElement).blur();
+    return true;
+  }
+  const flag = STYLE_KEYS[event.key.toLowerCase()];
+  if (!flag || !focusedId) return false;
+  const item = shown.find((other) => other.id === focusedId);
+  if (item && canBeStyled(item)) changeStyle(entityId, item.id, { [flag]: !item.style?.[flag] });
+  return true;
+}
+
+export function handleListKey(event: KeyboardEvent, state: ListState): void {
+  if (!answer(event, state)) return;
+  event.preventDefault();
+  event.stopPropagation();
+}

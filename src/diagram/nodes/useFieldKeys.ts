@@ -1,0 +1,43 @@
+import { type KeyboardEvent, useRef } from 'react';
+
+const WAITING_KEYS = ['Enter', 'NumpadEnter', 'ArrowUp', 'ArrowDown'];
+/** Within this time after a syllable was completed its key may arrive a second time. */
+const ECHO_MS = 30;
+
+/**
+ * A key that ends a Korean syllable arrives while the syllable is still open. Then some systems send it once
+ * more and others don't: either way `act` runs once, when the text is whole.
+ */
+export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputElement>) => void) {
+  const waiting = useRef('');
+  const handled = useRef({ key: '', at: 0 });
+
+  return {
+    onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+      const { code, ctrlKey, metaKey, shiftKey } = event;
+      if (event.nativeEvent.isComposing || event.keyCode === 229) {
+        const isPlain = !ctrlKey && !metaKey && !shiftKey;
+        waiting.current = isPlain && WAITING_KEYS.includes(code) ? code : '';
+        return;
+      }
+      waiting.current = '';
+      if (code === handled.current.key && event.timeStamp - handled.current.at < ECHO_MS) {
+        handled.current.key = '';
+        event.preventDefault();
+        return;
+      }
+      act(event.key, event);
+    },
+    onCompositionEnd({ data }: { data: string }) {
+      // Enter also picks a Chinese character from a list. That is all it should do then.
+      if (!waiting.current || /\p{Script=Han}/u.test(data)) return;
+      setTimeout(() => {
+        const code = waiting.current;
+        if (!code) return;
+        waiting.current = '';
+        handled.current = { key: code, at: performance.now() };
+        act(code === 'NumpadEnter' ? 'Enter' : code);
+      });
+    },
+  };
+}

@@ -1,0 +1,111 @@
+import type { AttrItem } from '@/model/records/attributes';
+import type { EntityNodeData } from '@/model/records/nodes';
+
+export interface EntityExportColumn {
+  id: string;
+  logicalName: string;
+  /** As stored; empty when there is none. */
+  physicalName: string;
+  /** The name to write where there has to be one. */
+  resolvedPhysicalName: string;
+  /** From 1. */
+  order: number;
+  isIdentifier: boolean;
+  dataType: string;
+  /** The column of the generic table that takes it in. */
+  univtblColNm: string;
+}
+
+/** An entity as a table of the target system. */
+export interface EntityExportTable {
+  logicalName: string;
+  physicalName: string;
+  resolvedPhysicalName: string;
+  systemName: string;
+  dbName: string;
+  viewName: string;
+  columns: EntityExportColumn[];
+}
+
+/** Parts of the script; the last two add nothing to it yet. */
+export type ExportPreviewOptions = Record<'drop' | 'create' | 'pk' | 'comment' | 'data', boolean>;
+
+/** A name for the database: the physical one, else the logical one without blanks. */
+export const resolvePhysicalName = (physical = '', logical = ''): string =>
+  physical.trim() || logical.trim().replace(/\s+/g, '_');
+
+/** Identifiers and other columns are counted apart. */
+function assignGenericColumnNames(items: AttrItem[]): string[] {
+  let identifiers = 0;
+  let others = 0;
+  return items.map((item) =>
+    item.isIdentifier
+      ? `idc${String(++identifiers).padStart(2, '0')}`
+      : `gc${String(++others).padStart(3, '0')}`,
+  );
+}
+
+export function buildEntityExportTable(
+  { entityName = '', physicalName = '' }: Partial<EntityNodeData>,
+  items: AttrItem[],
+): EntityExportTable {
+  const genericNames = assignGenericColumnNames(items);
+  return {
+    logicalName: entityName,
+    physicalName,
+    resolvedPhysicalName: resolvePhysicalName(physicalName, entityName),
+    systemName: 'ZENTIC',
+    dbName: 'zentic',
+    viewName: 'VW_NOTIFICATIONS',
+    columns: items.map((item, i) => ({
+      id: item.id,
+      logicalName: item.text ?? '',
+      physicalName: item.physicalName ?? '',
+      resolvedPhysicalName: resolvePhysicalName(item.physicalName, item.text),
+      order: i + 1,
+      isIdentifier: !!item.isIdentifier,
+      dataType: item.dataType || 'VARCHAR(100)',
+      univtblColNm: genericNames[i],
+    })),
+  };
+}
+
+export function buildEntityDdlPreview(table: EntityExportTable, options: ExportPreviewOptions): string {
+  const name = `${table.systemName}.${table.resolvedPhysicalName}`;
+  const columns = table.columns.map(
+    (column) => `  ${column.resolvedPhysicalName.padEnd(12)} ${column.dataType}`,
+  );
+  const keys = table.columns
+    .filter((column) => column.isIdentifier && column.resolvedPhysicalName)
+    .map((column) => column.resolvedPhysicalName);
+  return [
+    options.drop ? `DROP TABLE ${name};\n\n` : '',
+    options.create ? `CREATE TABLE ${name}\n(\n${columns.join(',\n')}\n);\n\n` : '',
+    options.pk && keys.length > 0
+      ? `ALTER TABLE ${name}\n  ADD CONSTRAINT PK_${table.resolvedPhysicalName} PRIMARY KEY (${keys.join(', ')});`
+      : '',
+  ].join('');
+}
+
+/** The rows that register the table and its columns as base information. */
+export function buildBaseInfoRows(table: EntityExportTable) {
+  const tableRow = {
+    SRVCR_ID: 'SVC0014',
+    SYS_NM: '모델러모델',
+    TBL_NM: table.physicalName,
+    TBL_LNM: table.logicalName,
+    UNIVTBL_NM: 'TB0080',
+  };
+  const columnRows = table.columns.map((column) => ({
+    SRVCR_ID: 'SVC0013',
+    SYS_NM: '모델러모델',
+    TBL_NM: table.physicalName,
+    COL_NM: column.physicalName,
+    COL_LNM: column.logicalName,
+    COL_ORD: column.order,
+    IDNF_COL_YN: column.isIdentifier ? 'Y' : 'N',
+    USE_YN: 'Y',
+    UNIVTBL_COL_NM: column.univtblColNm,
+  }));
+  return { tableRow, columnRows };
+}
