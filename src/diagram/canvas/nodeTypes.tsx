@@ -4,6 +4,7 @@ import { EntityHandles } from '@/diagram/nodes/EntityHandles';
 import { EntityNode } from '@/diagram/nodes/EntityNode';
 import { ImageNode } from '@/diagram/nodes/ImageNode';
 import { MemoNode } from '@/diagram/nodes/MemoNode';
+import type { EntityNodeData } from '@/model/records/nodes';
 import { useCanvasState } from './canvasState';
 import { useIsFar } from './FarPicture';
 
@@ -15,7 +16,7 @@ const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {
   if (isFar) return <div style={{ width: props.width, height: props.height }} />;
   return (
     <>
-      <EntityNode {...(props as Parameters<typeof EntityNode>[0])} />
+      <EntityNode id={props.id} data={props.data as EntityNodeData} selected={props.selected} />
       {isNear && <EntityHandles />}
     </>
   );

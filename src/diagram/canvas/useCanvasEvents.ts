@@ -5,6 +5,7 @@ import { editModel } from '@/core/history/editModel';
 import { takeSnapshot } from '@/core/history/recording';
 import { useUndoRedo } from '@/core/history/useUndoRedo';
 import { activeModel, useAppSelector } from '@/core/state/store';
+import { useEntityEvents } from '@/diagram/nodes/useEntityEvents';
 import { canvasState } from './canvasState';
 import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
@@ -45,6 +46,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   }, []);
   useNodeEvents(canvas);
   useAttributeCommands();
+  useEntityEvents();
 
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
   useEvent('ENTITY-DELETE', (entity) =>

@@ -138,6 +138,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       >
         {symbolClass && item.symbol}
       </button>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a hint for the mouse only */}
       <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
         <span className="attr-name-copy">{isPhysical ? item.text : item.physicalName}</span>
         {isFocused ? (

@@ -91,7 +91,6 @@ export const EntityAttr = memo(function EntityAttr({
 
   const rowsPerColumn = Math.max(1, Math.ceil(shown.length / columnCount));
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only notes clicks on its rows
     <div
       ref={list}
       className="entity-attributes"

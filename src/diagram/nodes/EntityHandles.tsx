@@ -1,5 +1,5 @@
-import { Handle, type Position } from '@xyflow/react';
-import { useEffect, useMemo, useState } from 'react';
+import { Handle, type Position, useNodeId } from '@xyflow/react';
+import { memo, useMemo } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import {
   HANDLE_OUTSET,
@@ -9,57 +9,50 @@ import {
   stripHandlePrefix,
 } from '@/model/notation/handles';
 import { getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
-import { entityHandleTooltipToggle } from './entityHandleTooltipToggle';
+import { useHandleTooltip } from './entityHandleTooltipToggle';
+import './handles.css';
 
-const OUTSIDE = -HANDLE_SIZE / 2 - HANDLE_OUTSET;
+const spots = HANDLE_SPOTS.map((spot) => {
+  const isAcross = spot.side === 'top' || spot.side === 'bottom';
+  const along = isAcross ? 'left' : 'top';
+  return {
+    ...spot,
+    style: {
+      [along]: `${spot.slot * 10}%`,
+      [spot.side]: -(HANDLE_SIZE / 2 + HANDLE_OUTSET),
+      [isAcross ? 'marginLeft' : 'marginTop']: -HANDLE_SIZE / 2,
+    },
+  };
+});
 
-function placeOf({ side, slot }: HandleSpot) {
-  const along = `${slot * 10}%`;
-  const isUpright = side === 'left' || side === 'right';
-  return isUpright
-    ? { top: along, [side]: OUTSIDE, marginTop: -HANDLE_SIZE / 2 }
-    : { left: along, [side]: OUTSIDE, marginLeft: -HANDLE_SIZE / 2 };
-}
+const placeOf = ({ side, slot }: HandleSpot): string => side + slot;
 
-const HANDLES = HANDLE_SPOTS.map((spot) => ({ ...spot, style: placeOf(spot) }));
-
-/** The places of an entity where lines start and end. They exist while the pointer is near. */
-export function EntityHandles({ entityId }: { entityId: string }) {
+/** The places where lines start and end. A place that has a line takes no second one. */
+export const EntityHandles = memo(function EntityHandles() {
+  const entityId = useNodeId() ?? '';
   const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
-  const [hovered, setHovered] = useState('');
-  const isTold = useTooltipSwitch();
-
-  /** Handles with a line, and the spots these take. */
-  const { used, taken } = useMemo(() => {
-    const ids = [
-      ...getOutgoingEdges(edges, entityId).map((edge) => edge.sourceHandle),
-      ...getIncomingEdges(edges, entityId).map((edge) => edge.targetHandle),
-    ];
-    return { used: new Set(ids), taken: new Set(ids.map(stripHandlePrefix)) };
-  }, [edges, entityId]);
-
-  return (
-    <>
-      {HANDLES.map(({ id, role, side, style }) => (
-        <Handle
-          key={id}
-          id={id}
-          type={role}
-          position={side as Position}
-          isConnectable={!taken.has(stripHandlePrefix(id))}
-          className={`entity-handle is-${role}${used.has(id) ? ' is-used' : ''}`}
-          style={style}
-          title={isTold && hovered === id ? id : undefined}
-          onMouseEnter={() => setHovered(id)}
-          onMouseLeave={() => setHovered((now) => (now === id ? '' : now))}
-        />
-      ))}
-    </>
+  const used = useMemo(
+    () =>
+      new Set([
+        ...getOutgoingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.sourceHandle)),
+        ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
+      ]),
+    [edges, entityId],
   );
-}
-
-function useTooltipSwitch(): boolean {
-  const [isEnabled, setEnabled] = useState(entityHandleTooltipToggle.enabled);
-  useEffect(() => entityHandleTooltipToggle.subscribe(setEnabled), []);
-  return isEnabled;
-}
+  const isTold = useHandleTooltip();
+  return spots.map((spot) => {
+    const isUsed = used.has(placeOf(spot));
+    return (
+      <Handle
+        key={spot.id}
+        id={spot.id}
+        title={isTold ? spot.id : undefined}
+        type={spot.role}
+        position={spot.side as Position}
+        isConnectable={!isUsed}
+        className={`entity-handle entity-handle-${spot.role}`}
+        style={{ ...spot.style, cursor: isUsed ? 'move' : 'crosshair' }}
+      />
+    );
+  });
+});

@@ -7,7 +7,6 @@ import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { EntityAttr } from './EntityAttr';
-import { EntityHandles } from './EntityHandles';
 import { EntityName } from './EntityName';
 import { EntityToolbar } from './EntityToolbar';
 import { LifecycleBadge } from './LifecycleBadge';
@@ -21,7 +20,6 @@ export const EntityNode = memo(
   function EntityNode({ id, data, selected }: EntityNodeProps) {
     const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
     const isDark = useAppSelector((state) => state.theme.mode === 'dark');
-    const isNear = useCanvasState((state) => state.nearNode === id);
     const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
     const [isMenuOpen, setMenuOpen] = useState(false);
     const physicalName = data.physicalName ?? '';
@@ -37,7 +35,6 @@ export const EntityNode = memo(
           </div>
           <EntityAttr entityId={id} columnCount={data.columnCount} tableName={physicalName} />
         </div>
-        {isNear && <EntityHandles entityId={id} />}
         {isOnlyOne && (selected || isMenuOpen) && (
           <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
         )}

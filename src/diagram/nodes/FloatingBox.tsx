@@ -15,7 +15,7 @@ interface FloatingBoxProps {
   /** A press on it is left to whoever opened the box. */
   opener?: Element | null;
   className?: string;
-  label?: string;
+  label: string;
   children: ReactNode;
 }
 
@@ -48,11 +48,10 @@ export function FloatingBox({ at, onClose, opener, className, label, children }:
   }, [canClose, opener]);
 
   return createPortal(
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps events from the diagram
     <div
       ref={box}
       aria-label={label}
-      role={label ? 'dialog' : undefined}
+      role="dialog"
       className={classNames('floating-box nodrag nopan nowheel', className)}
       style={{ left: at.x, top: at.y }}
       onClick={stop}

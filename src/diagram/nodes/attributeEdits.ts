@@ -1,5 +1,4 @@
 import { EventBus } from '@/core/bus/EventBus';
-import type { AttrMergeInfo } from '@/core/bus/events';
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -17,6 +16,7 @@ import {
 import { findAttrGroup, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { ModelDraft } from '@/model/relationships/modelDraft';
 import { renameInEntity } from '@/model/relationships/renameCarriedKey';
 

@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 
 const STORAGE_KEY = 'entityHandleTooltipEnabled';
@@ -25,3 +26,6 @@ export const entityHandleTooltipToggle = {
 document.addEventListener('keydown', (event) => {
   if (event.altKey && event.key === 'd') entityHandleTooltipToggle.toggleEnabled();
 });
+
+export const useHandleTooltip = (): boolean =>
+  useSyncExternalStore(entityHandleTooltipToggle.subscribe, () => entityHandleTooltipToggle.enabled);

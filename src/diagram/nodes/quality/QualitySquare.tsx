@@ -51,7 +51,11 @@ export function QualitySquare({ fill, border, boxWidth, title, subtitle, childre
         }}
       />
       {place && (
-        <FloatingBox at={place} className={classNames('quality-popover', !isPinned && 'is-passing')}>
+        <FloatingBox
+          at={place}
+          label={title}
+          className={classNames('quality-popover', !isPinned && 'is-passing')}
+        >
           {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
           <header className={classNames(isPinned && 'is-draggable')} onMouseDown={drag}>
             <div>
