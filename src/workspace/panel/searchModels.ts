@@ -1,0 +1,79 @@
+import type { LocationHistoryEntry } from '@/core/state/commonState';
+import type { ModelRecord } from '@/model/records/model';
+import { isMemo } from '@/model/records/nodes';
+
+/** A place that a search found, in the form in which the way back to it is remembered. */
+export interface SearchHit extends Omit<LocationHistoryEntry, 'timestamp'> {
+  type: 'model' | 'entity' | 'attribute';
+  subText: string;
+}
+
+export interface SearchResults {
+  models: SearchHit[];
+  entities: SearchHit[];
+  attributes: SearchHit[];
+  total: number;
+}
+
+export const MIN_SEARCH_LENGTH = 2;
+const MAX_HITS = 50;
+
+const withPhysical = (name: string, physicalName = ''): string =>
+  physicalName ? `${name} (${physicalName})` : name;
+
+/** Models, entities and attributes whose logical or physical name holds `text`; at most 50 of each kind. */
+export function searchModels(text: string, openModels: ModelRecord[]): SearchResults {
+  const wanted = text.trim().toLowerCase();
+  const results: SearchResults = { models: [], entities: [], attributes: [], total: 0 };
+  if (wanted.length < MIN_SEARCH_LENGTH) return results;
+  const { models, entities, attributes } = results;
+  const matches = (...names: (string | undefined)[]) =>
+    names.some((name) => name?.toLowerCase().includes(wanted));
+
+  for (const model of openModels) {
+    const { key: modelKey, modelName } = model;
+    const place = { modelKey, modelName, entityId: null, entityName: null, attrId: null, attrName: null };
+    if (models.length < MAX_HITS && matches(modelName)) {
+      models.push({ ...place, type: 'model', displayText: modelName, subText: '' });
+    }
+    const entityNames = new Map<string, string>();
+    for (const node of model.nodes ?? []) {
+      if (isMemo(node)) continue;
+      const entityName = String(node.data.entityName ?? '');
+      const physicalName = String(node.data.physicalName ?? '');
+      entityNames.set(node.id, entityName);
+      if (entities.length < MAX_HITS && matches(entityName, physicalName)) {
+        const displayText = withPhysical(entityName, physicalName);
+        entities.push({
+          ...place,
+          entityId: node.id,
+          entityName,
+          type: 'entity',
+          displayText,
+          subText: modelName,
+        });
+      }
+    }
+    for (const { entityId, items } of model.attrs ?? []) {
+      if (attributes.length >= MAX_HITS) break;
+      const entityName = entityNames.get(entityId);
+      if (entityName === undefined) continue;
+      for (const [attrIndex, item] of items.entries()) {
+        if (attributes.length >= MAX_HITS || !matches(item.text, item.physicalName)) continue;
+        attributes.push({
+          ...place,
+          entityId,
+          entityName,
+          attrId: item.id,
+          attrName: item.text,
+          attrIndex,
+          type: 'attribute',
+          displayText: withPhysical(item.text, item.physicalName),
+          subText: `${entityName} - ${modelName}`,
+        });
+      }
+    }
+  }
+  results.total = models.length + entities.length + attributes.length;
+  return results;
+}
