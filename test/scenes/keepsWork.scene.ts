@@ -1,0 +1,72 @@
+import { chromium, type Page } from 'playwright';
+import { build } from 'vite';
+import { expect, onTestFinished, test } from 'vitest';
+import { findBrowser } from '../../desktop/findBrowser.mjs';
+import { temporaryFolder } from '../temporaryFolder';
+import { StandInServer } from './standInServer';
+import { startPage } from './startPage';
+
+const addEntity = async (page: Page) => {
+  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
+  await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
+};
+const entities = (page: Page) => page.locator('.react-flow__node').filter({ hasText: '새엔터티명' });
+
+test('what was changed a moment before closing is there again, and can still be undone', async () => {
+  const page = await startPage();
+  await addEntity(page);
+  await entities(page).waitFor();
+  await page.reload();
+  await entities(page).waitFor();
+  await page.getByRole('button', { name: '되돌리기' }).click();
+  await entities(page).waitFor({ state: 'detached' });
+});
+
+async function startCloudPage(): Promise<{ page: Page; server: StandInServer }> {
+  const outDir = temporaryFolder();
+  const define = { __DEPLOYMENT__: '"cloud"' };
+  await build({ define, base: '/', build: { outDir, emptyOutDir: true }, logLevel: 'error' });
+  const server = new StandInServer(outDir);
+  const address = await server.start();
+  onTestFinished(() => server.stop());
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+  await page.goto(address);
+  return { page, server };
+}
+
+async function signIn(page: Page, user: string): Promise<void> {
+  await page.getByLabel('로그인 ID').fill(user);
+  await page.getByLabel('비밀번호').fill('pw');
+  await page.getByRole('button', { name: '로그인' }).click();
+  await page.getByRole('button', { name: '모델', exact: true }).waitFor();
+}
+
+test('a server user finds his models again, and the next user finds none of them', async () => {
+  const { page, server } = await startCloudPage();
+  const newModel = async (name: string) => {
+    await page.getByRole('button', { name: '모델', exact: true }).click();
+    await page.getByRole('menuitem', { name: '신규' }).click();
+    await page.getByPlaceholder('모델명을 입력해주세요').fill(name);
+    await page.keyboard.press('Enter');
+    await addEntity(page);
+  };
+  await signIn(page, 'kim');
+  await newModel('영업');
+  await newModel('인사');
+  await page.reload();
+  await entities(page).waitFor();
+  await expect.poll(() => page.getByText('인사').count()).toBeGreaterThan(0);
+
+  server.user = null;
+  await page.reload();
+  await signIn(page, 'lee');
+  await expect.poll(() => page.getByText(/중\.\.\.$/).count()).toBe(0);
+  expect(await page.getByText(/영업|인사/).count()).toBe(0);
+
+  server.user = 'kim';
+  await page.reload();
+  await page.getByRole('button', { name: '모델', exact: true }).waitFor();
+  expect(await page.getByText(/영업|인사/).count()).toBe(0);
+});
