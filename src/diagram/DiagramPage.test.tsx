@@ -135,3 +135,25 @@ test('a relationship that cannot be identifying stays as it was, and the chat he
     '관계 수정 실패: 엔터티를 찾을 수 없습니다.',
   ]);
 });
+
+test('keys copy, paste and undo boxes, but never while a text is typed or a question stands', async () => {
+  await show(sales());
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Control>}cvv{/Control}');
+  const groups = () => activeModel().attrs.length;
+  expect([activeModel().nodes.length, groups()]).toEqual([6, 6]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect([activeModel().nodes.length, groups()]).toEqual([5, 5]);
+
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  const before = activeModel();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}{ArrowRight}');
+  field.remove();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(page.getByRole('button', { name: '취소' })).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}{Escape}');
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(activeModel().nodes).toBe(before.nodes);
+});

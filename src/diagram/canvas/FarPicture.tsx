@@ -10,8 +10,8 @@ import { drawFarPicture } from './drawFarPicture';
 export const FAR_ZOOM = 0.5;
 
 export function useIsFar(): boolean {
-  const isWhole = useCanvasState((state) => state.isWhole);
-  return useStore((state) => state.transform[2] < FAR_ZOOM) && !isWhole;
+  const isCapturing = useCanvasState((state) => state.captured !== undefined);
+  return useStore((state) => state.transform[2] < FAR_ZOOM) && !isCapturing;
 }
 
 export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {

@@ -6,36 +6,43 @@ import {
   type EdgeTypes,
   type Node,
   ReactFlow,
+  SelectionMode,
   useReactFlow,
   useStore,
   useStoreApi,
 } from '@xyflow/react';
-import { Maximize, Minus, Plus } from 'lucide-react';
-import { type PointerEvent, useMemo, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
-import { store, useAppSelector } from '@/core/state/store';
+import { store } from '@/core/state/store';
 import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
+import { handleSelectionEnd, handleSelectionStart } from './boxSelection';
+import { DiagramTitle, ZoomButtons } from './CanvasCorners';
 import { canvasState, useCanvasState } from './canvasState';
-import { changeHandlers, focusModel } from './changeHandlers';
+import { changeHandlers } from './changeHandlers';
 import { DiagramMap } from './DiagramMap';
+import { beginDrag, endDrag } from './dragCopies';
 import { FarPicture, useIsFar } from './FarPicture';
 import { nodeTypes } from './nodeTypes';
 import { entityNear, lineNear } from './pointerTarget';
+import { SelectionOverlays } from './SelectionOverlays';
+import { clearAllSelection, selectNodes } from './selection';
+import { copySelectionToClipboard } from './selectionPicture';
 import { useCanvasEvents } from './useCanvasEvents';
+import { useCanvasKeyboardShortcuts } from './useCanvasKeyboardShortcuts';
 import { useCanvasLists } from './useCanvasLists';
-import { useIsModifierHeld } from './useModifierKeys';
+import { useGrabMode, useModifierWheel } from './useGrabMode';
+import { useHeldKeys } from './useHeldKeys';
+import { useImagePaste } from './useImagePaste';
 import { useShownModel } from './useShownModel';
 import { useViewportMemory } from './useViewportMemory';
 import './diagram.css';
 
 const DEFAULT_EDGE = { type: 'custom', animated: false, interactionWidth: 10 };
-const DELETE_KEYS = ['Backspace', 'Delete'];
 /** A line is hit from this far away, in pixels of the screen. */
 const LINE_REACH = 8;
 
@@ -47,8 +54,13 @@ const onMoveStart = (event: unknown) => {
   canvasState.set({ isViewportMoving: true });
 };
 
-function onNodeClick(_event: unknown, node: Node): void {
+function onNodeClick(event: MouseEvent, node: Node): void {
   if (node.type === 'memoNode') return;
+  if (event.altKey) {
+    selectNodes([node.id]);
+    void copySelectionToClipboard();
+    return;
+  }
   const record = node as unknown as DiagramNode;
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
   const entityName = text(record.data.entityName);
@@ -80,43 +92,6 @@ function onEdgeClick(_event: unknown, edge: Edge): void {
   );
 }
 
-function onPaneClick(): void {
-  canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
-  focusModel();
-  EventBus.emit('EDGE_MENU_CLOSE_ALL');
-}
-
-/** Project and model, in the background of the diagram. */
-function DiagramTitle() {
-  const title = useAppSelector(({ base: { common } }) => {
-    const { projectNm, modelName } = common.modelInfo;
-    return projectNm ? `${projectNm} / ${modelName}` : modelName;
-  });
-  return title ? <div className="diagram-title">{title}</div> : null;
-}
-
-function ZoomButtons() {
-  const { zoomIn, zoomOut, fitView } = useReactFlow();
-  return (
-    <div className="diagram-zoom">
-      <button type="button" title="확대" aria-label="확대" onClick={() => zoomIn({ duration: 800 })}>
-        <Plus size={16} />
-      </button>
-      <button type="button" title="축소" aria-label="축소" onClick={() => zoomOut({ duration: 800 })}>
-        <Minus size={16} />
-      </button>
-      <button
-        type="button"
-        title="전체 보기"
-        aria-label="전체 보기"
-        onClick={() => fitView({ duration: 1000 })}
-      >
-        <Maximize size={15} />
-      </button>
-    </div>
-  );
-}
-
 /** The lines that take the pointer. Far away only those in use: the others are in the picture. */
 function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
   const isSelecting = useStore((state) => state.userSelectionActive);
@@ -133,13 +108,20 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
   const isFar = useIsFar();
   const { nodes, edges } = useCanvasLists();
   const mountedLines = useMountedLines(edges, isFar);
-  const isModifierHeld = useIsModifierHeld();
+  const host = useRef<HTMLDivElement>(null);
+  const grabLabel = useRef<HTMLDivElement>(null);
+  const held = useHeldKeys();
+  const isGrabMode = useGrabMode(canvas, host, grabLabel);
+  const isBoxing = !isGrabMode && (held.ctrl || held.shift || held.alt);
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
-  const isWhole = useCanvasState((state) => state.isWhole);
+  const isCapturing = useCanvasState((state) => state.captured !== undefined);
   const frame = useRef(0);
 
   useShownModel(canvas);
   useCanvasEvents(canvas);
+  useCanvasKeyboardShortcuts(canvas);
+  useImagePaste(canvas);
+  useModifierWheel(canvas, host);
   const { handleMoveEnd } = useViewportMemory(canvas);
 
   const followPointer = ({ clientX, clientY, buttons }: PointerEvent) => {
@@ -156,7 +138,16 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
   };
 
   return (
-    <div className={classNames('diagram-canvas', isMoving && 'is-moving')} onPointerMove={followPointer}>
+    <div
+      ref={host}
+      className={classNames(
+        'diagram-canvas',
+        isMoving && 'is-moving',
+        isGrabMode && 'is-grabbing',
+        held.alt && 'is-picturing',
+      )}
+      onPointerMove={followPointer}
+    >
       <GlobalEdgeMarkers />
       <ReactFlow
         nodes={nodes}
@@ -173,15 +164,24 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         }}
         onNodeClick={onNodeClick}
         onEdgeClick={onEdgeClick}
-        onPaneClick={onPaneClick}
+        onNodeDragStart={(event, node) => beginDrag(event, node.id)}
+        onNodeDragStop={endDrag}
+        onPaneClick={clearAllSelection}
+        paneClickDistance={10}
         selectionKeyCode={null}
-        selectionOnDrag={isModifierHeld}
-        panOnDrag={!isModifierHeld}
-        deleteKeyCode={DELETE_KEYS}
+        selectionOnDrag={isBoxing}
+        panOnDrag={!isBoxing && !isGrabMode}
+        selectionMode={SelectionMode.Partial}
+        onSelectionStart={handleSelectionStart}
+        onSelectionEnd={handleSelectionEnd}
+        elementsSelectable={!isGrabMode}
+        nodesDraggable={!isGrabMode}
+        nodesConnectable={!isGrabMode}
+        deleteKeyCode={null}
         selectNodesOnDrag={false}
         // With a threshold the box would lag behind the pointer by the first movement.
         nodeDragThreshold={0}
-        onlyRenderVisibleElements={!isWhole}
+        onlyRenderVisibleElements={!isCapturing}
         minZoom={0.1}
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}
@@ -193,6 +193,12 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         <Background variant={BackgroundVariant.Dots} gap={25} />
         {isFar && <FarPicture nodes={nodes} edges={edges} />}
       </ReactFlow>
+      <SelectionOverlays nodes={nodes} />
+      {isGrabMode && (
+        <div ref={grabLabel} className="grab-label">
+          Grab Mode Ready
+        </div>
+      )}
       <DiagramTitle />
       {nodes.length > 0 && <DiagramMap nodes={nodes} />}
       <ZoomButtons />

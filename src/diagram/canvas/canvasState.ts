@@ -21,8 +21,8 @@ export interface CanvasState {
   nearNode: string | undefined;
   /** The line under the pointer, where lines are only a picture. */
   nearLine: string | undefined;
-  /** Every box and line is on the page, also those out of view, for a picture of the diagram. */
-  isWhole: boolean;
+  /** The only boxes on the page, in view or not, while a picture of them is taken. */
+  captured: ReadonlySet<string> | 'all' | undefined;
 }
 
 const INITIAL: CanvasState = {
@@ -34,7 +34,7 @@ const INITIAL: CanvasState = {
   isViewportMoving: false,
   nearNode: undefined,
   nearLine: undefined,
-  isWhole: false,
+  captured: undefined,
 };
 
 let state = INITIAL;

@@ -1,5 +1,5 @@
 import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
-import { countShownRows, type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
+import { type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
 import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/notation/handles';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
@@ -49,10 +49,11 @@ interface Shown {
   node: Node;
 }
 
-interface Row {
+interface Computed {
+  record: DiagramNode;
   group: AttrGroup | undefined;
   viewMode: ViewMode;
-  count: number;
+  size: Size;
 }
 
 /**
@@ -62,14 +63,16 @@ interface Row {
 export function createNodeView(): (input: NodeViewInput) => Node[] {
   let shown = new Map<string, Shown>();
   let list: Node[] = [];
-  const rows = new Map<string, Row>();
+  const computed = new Map<string, Computed>();
 
-  const countRows = (id: string, group: AttrGroup | undefined, viewMode: ViewMode): number => {
-    const known = rows.get(id);
-    if (known && known.group === group && known.viewMode === viewMode) return known.count;
-    const count = countShownRows(group?.items, viewMode);
-    rows.set(id, { group, viewMode, count });
-    return count;
+  const sizeFor = (record: DiagramNode, group: AttrGroup | undefined, viewMode: ViewMode): Size => {
+    const known = computed.get(record.id);
+    if (known && known.record === record && known.group === group && known.viewMode === viewMode) {
+      return known.size;
+    }
+    const size = sizeOfNode(record, group?.items, viewMode);
+    computed.set(record.id, { record, group, viewMode, size });
+    return size;
   };
 
   return ({ nodes, attrs, viewMode, state }) => {
@@ -80,9 +83,9 @@ export function createNodeView(): (input: NodeViewInput) => Node[] {
       const position = draft?.position ?? record.position ?? { x: 0, y: 0 };
       const selected = state.selectedNodes.has(record.id);
       const isFitted = isEntity(record) && record.data.sizeMode === 'fit';
-      const computed = sizeOfNode(record, countRows(record.id, findAttrGroup(attrs, record.id), viewMode));
+      const natural = sizeFor(record, findAttrGroup(attrs, record.id), viewMode);
       const fitted = isFitted ? state.fittedWidths.get(record.id) : undefined;
-      const size = draft?.size ?? (fitted ? { width: fitted, height: computed.height } : computed);
+      const size = draft?.size ?? (fitted ? { width: fitted, height: natural.height } : natural);
       const before = shown.get(record.id);
       if (
         before &&

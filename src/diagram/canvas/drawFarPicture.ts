@@ -1,5 +1,12 @@
 import { dashOf, getEdgeColorState, strokeOf } from '@/diagram/relationships/lineStyle';
-import { HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type Size, type ViewMode } from '@/model/layout/boxSize';
+import {
+  emsOf,
+  HEADER_HEIGHT,
+  isShownRow,
+  ROW_HEIGHT,
+  type Size,
+  type ViewMode,
+} from '@/model/layout/boxSize';
 import { type Curve, cutCurve } from '@/model/layout/curves';
 import { lineShape } from '@/model/notation/edgePath';
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
@@ -144,13 +151,6 @@ function drawLines(
     }
   }
   context.setLineDash([]);
-}
-
-/** How wide a text is in units of its font size, near enough for a small picture. */
-function emsOf(text: string): number {
-  let ems = 0;
-  for (const letter of text) ems += letter.charCodeAt(0) > 127 ? 0.95 : 0.58;
-  return ems;
 }
 
 const shortened = (text: string, ems: number): string => {

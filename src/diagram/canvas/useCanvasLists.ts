@@ -4,6 +4,8 @@ import type { ViewMode } from '@/model/layout/boxSize';
 import { useCanvasState } from './canvasState';
 import { createNodeView, forCanvas, visibleParts } from './canvasView';
 
+const NOTHING: ReadonlySet<string> = new Set();
+
 /** The active model's boxes and lines as the canvas shows them. */
 export function useCanvasLists() {
   const modelNodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
@@ -11,16 +13,17 @@ export function useCanvasLists() {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
-  const selectedNodes = useCanvasState((state) => state.selectedNodes);
-  const selectedEdges = useCanvasState((state) => state.selectedEdges);
+  const captured = useCanvasState((state) => state.captured);
+  const selectedNodes = useCanvasState((state) => (state.captured ? NOTHING : state.selectedNodes));
+  const selectedEdges = useCanvasState((state) => (state.captured ? NOTHING : state.selectedEdges));
   const drafts = useCanvasState((state) => state.drafts);
   const fittedWidths = useCanvasState((state) => state.fittedWidths);
   const [viewNodes] = useState(createNodeView);
 
-  const visible = useMemo(
-    () => visibleParts(modelNodes, modelEdges, diagramMode),
-    [modelNodes, modelEdges, diagramMode],
-  );
+  const visible = useMemo(() => {
+    const nodes = captured instanceof Set ? modelNodes.filter((node) => captured.has(node.id)) : modelNodes;
+    return visibleParts(nodes, modelEdges, diagramMode);
+  }, [modelNodes, modelEdges, diagramMode, captured]);
   const nodes = useMemo(
     () =>
       viewNodes({ nodes: visible.nodes, attrs, viewMode, state: { selectedNodes, drafts, fittedWidths } }),

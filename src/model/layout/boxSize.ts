@@ -30,35 +30,40 @@ export type ViewMode = 'detailed' | 'compact';
 export const isShownRow = (item: AttrItem, viewMode: ViewMode): boolean =>
   viewMode === 'detailed' || !!item.isIdentifier || toEdgeIdList(item.edgeId).length > 0;
 
-export const countShownRows = (items: AttrItem[] | undefined, viewMode: ViewMode): number => {
-  if (!items?.length) return 1;
-  return viewMode === 'detailed' ? items.length : items.filter((item) => isShownRow(item, viewMode)).length;
-};
-
-type SizeFields = Pick<EntityNodeData, 'sizeMode' | 'isExpanded' | 'columnCount'>;
-
-/**
- * The size of an entity's box, computed so that nothing off screen has to be drawn to be measured.
- * A box that fits its content is as wide as its text: its width is an estimate until it has been drawn.
- */
-export function entitySize(data: SizeFields, rows: number, fitWidth = WIDTH): Size {
-  const columns = Math.min(Math.max(data.columnCount ?? 1, 1), 4);
-  const lines = Math.ceil(rows / columns);
-  const content = HEADER_HEIGHT + ROW_HEIGHT * lines + FOOT_HEIGHT;
-  if (data.sizeMode === 'fit') return { width: fitWidth, height: content };
-  return {
-    width: Math.max(data.isExpanded ? EXPANDED_WIDTH : WIDTH, MIN_WIDTH_BY_COLUMNS[columns]),
-    height: Math.max(content, MIN_HEIGHT),
-  };
+/** How wide a text is in units of its font size, near enough to lay out by. */
+export function emsOf(text: string): number {
+  let ems = 0;
+  for (const letter of text) ems += letter.charCodeAt(0) > 127 ? 0.95 : 0.58;
+  return ems;
 }
 
-/** The size of any box as far as the record alone tells it. */
-export function sizeOfNode(node: DiagramNode, rows = 1): Size {
-  if (isEntity(node)) {
-    const size = entitySize(node.data, rows, node.measured?.width);
-    return size;
-  }
-  return isMemo(node) ? sizeOfMemo(node.data) : sizeOfImage(node.data);
+const FONT_SIZE = 12;
+const MIN_FIT_WIDTH = 100;
+/** Symbol, spaces and the mark of a foreign key beside a row's name. */
+const ROW_EXTRAS = 40;
+const FOREIGN_KEY_MARK = 26;
+
+/** The width of a box that fits its text, until it has been drawn. */
+function estimateFitWidth(data: EntityNodeData, items: AttrItem[], columns: number): number {
+  const header = emsOf(data.entityName) * FONT_SIZE + 16;
+  const rows = items.map((item) => {
+    const isForeignKey = toEdgeIdList(item.edgeId).length > 0;
+    return emsOf(item.text) * FONT_SIZE + ROW_EXTRAS + (isForeignKey ? FOREIGN_KEY_MARK : 0);
+  });
+  return Math.ceil(Math.max(MIN_FIT_WIDTH, header, Math.max(0, ...rows) * columns));
+}
+
+/** The size of a box, computed so that nothing off screen has to be drawn to be measured. */
+export function sizeOfNode(node: DiagramNode, items: AttrItem[] = [], viewMode: ViewMode = 'detailed'): Size {
+  if (isMemo(node)) return sizeOfMemo(node.data);
+  if (!isEntity(node)) return sizeOfImage(node.data);
+  const { data } = node;
+  const columns = Math.min(Math.max(data.columnCount ?? 1, 1), 4);
+  const shown = items.filter((item) => isShownRow(item, viewMode));
+  const height = HEADER_HEIGHT + ROW_HEIGHT * Math.ceil((shown.length || 1) / columns) + FOOT_HEIGHT;
+  if (data.sizeMode === 'fit') return { width: estimateFitWidth(data, shown, columns), height };
+  const width = data.isExpanded ? EXPANDED_WIDTH : WIDTH;
+  return { width: Math.max(width, MIN_WIDTH_BY_COLUMNS[columns]), height: Math.max(height, MIN_HEIGHT) };
 }
 
 /** A round memo is as high as it is wide. */

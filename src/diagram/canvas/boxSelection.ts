@@ -1,0 +1,27 @@
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { canvasState } from './canvasState';
+import { clearAllSelection } from './selection';
+import { copySelectionToClipboard } from './selectionPicture';
+
+/** The selection being drawn is to become a picture. */
+let isPicture = false;
+
+/** The key held when the box is begun says what its content is for. */
+export function handleSelectionStart(event: { altKey: boolean; ctrlKey: boolean; metaKey: boolean }): void {
+  canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  isPicture = event.altKey;
+  if (isPicture) return;
+  const mode = event.ctrlKey || event.metaKey ? 'align' : 'copy';
+  store.dispatch(commonActions.setSelectionMode(mode));
+}
+
+export function handleSelectionEnd(): void {
+  if (!isPicture) {
+    // The box is about boxes; their lines would only cover the diagram in red.
+    canvasState.set({ selectedEdges: new Set() });
+    return;
+  }
+  isPicture = false;
+  void copySelectionToClipboard().finally(clearAllSelection);
+}

@@ -1,0 +1,60 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { EventBus } from '@/core/bus/EventBus';
+import { editModel } from '@/core/history/editModel';
+import { activeModel } from '@/core/state/store';
+import { addClip, type Clip, copyNodes, repeatClip } from '@/model/records/copyNodes';
+import type { Point } from '@/model/records/nodes';
+import { canvasState } from './canvasState';
+import { commitDrafts } from './drafts';
+import { selectNodes } from './selection';
+
+const PASTE_STEP = 30;
+const PASTE_PLACES = 10;
+
+let copied: Clip = { nodes: [], edges: [], attrs: [] };
+let pasteCount = 0;
+
+/** While boxes are copied, a picture on the system's clipboard is left alone. */
+export const hasCopiedNodes = (): boolean => copied.nodes.length > 0;
+
+function take(): boolean {
+  commitDrafts();
+  const { selectedNodes } = canvasState.get();
+  const clip = copyNodes(activeModel(), selectedNodes);
+  if (clip.nodes.length === 0) return false;
+  copied = clip;
+  pasteCount = 0;
+  return true;
+}
+
+export function copyNode(): void {
+  if (take()) EventBus.emit('SHOW-MSG', '노드와 엣지가 복사되었습니다.');
+}
+
+function middleOf(nodes: Clip['nodes']): Point {
+  const sum = nodes.reduce((total, { position }) => ({ x: total.x + position.x, y: total.y + position.y }), {
+    x: 0,
+    y: 0,
+  });
+  return { x: sum.x / nodes.length, y: sum.y / nodes.length };
+}
+
+/** Puts the copied boxes into the middle of the view; each further paste lies a little beside the last. */
+export function pasteNode(canvas: ReactFlowInstance, view: { width: number; height: number }): void {
+  if (!hasCopiedNodes()) return;
+  const offset = (pasteCount % PASTE_PLACES) * PASTE_STEP;
+  pasteCount += 1;
+  const { x, y, zoom } = canvas.getViewport();
+  const middle = middleOf(copied.nodes);
+  const clip = repeatClip(copied, {
+    x: (view.width / 2 - x) / zoom - middle.x + offset,
+    y: (view.height / 2 - y) / zoom - middle.y + offset,
+  });
+  editModel((model) => addClip(model, clip));
+  selectNodes(clip.nodes.map((node) => node.id));
+  EventBus.emit('SHOW-MSG', '노드와 엣지가 붙여넣기되었습니다.');
+}
+
+export function duplicateNodes(canvas: ReactFlowInstance, view: { width: number; height: number }): void {
+  if (take()) pasteNode(canvas, view);
+}

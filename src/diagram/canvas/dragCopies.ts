@@ -1,0 +1,33 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { editModel } from '@/core/history/editModel';
+import { activeModel } from '@/core/state/store';
+import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
+import { canvasState } from './canvasState';
+
+/** What a drag with Ctrl leaves behind: set at the press, done at the first movement. */
+let dragged: { id: string; isDone: boolean } | undefined;
+
+/** True for selected boxes while one outside the selection is dragged with Ctrl: only that one moves. */
+export function isHeldBack(nodeId: string): boolean {
+  return !!dragged && nodeId !== dragged.id && !canvasState.get().selectedNodes.has(dragged.id);
+}
+
+export function beginDrag(event: { ctrlKey: boolean; metaKey: boolean }, nodeId: string): void {
+  dragged = event.ctrlKey || event.metaKey ? { id: nodeId, isDone: false } : undefined;
+}
+
+/** Leaves copies of the dragged boxes where the drag began. */
+export function leaveCopies(): void {
+  if (!dragged || dragged.isDone) return;
+  dragged.isDone = true;
+  const { selectedNodes } = canvasState.get();
+  const ids = selectedNodes.has(dragged.id) ? selectedNodes : new Set([dragged.id]);
+  const clip = repeatClip(copyNodes(activeModel(), ids), { x: 0, y: 0 });
+  editModel((model) => addClip(model, clip));
+  EventBus.emit('SHOW-MSG', '노드가 복제되었습니다. (Ctrl+드래그)');
+}
+
+export function endDrag(): void {
+  if (dragged?.isDone) canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  dragged = undefined;
+}

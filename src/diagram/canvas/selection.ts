@@ -1,0 +1,118 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { EventBus } from '@/core/bus/EventBus';
+import { editModel } from '@/core/history/editModel';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
+import { type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
+import { findAttrGroup, findNode } from '@/model/records/lookups';
+import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
+import { canvasState } from './canvasState';
+import { visibleParts } from './canvasView';
+import { confirmNodeDelete, deleteLines } from './deletion';
+import { commitDraftsSoon, placeNodes } from './drafts';
+import { focusModel } from './focusModel';
+
+type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
+
+const setSelectionMode = (mode: 'align' | 'copy' | 'move' | null) =>
+  store.dispatch(commonActions.setSelectionMode(mode));
+
+export function clearAllSelection(): void {
+  canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  setSelectionMode(null);
+  EventBus.emit('EDGE_MENU_CLOSE_ALL');
+  focusModel();
+}
+
+/** Selects what is on show: what the user doesn't see is not his to delete. */
+export function selectAllElements(): void {
+  const { nodes, edges } = activeModel();
+  const visible = visibleParts(nodes, edges, store.getState().base.common.diagramMode);
+  if (visible.nodes.length === 0) return;
+  canvasState.set({
+    selectedNodes: new Set(visible.nodes.map((node) => node.id)),
+    selectedEdges: new Set(visible.edges.map((edge) => edge.id)),
+  });
+}
+
+export const selectNodes = (ids: Iterable<string>): void =>
+  canvasState.set({ selectedNodes: new Set(ids), selectedEdges: new Set() });
+
+/** The size of a box as drawn, else what the caller takes for granted. */
+const sizeOf = (canvas: Canvas, id: string, fallback: Size): Size => {
+  const { width, height } = canvas.getInternalNode(id)?.measured ?? {};
+  return { width: width || fallback.width, height: height || fallback.height };
+};
+
+function selectedBoxes(canvas: Canvas, fallback: Size, isWanted = (_node: DiagramNode) => true): PlacedBox[] {
+  const { selectedNodes, drafts } = canvasState.get();
+  return activeModel()
+    .nodes.filter((node) => selectedNodes.has(node.id) && isWanted(node))
+    .map((node) => {
+      const position = drafts.get(node.id)?.position ?? node.position;
+      return { id: node.id, ...position, ...sizeOf(canvas, node.id, fallback) };
+    });
+}
+
+export function alignSelection(canvas: Canvas, kind: Alignment): void {
+  const places = alignNodes(selectedBoxes(canvas, { width: 200, height: 100 }), kind);
+  if (places.size > 0) writePlaces(places);
+}
+
+function writePlaces(places: ReadonlyMap<string, Point>, change = (node: DiagramNode) => node): void {
+  editModel(({ nodes }) => ({
+    nodes: nodes.map((node) => {
+      const position = places.get(node.id);
+      return position ? { ...change(node), position } : node;
+    }),
+  }));
+}
+
+/** Makes the selected entities fit their attributes, or all of them usual again, and puts them into rows. */
+export function toggleSelectedEntitySizeMode(canvas: Canvas): void {
+  const before = selectedBoxes(canvas, { width: 180, height: 200 }, isEntity);
+  if (before.length === 0) return;
+  setSelectionMode(null);
+  const { nodes, attrs } = activeModel();
+  const { viewMode } = store.getState().base.common;
+  const chosen = before.flatMap((box) => findNode(nodes, box.id) ?? []);
+  const sizeMode = chosen.every((node) => node.data.sizeMode === 'fit') ? 'default' : 'fit';
+  const changed = new Map(
+    chosen.map((node) => [node.id, { ...node, data: { ...node.data, sizeMode } } as DiagramNode]),
+  );
+  const places = layOutInRows(before, (id) =>
+    sizeOfNode(changed.get(id) as DiagramNode, findAttrGroup(attrs, id)?.items, viewMode as ViewMode),
+  );
+  writePlaces(places, (node) => changed.get(node.id) ?? node);
+}
+
+export const ARROW_COMMIT_DELAY_MS = 200;
+
+/** Moves the selected boxes; a burst of such moves is written once. */
+export function moveSelectedNodes(dx: number, dy: number): void {
+  const { selectedNodes, drafts } = canvasState.get();
+  if (selectedNodes.size === 0) return;
+  const moved = activeModel().nodes.filter((node) => selectedNodes.has(node.id));
+  placeNodes(
+    moved.map((node) => {
+      const { x, y } = drafts.get(node.id)?.position ?? node.position;
+      return [node.id, { x: x + dx, y: y + dy }] as const;
+    }),
+  );
+  commitDraftsSoon(ARROW_COMMIT_DELAY_MS);
+}
+
+/** Asks before selected boxes go; selected lines that don't go with a box go as lines do. */
+export function deleteSelection(): void {
+  const { selectedNodes, selectedEdges } = canvasState.get();
+  deleteLines(
+    activeModel()
+      .edges.filter(
+        ({ id, source, target }) =>
+          selectedEdges.has(id) && !selectedNodes.has(source) && !selectedNodes.has(target),
+      )
+      .map((edge) => edge.id),
+  );
+  confirmNodeDelete([...selectedNodes]);
+}

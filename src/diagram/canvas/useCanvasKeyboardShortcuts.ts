@@ -1,0 +1,74 @@
+import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
+import { useEffect } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { getEditionConfig } from '@/core/support/edition';
+import { canvasState } from './canvasState';
+import { copyNode, pasteNode } from './clipboard';
+import { isInTextField, isTypedElsewhere } from './isTypedElsewhere';
+import { clearAllSelection, deleteSelection, moveSelectedNodes, selectAllElements } from './selection';
+
+const ARROWS: Record<string, [x: number, y: number]> = {
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+};
+
+function stepOf(event: KeyboardEvent): number {
+  if (event.shiftKey) return 1;
+  return event.ctrlKey || event.metaKey ? 50 : 10;
+}
+
+function save(): void {
+  if (getEditionConfig().isStandalone) EventBus.emit('toolBarSelect', 'S');
+  else EventBus.emit('SAVE-MODEL-TO-CLOUD');
+}
+
+/** What Ctrl and a key do, by the place of the key: the letters are others while Korean is typed. */
+const COMMANDS: Record<string, (event: KeyboardEvent) => void> = {
+  KeyA: selectAllElements,
+  KeyZ: (event) => EventBus.emit(event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT'),
+  KeyY: () => EventBus.emit('REDO-EVENT'),
+};
+
+function consume(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */
+export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
+  const api = useStoreApi();
+  useEffect(() => {
+    const answer = (event: KeyboardEvent) => {
+      const isCommand = event.ctrlKey || event.metaKey;
+      if (isCommand && event.code === 'KeyS') {
+        consume(event);
+        if (!isInTextField(event)) save();
+        return;
+      }
+      if (isTypedElsewhere(event)) return;
+      const arrow = ARROWS[event.key];
+      if (arrow && canvasState.get().selectedNodes.size > 0) {
+        consume(event);
+        const step = stepOf(event);
+        moveSelectedNodes(arrow[0] * step, arrow[1] * step);
+      } else if (event.key === 'Delete' || event.key === 'Backspace') {
+        deleteSelection();
+      } else if (event.key === 'Escape') {
+        clearAllSelection();
+      } else if (isCommand && COMMANDS[event.code]) {
+        consume(event);
+        COMMANDS[event.code](event);
+      } else if (isCommand && event.code === 'KeyC') {
+        // With Ctrl held a drag duplicates; a C pressed meanwhile is a slip.
+        if (canvasState.get().isNodeDragging) consume(event);
+        else copyNode();
+      } else if (isCommand && event.code === 'KeyV') {
+        pasteNode(canvas, api.getState());
+      }
+    };
+    document.addEventListener('keydown', answer, true);
+    return () => document.removeEventListener('keydown', answer, true);
+  }, [canvas, api]);
+}

@@ -1,0 +1,157 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { activeModel } from '@/core/state/store';
+import { findNode } from '@/model/records/lookups';
+import { canvasState } from './canvasState';
+import { commitDrafts, holdDrafts, placeNodes } from './drafts';
+
+const DOUBLE_PRESS_MS = 300;
+/** After such a rest the next movement may take hold of something else. */
+const REST_MS = 150;
+
+/** On with Alt pressed twice, off with Alt or Escape. */
+function useIsGrabMode(): boolean {
+  const [isOn, setOn] = useState(false);
+  useEffect(() => {
+    let lastPress = 0;
+    let isGrabbing = false;
+    const switchTo = (next: boolean) => {
+      isGrabbing = next;
+      lastPress = 0;
+      setOn(next);
+    };
+    const follow = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && isGrabbing) switchTo(false);
+      if (event.key !== 'Alt') return;
+      event.preventDefault();
+      if (event.repeat) return;
+      if (isGrabbing) switchTo(false);
+      else if (event.timeStamp - lastPress < DOUBLE_PRESS_MS) switchTo(true);
+      else lastPress = event.timeStamp;
+    };
+    document.addEventListener('keydown', follow, true);
+    return () => document.removeEventListener('keydown', follow, true);
+  }, []);
+  return isOn;
+}
+
+type Target = { kind: 'pane' } | { kind: 'node'; id: string };
+
+const LABELS = {
+  pane: { text: 'Canvas Panning', color: '#2563eb' },
+  node: { text: 'Entity Moving', color: '#16a34a' },
+  overNode: { text: 'Ready (Entity)', color: '#166534' },
+  overPane: { text: 'Ready (Canvas)', color: '#9ca3af' },
+  overLine: { text: 'Ready', color: '#6b7280' },
+};
+
+function labelFor(target: Target | undefined, over: Target | undefined): (typeof LABELS)['pane'] {
+  if (target) return LABELS[target.kind];
+  if (!over) return LABELS.overLine;
+  return over.kind === 'node' ? LABELS.overNode : LABELS.overPane;
+}
+
+/** What the pointer is over: a box, the empty canvas, or nothing that can be moved. */
+function targetUnder(event: PointerEvent): Target | undefined {
+  const element = event.target instanceof Element ? event.target : null;
+  const id = element?.closest('.react-flow__node')?.getAttribute('data-id');
+  if (id) return { kind: 'node', id };
+  return element?.closest('.react-flow__pane') ? { kind: 'pane' } : undefined;
+}
+
+/**
+ * Moves the view, or the box under the pointer, without a button held: for long walks through a big diagram.
+ * `label` is an element that follows the pointer and says what the next movement does.
+ */
+export function useGrabMode(
+  canvas: ReactFlowInstance,
+  host: RefObject<HTMLElement | null>,
+  label: RefObject<HTMLElement | null>,
+): boolean {
+  const isGrabMode = useIsGrabMode();
+  const target = useRef<Target>(undefined);
+
+  useEffect(() => {
+    const element = host.current;
+    if (!isGrabMode || !element) return;
+    let rest: ReturnType<typeof setTimeout> | undefined;
+    let frame = 0;
+    const pan = { x: 0, y: 0 };
+    const letGo = () => {
+      target.current = undefined;
+      commitDrafts();
+    };
+
+    const move = (event: PointerEvent) => {
+      const over = targetUnder(event);
+      target.current ??= over;
+      clearTimeout(rest);
+      rest = setTimeout(letGo, REST_MS);
+      if (label.current) {
+        const { text, color } = labelFor(target.current, over);
+        const box = element.getBoundingClientRect();
+        label.current.textContent = text;
+        label.current.style.color = color;
+        label.current.style.translate = `${event.clientX - box.left + 16}px ${event.clientY - box.top + 16}px`;
+      }
+      if (target.current?.kind === 'node') {
+        moveNode(canvas, target.current.id, event.movementX, event.movementY);
+      } else if (target.current) {
+        pan.x += event.movementX;
+        pan.y += event.movementY;
+        frame ||= requestAnimationFrame(() => {
+          frame = 0;
+          const { x, y, zoom } = canvas.getViewport();
+          void canvas.setViewport({ x: x + pan.x, y: y + pan.y, zoom });
+          pan.x = 0;
+          pan.y = 0;
+        });
+      }
+    };
+    element.addEventListener('pointermove', move);
+    return () => {
+      element.removeEventListener('pointermove', move);
+      clearTimeout(rest);
+      cancelAnimationFrame(frame);
+      letGo();
+    };
+  }, [isGrabMode, canvas, host, label]);
+
+  return isGrabMode;
+}
+
+function moveNode(canvas: ReactFlowInstance, id: string, dx: number, dy: number): void {
+  const at = canvasState.get().drafts.get(id)?.position ?? findNode(activeModel().nodes, id)?.position;
+  if (!at) return;
+  const { zoom } = canvas.getViewport();
+  holdDrafts();
+  placeNodes([[id, { x: at.x + dx / zoom, y: at.y + dy / zoom }]]);
+}
+
+/** The wheel scrolls while Alt (up and down) or Shift (sideways) is held; otherwise it zooms. */
+export function useModifierWheel(canvas: ReactFlowInstance, host: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = host.current;
+    if (!element) return;
+    let frame = 0;
+    const scroll = (event: WheelEvent) => {
+      if (!event.altKey && !event.shiftKey) return;
+      event.preventDefault();
+      event.stopPropagation();
+      // Some systems turn the wheel themselves while Shift is held.
+      const amount = event.deltaY || event.deltaX;
+      frame ||= requestAnimationFrame(() => {
+        frame = 0;
+        const { x, y, zoom } = canvas.getViewport();
+        const next = event.altKey ? { x, y: y - amount, zoom } : { x: x - amount, y, zoom };
+        void canvas.setViewport(next);
+      });
+    };
+    const options = { passive: false, capture: true };
+    element.addEventListener('wheel', scroll, options);
+    return () => {
+      element.removeEventListener('wheel', scroll, options);
+      cancelAnimationFrame(frame);
+    };
+  }, [canvas, host]);
+}

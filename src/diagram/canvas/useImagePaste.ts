@@ -1,0 +1,55 @@
+import type { ReactFlowInstance } from '@xyflow/react';
+import { useEffect } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { editModel } from '@/core/history/editModel';
+import { takeSnapshot } from '@/core/history/recording';
+import { activeModel } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { addNodes } from '@/model/records/editNodes';
+import { createNewImageNode } from '@/model/records/nodes';
+import { hasCopiedNodes } from './clipboard';
+import { isTypedElsewhere } from './isTypedElsewhere';
+
+const MAX_SIDE = 800;
+
+/** A picture's size on the diagram: its own, unless it is too big to work beside. */
+export function shownSize(width: number, height: number) {
+  const scale = Math.min(1, MAX_SIDE / Math.max(width, height));
+  return { width: Math.round(width * scale), height: Math.round(height * scale) };
+}
+
+function readAsDataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}
+
+async function addPicture(file: File, canvas: ReactFlowInstance): Promise<void> {
+  const url = await readAsDataUrl(file);
+  const image = new Image();
+  image.src = url;
+  await image.decode();
+  const size = shownSize(image.naturalWidth, image.naturalHeight);
+  takeSnapshot('이미지 붙여넣기');
+  editModel((model) => addNodes(model, [createNewImageNode({ url, ...size }, canvas)]));
+  EventBus.emit('SHOW-MSG', '이미지가 붙여넣기되었습니다.');
+}
+
+/** Pasting a picture puts it on the diagram. */
+export function useImagePaste(canvas: ReactFlowInstance): void {
+  useEffect(() => {
+    const paste = (event: ClipboardEvent) => {
+      if (isTypedElsewhere(event) || hasCopiedNodes() || !activeModel().key) return;
+      const items = Array.from(event.clipboardData?.items ?? []);
+      const file = items.find((item) => item.type.startsWith('image/'))?.getAsFile();
+      if (!file) return;
+      event.preventDefault();
+      addPicture(file, canvas).catch((error: unknown) => logError('[ImagePaste]', error));
+    };
+    document.addEventListener('paste', paste);
+    return () => document.removeEventListener('paste', paste);
+  }, [canvas]);
+}

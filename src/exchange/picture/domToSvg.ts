@@ -1,0 +1,143 @@
+export interface PictureFrame {
+  width: number;
+  height: number;
+  /** Where the element stands in the picture, as a CSS transform. */
+  transform?: string;
+  background?: string;
+}
+
+const dataUrls = new Map<string, Promise<string>>();
+
+/** A file of the page as text that a picture can hold; it is fetched once. */
+function toDataUrl(url: string): Promise<string> {
+  let known = dataUrls.get(url);
+  if (!known) {
+    known = fetch(url)
+      .then((answer) => answer.blob())
+      .then(
+        (blob) =>
+          new Promise<string>((resolve, reject) => {
+            const reader = new FileReader();
+            reader.onload = () => resolve(String(reader.result));
+            reader.onerror = () => reject(reader.error);
+            reader.readAsDataURL(blob);
+          }),
+      );
+    known.catch(() => dataUrls.delete(url));
+    dataUrls.set(url, known);
+  }
+  return known;
+}
+
+const FILE = /url\((["']?)(?!data:|#)([^"')]+)\1\)/g;
+
+/** `css` with the fonts and pictures it names inside it; one that can't be read stays out. */
+async function withFiles(css: string, base: string): Promise<string> {
+  const files = new Map<string, string>();
+  const found = new Set([...css.matchAll(FILE)].map((match) => match[2]));
+  await Promise.all(
+    [...found].map(async (path) => {
+      try {
+        files.set(path, await toDataUrl(new URL(path, base).href));
+      } catch {
+        files.set(path, '');
+      }
+    }),
+  );
+  return css.replace(FILE, (_whole, _quote, path: string) => `url("${files.get(path) ?? ''}")`);
+}
+
+/** All style rules of the page as one text. */
+async function pageStyles(): Promise<string> {
+  const sheets = Array.from(document.styleSheets, (sheet) => {
+    const css = Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n');
+    return withFiles(css, sheet.href ?? document.baseURI);
+  });
+  return (await Promise.all(sheets)).join('\n');
+}
+
+/** Empty copies of everything around `element`, so that rules that look at its surroundings still hold. */
+function withSurroundings(element: Element, content: Element): Element {
+  let copy = content;
+  for (let outer = element.parentElement; outer; outer = outer.parentElement) {
+    const shell = document.createElement('div');
+    for (const { name, value } of outer.attributes) if (name !== 'id') shell.setAttribute(name, value);
+    shell.style.cssText = 'display: contents';
+    shell.append(copy);
+    copy = shell;
+  }
+  return copy;
+}
+
+/**
+ * A copy of `element` as it stands now. The page may change as soon as this returns; `toSvg` makes the
+ * picture from the copy. `extras` are elements that lie elsewhere and that the content refers to.
+ */
+export function captureElement(element: HTMLElement, frame: PictureFrame, extras: Element[] = []) {
+  const copy = element.cloneNode(true) as HTMLElement;
+  const images = Array.from(copy.querySelectorAll('img'));
+  copy.style.transform = frame.transform ?? 'none';
+  copy.style.transformOrigin = '0 0';
+  const box = document.createElement('div');
+  box.append(...extras.map((extra) => extra.cloneNode(true)), copy);
+  // The rules for the page itself find no page in a picture.
+  const { font, color } = getComputedStyle(element);
+  Object.assign(box.style, {
+    font,
+    color,
+    position: 'relative',
+    overflow: 'hidden',
+    width: `${frame.width}px`,
+    height: `${frame.height}px`,
+    background: frame.background ?? 'transparent',
+  });
+  const content = withSurroundings(element, box);
+  const rootClass = document.documentElement.className;
+
+  return {
+    async toSvg(): Promise<string> {
+      await Promise.all(
+        images.map(async (image) => {
+          if (image.src && !image.src.startsWith('data:')) image.src = await toDataUrl(image.src);
+        }),
+      );
+      const style = document.createElement('style');
+      // Nothing may be on its way in a picture.
+      style.textContent = `${await pageStyles()}\n* { transition: none !important; animation: none !important; }`;
+      content.prepend(style);
+      const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+      svg.setAttribute('width', String(frame.width));
+      svg.setAttribute('height', String(frame.height));
+      svg.setAttribute('class', rootClass);
+      const holder = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
+      holder.setAttribute('width', '100%');
+      holder.setAttribute('height', '100%');
+      holder.append(content);
+      svg.append(holder);
+      return new XMLSerializer().serializeToString(svg);
+    },
+  };
+}
+
+/** A browser's canvas holds no more than this; beyond, it answers with an empty picture and no error. */
+const MAX_SIDE = 16_384;
+const MAX_PIXELS = MAX_SIDE * MAX_SIDE;
+
+/** The greatest scale up to `wanted` at which the picture can still be drawn. */
+export const drawableScale = ({ width, height }: PictureFrame, wanted: number): number =>
+  Math.min(wanted, MAX_SIDE / width, MAX_SIDE / height, Math.sqrt(MAX_PIXELS / (width * height)));
+
+/** Draws an SVG as a PNG, `scale` pixels for each of its own. */
+export async function svgToPng(svg: string, frame: PictureFrame, scale = 1): Promise<Blob> {
+  const image = new Image();
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
+  await image.decode();
+  const drawn = drawableScale(frame, scale);
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.ceil(frame.width * drawn);
+  canvas.height = Math.ceil(frame.height * drawn);
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
+  if (!blob) throw new Error('canvas.toBlob 실패');
+  return blob;
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { addClip, copyNodes, repeatClip } from './copyNodes';
+
+test('a copied pair has its own line and key; what led outside stays behind', () => {
+  const model = buildModel({ 고객: ['#고객번호'], 주문: [], 배송: ['#배송번호'] }, [
+    ['고객', '주문'],
+    ['배송', '주문'],
+  ]);
+  const clip = repeatClip(copyNodes(model, new Set(['고객', '주문'])), { x: 30, y: 40 });
+  const [customer, order] = clip.nodes;
+  expect(order.position).toEqual({
+    x: model.nodes[1].position.x + 30,
+    y: model.nodes[1].position.y + 40,
+  });
+  expect(order.data).toMatchObject({ entityId: order.id, entityName: '주문' });
+  expect(clip.edges).toHaveLength(1);
+  expect(clip.edges[0]).toMatchObject({ source: customer.id, target: order.id });
+  expect(clip.edges[0].id).toContain(`${customer.id}source_right5-${order.id}target_left5-`);
+
+  const next = addClip(model, clip);
+  expect(rowsOf(next, order.id)).toEqual(rowsOf(model, '주문'));
+  const lines = clip.attrs[1].items.map((item) => [item.text, item.edgeId]);
+  expect(Object.fromEntries(lines)).toEqual({ 고객번호: clip.edges[0].id, 배송번호: '' });
+  const ids = next.attrs.flatMap((group) => group.items.map((item) => item.id));
+  expect(new Set(ids).size).toBe(ids.length);
+});
