@@ -1,4 +1,6 @@
+import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
+import type { DiagramNode } from '@/model/records/nodes';
 
 /** What the canvas measures and marks: it finds these out anew when it shows the model. */
 const NODE_VIEW_FIELDS = [
@@ -25,9 +27,12 @@ function without<Item extends object>(item: Item, fields: string[]): Item {
   return copy;
 }
 
+export const withoutNodeView = (node: DiagramNode): DiagramNode => without(node, NODE_VIEW_FIELDS);
+export const withoutEdgeView = (edge: DiagramEdge): DiagramEdge => without(edge, EDGE_VIEW_FIELDS);
+
 /** The model as it is stored: without what only the canvas of this moment knows. */
 export const lightenModel = (model: ModelRecord): ModelRecord => ({
   ...model,
-  nodes: (model.nodes ?? []).map((node) => without(node, NODE_VIEW_FIELDS)),
-  edges: (model.edges ?? []).map((edge) => without(edge, EDGE_VIEW_FIELDS)),
+  nodes: model.nodes.map(withoutNodeView),
+  edges: model.edges.map(withoutEdgeView),
 });

@@ -2,7 +2,7 @@ import { logInfo, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
-import { lightenModel } from './lightenModel';
+import { modelText } from './modelText';
 
 /** The open models, as a start finds them. */
 export interface WorkingSet {
@@ -100,7 +100,7 @@ export class ModelDatabase {
     const written = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
     for (const [id, model] of written) {
       if (!isClosing && this.saved.get(id) === model) continue;
-      void store.put({ id, json: JSON.stringify(lightenModel(model)) } satisfies StoredModel);
+      void store.put({ id, json: modelText(model) } satisfies StoredModel);
     }
     const session: SessionRecord = {
       id: SESSION_ID,
