@@ -1,5 +1,5 @@
 import type { DiagramEdge, EdgeData } from '@/model/records/edges';
-import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
+import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
@@ -107,9 +107,6 @@ interface KeyEvents {
   ATTR_SYMBOL_CHANGE: [{ edgeId: string; nullable: boolean; symbol: string }];
   ATTR_MERGE_CONFIRM: [AttrMergeInfo];
   EXCLUSIVE_REL_FROM_ATTR_MERGE: [AttrMergeInfo & { sourceEdgeIds: string[]; targetEdgeIds: string[] }];
-  APPLY_EXCLUSIVE_ATTR_MERGE: [AttrMergeInfo & { mergedAttributeName: string }];
-  'EDIT-EXCLUSIVE-GROUP': [{ group: ExclusiveGroup }];
-  'EDIT-SUBTYPE-GROUP': [{ group: SubtypeGroup }];
 }
 
 export type WorkflowPrefix =

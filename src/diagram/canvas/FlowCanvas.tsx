@@ -17,6 +17,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
+import { GroupOverlays } from '@/diagram/relationships/GroupOverlays';
 import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -191,6 +192,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         proOptions={{ hideAttribution: true }}
       >
         <Background variant={BackgroundVariant.Dots} gap={25} />
+        <GroupOverlays />
         {isFar && <FarPicture nodes={nodes} edges={edges} />}
       </ReactFlow>
       <SelectionOverlays nodes={nodes} />

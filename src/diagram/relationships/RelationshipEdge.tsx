@@ -7,6 +7,7 @@ import type { Side } from '@/model/notation/handles';
 import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
 import { EdgeLabel } from './EdgeLabel';
+import { useIsPendingInGroup } from './groupMode';
 import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
 import { useNearArea } from './useNearArea';
@@ -31,6 +32,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const isDark = useAppSelector((state) => state.theme.mode === 'dark');
   const isHovered = useAppSelector((state) => state.base.common.hoveredEdgeId === id);
   const isMenuOpen = useIsMenuOpen(id);
+  const isPending = useIsPendingInGroup(id);
   const isDrawnByGroup = useAppSelector((state) =>
     state.base.common.modelInfo.subtypeGroups?.some((group) => group.edgeIds.includes(id)),
   );
@@ -46,7 +48,9 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   if (isDrawnByGroup || !shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y)))
     return null;
 
-  const state = getEdgeColorState(data, selected || isHovered || isMenuOpen);
+  const state = isPending
+    ? 'pending-exclusive'
+    : getEdgeColorState(data, selected || isHovered || isMenuOpen);
   const dash = dashOf(data);
   const marker = (type: string, isStart: boolean) => `url(#${getMarkerId(type, isStart, state, isDark)})`;
   const path = curvePath(shown.curve);

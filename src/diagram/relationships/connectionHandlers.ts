@@ -1,8 +1,10 @@
 import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import { existingHandle } from '@/model/notation/handles';
 import type { RelType } from '@/model/records/edges';
+import { findLine } from '@/model/records/lookups';
+import { pickLineForGroup } from './groupMode';
 import { connect, reconnect } from './relationshipCommands';
 
 interface Begin {
@@ -67,6 +69,12 @@ const setHovered = (lineId: string | null): void => {
 const onEdgeMouseEnter = (_event: unknown, { id }: Edge): void => setHovered(id);
 const onEdgeMouseLeave = (): void => setHovered(null);
 
+function onEdgeDoubleClick(event: Pick<MouseEvent, 'stopPropagation'>, { id }: Edge): void {
+  event.stopPropagation();
+  const line = findLine(activeModel().edges, id);
+  if (line) pickLineForGroup(line);
+}
+
 /** The gestures on lines, for the canvas. */
 export const connectionHandlers = {
   onConnectStart,
@@ -75,4 +83,5 @@ export const connectionHandlers = {
   onReconnect,
   onEdgeMouseEnter,
   onEdgeMouseLeave,
+  onEdgeDoubleClick,
 };

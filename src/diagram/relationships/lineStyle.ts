@@ -2,7 +2,6 @@ import { EDGE_STROKE_STATES, type EdgeStrokeState } from '@/model/notation/marke
 import type { EdgeData } from '@/model/records/edges';
 
 export function getEdgeColorState(data: EdgeData | undefined, isActive: boolean): EdgeStrokeState {
-  if (data?.isInPendingExclusiveGroup) return 'pending-exclusive';
   if (data?.isConfirmed === false) return isActive ? 'unconfirmed-selected' : 'unconfirmed';
   return isActive ? 'selected' : 'default';
 }

@@ -4,6 +4,7 @@ import { carriesLine, findKey } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
+import { renameAttribute } from './renameCarriedKey';
 
 /** `sourceItem` was given the name that `targetItem` already bears. */
 export interface AttrMergeInfo {
@@ -14,8 +15,8 @@ export interface AttrMergeInfo {
   newValue: string;
 }
 
-/** Makes one attribute of two: it bears the lines of both and the stronger symbol. */
-export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo): KeyChange {
+/** Makes one attribute of two: it bears the lines of both and the stronger symbol, and `name` if given. */
+export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: string): KeyChange {
   const { entityId } = info;
   const draft = new ModelDraft(model);
   const items = draft.items(entityId);
@@ -55,6 +56,7 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo): KeyCha
       .items(entityId)
       .flatMap((item) => (item === source ? [] : item.id === target.id ? [merged] : [item])),
   );
+  if (name) renameAttribute(draft, entityId, target.id, name);
   for (const id of edgeIds) draft.relabel(id);
   return changedTo(draft.finish());
 }

@@ -1,0 +1,288 @@
+import { useStore } from '@xyflow/react';
+import { GitFork, Spline, X } from 'lucide-react';
+import { type PointerEvent, useRef, useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { useAppSelector } from '@/core/state/store';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findNode } from '@/model/records/lookups';
+import type { DiagramNode, Point } from '@/model/records/nodes';
+import { frameOf } from '@/model/relationships/groupGeometry';
+import { Button, Checkbox, CloseButton, classNames, Input } from '@/ui/kit';
+import type { GroupEditState } from './groupMode';
+import {
+  checkGroup,
+  type GroupKind,
+  type GroupOptions,
+  initialOptions,
+  releaseGroup,
+  saveGroup,
+} from './saveGroup';
+
+interface RelationshipGroupDialogProps {
+  mode: GroupEditState;
+  /** Set while a group that exists is being edited. */
+  editingGroupType?: GroupKind;
+  onRemoveEdge: (lineId: string) => void;
+  onClose: () => void;
+}
+
+const COLORS = { exclusive: '#22c55e', subtype: '#8b5cf6' };
+
+function titleOf(kind: GroupKind | undefined, isEditing: boolean, isMerge: boolean): string {
+  if (isMerge) return '속성 통합 및 배타적 관계 설정';
+  if (isEditing) return kind === 'subtype' ? '서브타입 관계 편집' : '배타적 관계 편집';
+  if (kind === 'subtype') return '서브타입/수퍼타입 관계 설정';
+  return kind === 'exclusive' ? '배타적 관계 설정' : '관계 그룹 설정';
+}
+
+function hintOf(kind: GroupKind | undefined, { editingGroup, mergeInfo }: GroupEditState): string {
+  if (mergeInfo) {
+    return `'${mergeInfo.oldValue}' 속성을 '${mergeInfo.newValue}'으로 변경하여 속성을 통합합니다.`;
+  }
+  if (editingGroup) return '관계선을 추가/제거하여 그룹을 수정하세요';
+  return kind ? '관계선을 더블클릭하여 그룹에 추가하세요' : '위에서 관계 타입을 선택하세요';
+}
+
+function nameOf(nodes: DiagramNode[], id: string): string {
+  const { entityName, label } = (findNode(nodes, id)?.data ?? {}) as Record<string, unknown>;
+  return [entityName, label, id.slice(-6)].find((text) => typeof text === 'string' && text) as string;
+}
+
+/** Beside the entity that all lines share: right of a supertype, left of a common child. */
+function usePlace(line: DiagramEdge | undefined, isBesideParent: boolean) {
+  const id = isBesideParent ? line?.source : line?.target;
+  const node = useStore(({ nodeLookup }) => (id ? nodeLookup.get(id)?.internals.userNode : undefined));
+  if (!node) return undefined;
+  const { x, y, width, height } = frameOf(node);
+  return isBesideParent
+    ? { left: x + width + 10, top: y + height / 2, shift: '0, -50%' }
+    : { left: x - 10, top: y + height / 2, shift: '-100%, -50%' };
+}
+
+/** Lets the header move the panel; the panel is in the diagram, whose scale the pointer does not share. */
+function useOffset() {
+  const zoom = useStore((state) => state.transform[2]);
+  const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
+  const isHeld = useRef(false);
+  return {
+    offset,
+    handle: {
+      onPointerDown(event: PointerEvent<HTMLElement>) {
+        if (event.target instanceof Element && event.target.closest('button')) return;
+        isHeld.current = true;
+        event.currentTarget.setPointerCapture(event.pointerId);
+      },
+      onPointerMove({ movementX, movementY }: PointerEvent) {
+        if (isHeld.current) setOffset(({ x, y }) => ({ x: x + movementX / zoom, y: y + movementY / zoom }));
+      },
+      onPointerUp() {
+        isHeld.current = false;
+      },
+    },
+  };
+}
+
+interface OptionsProps {
+  options: GroupOptions;
+  onChange: (options: GroupOptions) => void;
+}
+
+const Caption = ({ children }: { children: string }) => (
+  <span className="block text-[11px] text-gray-500 dark:text-gray-400">{children}</span>
+);
+
+function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & { isMerge: boolean }) {
+  const { mergeAttributes, mergedAttributeName, hasArc } = options;
+  return (
+    <div className="grid gap-2">
+      <Checkbox
+        checked={mergeAttributes}
+        onChange={(isTicked) => onChange({ ...options, mergeAttributes: isTicked })}
+      >
+        속성 통합
+        <Caption>
+          {mergeAttributes ? '하나의 통합 속성으로 정의됩니다' : '각각의 참조 속성(FK)으로 정의됩니다'}
+        </Caption>
+      </Checkbox>
+      {mergeAttributes && (
+        <Input
+          size="sm"
+          placeholder="통합 속성명 입력 (예: PARENT_ID)"
+          aria-label="통합 속성명"
+          value={mergedAttributeName}
+          onChange={({ target }) => onChange({ ...options, mergedAttributeName: target.value })}
+        />
+      )}
+      {isMerge && (
+        <Checkbox checked={hasArc} onChange={(isTicked) => onChange({ ...options, hasArc: isTicked })}>
+          배타적 관계 마커 추가
+          <Caption>
+            {hasArc ? '다이어그램에 배타적 관계 Arc 표시' : '속성 통합만 적용 (배타적 관계 마커 없음)'}
+          </Caption>
+        </Checkbox>
+      )}
+    </div>
+  );
+}
+
+function SubtypeOptions({ options, onChange }: OptionsProps) {
+  const { isExclusive, isComplete, discriminator } = options;
+  return (
+    <div className="grid gap-2">
+      <Checkbox
+        checked={isExclusive}
+        onChange={(isTicked) => onChange({ ...options, isExclusive: isTicked })}
+      >
+        배타적 (Exclusive){isExclusive && ' - X원 표시'}
+      </Checkbox>
+      <Checkbox checked={isComplete} onChange={(isTicked) => onChange({ ...options, isComplete: isTicked })}>
+        완전 (Complete){isComplete && ' - 이중선 표시'}
+      </Checkbox>
+      <Input
+        size="sm"
+        placeholder="구분자 (Discriminator) - 선택사항"
+        aria-label="구분자"
+        value={discriminator}
+        onChange={({ target }) => onChange({ ...options, discriminator: target.value })}
+      />
+    </div>
+  );
+}
+
+const KINDS = [
+  { kind: 'exclusive', name: '배타적 관계', hint: '(동일 타겟)', Icon: Spline },
+  { kind: 'subtype', name: '서브타입', hint: '(동일 소스)', Icon: GitFork },
+] as const;
+
+/** Puts lines together as an exclusive arc or as subtypes of one entity, or changes such a group. */
+export function RelationshipGroupDialog({
+  mode,
+  editingGroupType,
+  onRemoveEdge,
+  onClose,
+}: RelationshipGroupDialogProps) {
+  const { pendingEdgeIds, editingGroup, mergeInfo } = mode;
+  const model = useAppSelector((state) => state.base.common.modelInfo);
+  const [chosen, setChosen] = useState<{ kind: GroupKind; pending: string[] }>();
+  const [options, setOptions] = useState(() => initialOptions(mode));
+  const { offset, handle } = useOffset();
+
+  const lines = model.edges.filter((line) => pendingEdgeIds.includes(line.id));
+  const isMerge = !!mergeInfo;
+  // Another line asks for the kind anew: what fitted the old selection may not fit the new one.
+  const picked = chosen?.pending === pendingEdgeIds ? chosen.kind : undefined;
+  const kind = editingGroupType ?? (isMerge ? 'exclusive' : picked);
+  const check = checkGroup(model, kind ?? 'exclusive', lines, editingGroup?.id);
+  const isMergeOnly = isMerge && !options.hasArc;
+  const isBesideParent =
+    kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
+  const place = usePlace(lines[0], isBesideParent);
+  if (lines.length === 0 || !place) return null;
+
+  const color = COLORS[kind ?? 'exclusive'];
+  const apply = () => {
+    if (!kind) return;
+    const problem = saveGroup({ kind, lines, options, mode });
+    if (problem) EventBus.emit('SHOW-MSG', problem);
+    else onClose();
+  };
+  const status = () => {
+    if (!kind) return `${lines.length}개 관계선 선택됨 - 관계 타입을 선택하세요`;
+    if (isMergeOnly) return '속성 통합만 적용됩니다';
+    return check.valid ? `${lines.length}개 관계선 선택됨 ✓` : check.reason;
+  };
+
+  return (
+    <div
+      role="dialog"
+      aria-label={titleOf(kind, !!editingGroup, isMerge)}
+      className="relationship-group-panel nodrag nopan nowheel nokey"
+      style={{
+        borderColor: color,
+        transform: `translate(${place.left + offset.x}px, ${place.top + offset.y}px) translate(${place.shift})`,
+      }}
+    >
+      <header {...handle} style={{ background: `${color}20` }}>
+        {kind === 'subtype' ? <GitFork size={15} color={color} /> : <Spline size={15} color={color} />}
+        <strong className="grow">{titleOf(kind, !!editingGroup, isMerge)}</strong>
+        <CloseButton title="닫기" onClick={onClose} />
+      </header>
+      {!editingGroup && !isMerge && (
+        <div className="grid grid-cols-2 gap-2">
+          {KINDS.map(({ kind: own, name, hint, Icon }) => (
+            <button
+              key={own}
+              type="button"
+              aria-pressed={kind === own}
+              className="relationship-group-kind"
+              style={kind === own ? { borderColor: COLORS[own] } : undefined}
+              onClick={() => setChosen({ kind: own, pending: pendingEdgeIds })}
+            >
+              <Icon size={16} color={COLORS[own]} aria-hidden />
+              <strong>{name}</strong>
+              <Caption>{hint}</Caption>
+            </button>
+          ))}
+        </div>
+      )}
+      <p
+        className={classNames(
+          isMerge && 'rounded bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
+        )}
+      >
+        {hintOf(kind, mode)}
+      </p>
+      <ul className="relationship-group-lines">
+        {lines.map((line) => (
+          <li key={line.id}>
+            <span className="min-w-0 grow truncate">
+              {nameOf(model.nodes, line.source)} → {nameOf(model.nodes, line.target)}
+            </span>
+            <button type="button" title="제거" aria-label="제거" onClick={() => onRemoveEdge(line.id)}>
+              <X size={14} />
+            </button>
+          </li>
+        ))}
+      </ul>
+      {kind === 'exclusive' && <ExclusiveOptions options={options} onChange={setOptions} isMerge={isMerge} />}
+      {kind === 'subtype' && <SubtypeOptions options={options} onChange={setOptions} />}
+      <p role="status" style={{ color: check.valid || isMergeOnly ? color : '#f59e0b' }}>
+        {status()}
+      </p>
+      <footer>
+        {editingGroup && editingGroupType ? (
+          <>
+            <Button
+              size="sm"
+              variant="solid"
+              color="red-600"
+              onClick={() => {
+                releaseGroup(editingGroupType, editingGroup.id);
+                onClose();
+              }}
+            >
+              해제
+            </Button>
+            <Button size="sm" variant="solid" disabled={!check.valid} onClick={apply}>
+              저장
+            </Button>
+          </>
+        ) : (
+          <>
+            <Button size="sm" onClick={onClose}>
+              취소
+            </Button>
+            <Button
+              size="sm"
+              variant="solid"
+              disabled={!kind || !(check.valid || isMergeOnly)}
+              onClick={apply}
+            >
+              적용
+            </Button>
+          </>
+        )}
+      </footer>
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { DiagramEdge } from '@/model/records/edges';
+import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
+import { mergeAttributes } from '@/model/relationships/mergeAttributes';
+import { validateExclusiveGroup, validateSubtypeGroup } from '@/model/relationships/relationshipGroups';
+import type { GroupEditState } from './groupMode';
+import { runKeyChange } from './keyQuestions';
+
+export type GroupKind = 'exclusive' | 'subtype';
+
+/** What the user chose for a group of either kind. */
+export interface GroupOptions {
+  mergeAttributes: boolean;
+  mergedAttributeName: string;
+  /** Off: two attributes become one, and no arc is drawn. */
+  hasArc: boolean;
+  isExclusive: boolean;
+  isComplete: boolean;
+  discriminator: string;
+}
+
+export function initialOptions({ editingGroup, mergeInfo }: GroupEditState): GroupOptions {
+  const group: Partial<ExclusiveGroup & SubtypeGroup> = editingGroup ?? {};
+  return {
+    mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
+    mergedAttributeName: mergeInfo?.newValue ?? group.mergedAttributeName ?? '',
+    hasArc: true,
+    isExclusive: group.isExclusive ?? true,
+    isComplete: group.isComplete ?? false,
+    discriminator: group.discriminator ?? '',
+  };
+}
+
+/** May these lines be a group of this kind? A group being edited does not stand in its own way. */
+export function checkGroup(
+  { exclusiveGroups = [], subtypeGroups = [] }: Pick<ModelRecord, 'exclusiveGroups' | 'subtypeGroups'>,
+  kind: GroupKind,
+  lines: DiagramEdge[],
+  editedId?: string,
+): { valid: true } | { valid: false; reason: string } {
+  if (lines.length < 2) return { valid: false, reason: '2개 이상의 관계선을 선택하세요.' };
+  const isOther = (group: { id: string }) => group.id !== editedId;
+  return kind === 'exclusive'
+    ? validateExclusiveGroup(lines, exclusiveGroups.filter(isOther))
+    : validateSubtypeGroup(lines, subtypeGroups.filter(isOther), exclusiveGroups);
+}
+
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+interface GroupToSave {
+  kind: GroupKind;
+  lines: DiagramEdge[];
+  options: GroupOptions;
+  mode: GroupEditState;
+}
+
+/** Stores the group and tells of it; or answers why it cannot be. */
+export function saveGroup(group: GroupToSave): string | undefined {
+  return group.kind === 'exclusive' ? saveExclusive(group) : saveSubtypes(group);
+}
+
+function saveExclusive({
+  lines,
+  options,
+  mode: { editingGroup, mergeInfo },
+}: GroupToSave): string | undefined {
+  const isMergeOnly = !!mergeInfo && !options.hasArc;
+  const check = checkGroup(activeModel(), 'exclusive', lines, editingGroup?.id);
+  if (!isMergeOnly && !check.valid) return check.reason;
+  const mergedAttributeName = options.mergeAttributes ? options.mergedAttributeName.trim() : '';
+  if (options.mergeAttributes && !mergedAttributeName) return '통합 속성명을 입력하세요.';
+  if (mergeInfo && options.mergeAttributes) {
+    runKeyChange((model) => mergeAttributes(model, mergeInfo, mergedAttributeName));
+  }
+
+  const { mergeAttributes: isMerged } = options;
+  const edgeIds = lines.map((line) => line.id);
+  const fields = { edgeIds, targetEntityId: lines[0].target, mergeAttributes: isMerged, mergedAttributeName };
+  if (editingGroup) {
+    store.dispatch(commonActions.updateExclusiveGroup({ id: editingGroup.id, ...fields }));
+    say(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
+  } else if (isMergeOnly) {
+    say('속성이 통합되었습니다.');
+  } else {
+    store.dispatch(commonActions.addExclusiveGroup({ ...fields, notation: 'BARKER' }));
+    say(
+      mergeInfo
+        ? '속성이 통합되고 배타적 관계가 설정되었습니다.'
+        : `${lines.length}개의 관계선에 배타적 관계가 설정되었습니다.`,
+    );
+  }
+  return undefined;
+}
+
+function saveSubtypes({ lines, options, mode: { editingGroup } }: GroupToSave): string | undefined {
+  const check = checkGroup(activeModel(), 'subtype', lines, editingGroup?.id);
+  if (!check.valid) return check.reason;
+  const fields = {
+    edgeIds: lines.map((line) => line.id),
+    sourceEntityId: lines[0].source,
+    isExclusive: options.isExclusive,
+    isComplete: options.isComplete,
+    discriminator: options.discriminator.trim(),
+  };
+  if (editingGroup) {
+    store.dispatch(commonActions.updateSubtypeGroup({ id: editingGroup.id, ...fields }));
+    say(`서브타입 관계가 수정되었습니다. (${lines.length}개 관계선)`);
+  } else {
+    store.dispatch(commonActions.addSubtypeGroup({ ...fields, notation: 'BARKER' }));
+    say(`${lines.length}개의 관계선에 서브타입 관계가 설정되었습니다.`);
+  }
+  return undefined;
+}
+
+export function releaseGroup(kind: GroupKind, id: string): void {
+  if (kind === 'exclusive') {
+    store.dispatch(commonActions.removeExclusiveGroup(id));
+    say('배타적 관계가 해제되었습니다.');
+  } else {
+    store.dispatch(commonActions.removeSubtypeGroup(id));
+    say('서브타입 관계가 해제되었습니다.');
+  }
+}
