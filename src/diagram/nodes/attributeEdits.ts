@@ -2,7 +2,6 @@ import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import { logInfo, logWarn } from '@/core/support/logging';
 import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
 import { marksOf } from '@/model/attributes/symbols';
 import {
@@ -16,7 +15,6 @@ import {
 import { findAttrGroup, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
-import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { ModelDraft } from '@/model/relationships/modelDraft';
 import { renameInEntity } from '@/model/relationships/renameCarriedKey';
 
@@ -187,35 +185,4 @@ export const canBeStyled = (item: AttrItem): boolean => !item.isIdentifier && !i
 export function changeStyle(entityId: string, itemId: string, style: AttrTextStyle): void {
   const item = findItem(entityId, itemId);
   if (item) updateItem(entityId, itemId, { style: { ...item.style, ...style } });
-}
-
-/** Makes one attribute of two whose lines exclude each other: it bears the lines of both. */
-export function mergeByArc({
-  entityId,
-  sourceItem,
-  targetItem,
-  mergedAttributeName,
-}: AttrMergeInfo & { mergedAttributeName: string }): void {
-  const source = findItem(entityId, sourceItem.id);
-  const target = findItem(entityId, targetItem.id);
-  if (!source || !target) {
-    logWarn('속성 통합 실패: 소스 또는 타겟 속성을 찾을 수 없습니다.');
-    return;
-  }
-  edit(entityId, (draft) => {
-    const edgeId = [...new Set([...toEdgeIdList(target.edgeId), ...toEdgeIdList(source.edgeId)])];
-    for (const item of [source, target]) {
-      renameInEntity(draft, entityId, item, { ...item, text: mergedAttributeName });
-    }
-    draft.setItems(
-      entityId,
-      draft
-        .items(entityId)
-        .flatMap((item) =>
-          item.id === source.id ? [] : [item.id === target.id ? { ...item, edgeId } : item],
-        ),
-    );
-    for (const id of edgeId) draft.relabel(id);
-  });
-  logInfo('속성 통합 완료:', mergedAttributeName);
 }
