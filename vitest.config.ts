@@ -5,7 +5,8 @@ import { defineConfig } from 'vitest/config';
 import { findBrowser } from './desktop/findBrowser.mjs';
 import { alias, buildSettings, cacheDir } from './vite.config.ts';
 
-const shared = { cacheDir, define: buildSettings, resolve: { alias } };
+/** Vitest takes entries out of `define`, so each project needs one of its own. */
+const shared = () => ({ cacheDir, define: { ...buildSettings }, resolve: { alias } });
 
 /**
  * Three kinds of test: rules run in Node ("*.test.ts"), screens and storage in a real browser
@@ -16,7 +17,7 @@ export default defineConfig({
     silent: 'passed-only',
     projects: [
       {
-        ...shared,
+        ...shared(),
         test: {
           name: 'rules',
           environment: 'node',
@@ -25,12 +26,11 @@ export default defineConfig({
         },
       },
       {
-        ...shared,
+        ...shared(),
         plugins: [react(), tailwindcss()],
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
-          setupFiles: ['test/buildSettings.ts'],
           browser: {
             enabled: true,
             headless: true,
@@ -42,7 +42,7 @@ export default defineConfig({
         },
       },
       {
-        ...shared,
+        ...shared(),
         test: {
           name: 'scenes',
           include: ['test/scenes/**/*.scene.ts'],
