@@ -13,7 +13,7 @@ import type { Point } from '@/model/records/nodes';
 import { setIdentifying, setNullable } from '@/model/relationships/relationshipOptions';
 import { Button, Checkbox, CloseButton, Segment } from '@/ui/kit';
 import { CardinalityPicture } from './CardinalityPicture';
-import { runKeyChange } from './keyQuestions';
+import { runLineChange } from './keyQuestions';
 import { closeLineMenu, type LineMenu, useLineMenu } from './lineMenu';
 import { RelationshipAttributes } from './RelationshipAttributes';
 
@@ -59,14 +59,14 @@ function Options({ line }: { line: DiagramEdge }) {
         <Checkbox
           checked={isIdenRel}
           disabled={isSuggestion}
-          onChange={(isTicked) => runKeyChange((model) => setIdentifying(model, line.id, isTicked))}
+          onChange={(isTicked) => runLineChange((model) => setIdentifying(model, line.id, isTicked))}
         >
           식별관계
         </Checkbox>
         <Checkbox
           checked={nullCheck}
           disabled={isSuggestion || isIdenRel}
-          onChange={(isTicked) => runKeyChange((model) => setNullable(model, line.id, isTicked))}
+          onChange={(isTicked) => runLineChange((model) => setNullable(model, line.id, isTicked))}
         >
           널허용
         </Checkbox>

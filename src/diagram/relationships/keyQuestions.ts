@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
+import { takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -28,6 +29,15 @@ const listeners = new Set<() => void>();
 export function runKeyChange(change: (model: ModelRecord) => KeyChange): void {
   apply(change, false);
   showNext();
+}
+
+/** As `runKeyChange`, for what the user sets on a line itself: an undo step also where no key changes. */
+export function runLineChange(change: (model: ModelRecord) => KeyChange): void {
+  runKeyChange((model) => {
+    const answer = change(model);
+    if (answer.model !== model && answer.model.attrs === model.attrs) takeSnapshot('관계선 변경');
+    return answer;
+  });
 }
 
 /** Closes the question on show and does what was answered; what follows from it is asked before all others. */

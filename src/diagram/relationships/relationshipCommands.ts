@@ -16,7 +16,7 @@ import { connectEntities, type EdgeCreationRequest } from '@/model/relationships
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import { followKeyIdentifier, setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
-import { runKeyChange } from './keyQuestions';
+import { runKeyChange, runLineChange } from './keyQuestions';
 
 /** Draws a relationship; the workspace's line type decides what the request leaves open. */
 export function connect(request: EdgeCreationRequest): void {
@@ -25,7 +25,7 @@ export function connect(request: EdgeCreationRequest): void {
 }
 
 export const reconnect = (lineId: string, to: Connection): void =>
-  runKeyChange((model) => reconnectRelationship(model, lineId, to));
+  runLineChange((model) => reconnectRelationship(model, lineId, to));
 
 function runTwoSteps(command: (model: ModelRecord, lineId: string) => TwoSteps | undefined, lineId: string) {
   const steps = command(activeModel(), lineId);

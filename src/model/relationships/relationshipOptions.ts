@@ -32,14 +32,12 @@ export function setNullable(model: ModelRecord, lineId: string, nullCheck: boole
   const draft = new ModelDraft(model);
   draft.changeLine(lineId, { nullCheck, markerStart: nullCheck ? '_ZeroOrOne' : '_OnlyOne' });
   const items = draft.items(line.target);
-  if (items.some((item) => carriesLine(item, lineId))) {
+  const follows = (item: AttrItem) => carriesLine(item, lineId) && !item.isIdentifier;
+  if (items.some(follows)) {
+    const marks = { nullable: nullCheck, symbol: nullCheck ? 'o' : '*', isNotNull: !nullCheck } as const;
     draft.setItems(
       line.target,
-      items.map((item) => {
-        if (!carriesLine(item, lineId)) return item;
-        if (item.isIdentifier) return { ...item, nullable: nullCheck };
-        return { ...item, nullable: nullCheck, symbol: nullCheck ? 'o' : '*', isNotNull: !nullCheck };
-      }),
+      items.map((item) => (follows(item) ? { ...item, ...marks } : item)),
     );
   }
   return changedTo(draft.finish());

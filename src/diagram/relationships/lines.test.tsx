@@ -1,0 +1,129 @@
+import { Provider } from 'react-redux';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import DiagramPage from '@/diagram/DiagramPage';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import '@/ui/theme.css';
+
+async function show(model: ModelRecord) {
+  store.dispatch(commonActions.resetState());
+  store.dispatch(commonActions.setModelInfo({ ...model, viewport: { x: 50, y: 50, zoom: 1 } }));
+  store.dispatch(commonActions.setPersistLoaded(true));
+  store.dispatch(commonActions.setModelDataRestored(true));
+  await render(
+    <Provider store={store}>
+      <div style={{ height: 880 }}>
+        <DiagramPage />
+      </div>
+    </Provider>,
+  );
+  await vi.waitFor(() =>
+    expect(document.querySelectorAll('.react-flow__node')).toHaveLength(model.nodes.length),
+  );
+}
+
+/** Where a handle, or a point `inward` along the line from it, is on the screen. */
+function spot(entity: string, side: 'left' | 'right', slot: number, away = 1) {
+  const box = document.querySelector(`.react-flow__node[data-id="${entity}"]`)?.getBoundingClientRect();
+  if (!box) throw new Error(`${entity} is not on show`);
+  return { x: side === 'left' ? box.left - away : box.right + away, y: box.top + (box.height * slot) / 10 };
+}
+
+type Place = ReturnType<typeof spot>;
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+/** What the mouse does between two places; the element under it gets the press, as in the window. */
+async function drag(from: Place, to: Place, keys: MouseEventInit = {}) {
+  const at = ({ x, y }: Place) => ({ clientX: x, clientY: y, bubbles: true, view: window, ...keys });
+  const send = (type: string, place: Place) => {
+    const target = document.elementFromPoint(place.x, place.y) ?? document.body;
+    const Kind = type.startsWith('pointer') ? PointerEvent : MouseEvent;
+    target.dispatchEvent(new Kind(type, at(place)));
+  };
+  send('pointermove', from);
+  await nextFrame();
+  send('mousedown', from);
+  send('mousemove', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
+  send('pointermove', to);
+  await nextFrame();
+  send('mousemove', to);
+  send('mouseup', to);
+  await nextFrame();
+}
+
+beforeEach(() => {
+  store.dispatch(commonActions.setDiagramMode('L'));
+});
+
+test('a line drawn from child to parent brings the keys down, and one undo takes all back', async () => {
+  await show(buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'], 상세: ['#순번'] }, [['주문', '상세']]));
+  store.dispatch(commonActions.setRelType('IR'));
+  await drag(spot('주문', 'left', 5), spot('고객', 'right', 5));
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#고객ID', '#주문번호']);
+  expect(rowsOf(activeModel(), '상세')).toEqual(['#고객ID', '#주문번호', '#순번']);
+  undo();
+  expect(activeModel().edges).toHaveLength(1);
+  expect(rowsOf(activeModel(), '상세')).toEqual(['#주문번호', '#순번']);
+});
+
+test.each([
+  { keys: { shiftKey: true }, expected: { isIdenRel: false, isConfirmed: true } },
+  { keys: { ctrlKey: true }, expected: { isIdenRel: true, isConfirmed: false } },
+])('keys held at the start of a drag choose the kind of line: $keys', async ({ keys, expected }) => {
+  await show(buildModel({ 고객: ['#고객ID'], 주문: [] }));
+  store.dispatch(commonActions.setRelType('IR'));
+  await drag(spot('주문', 'left', 3), spot('고객', 'right', 3), keys);
+  expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject(expected);
+});
+
+test.each([25, 45])('pulling a line %i px from its end moves this line, not its neighbour', async (away) => {
+  const model = buildModel({ 고객: ['#고객ID'], 상품: ['#상품ID'], 송장: [], 주문: [] }, [
+    ['고객', '주문', 'NR'],
+    ['상품', '주문', 'NR'],
+  ]);
+  const places: Record<string, [number, number]> = {
+    고객: [0, 0],
+    상품: [0, 300],
+    주문: [420, 150],
+    송장: [420, 450],
+  };
+  const nodes = model.nodes.map((node) => ({
+    ...node,
+    position: { x: places[node.id][0], y: places[node.id][1] },
+  }));
+  const edges = model.edges.map((line, i) => {
+    const targetHandle = `target_left${4 + i}`;
+    return { ...line, targetHandle, data: { ...line.data, targetHandle } };
+  });
+  await show({ ...model, nodes, edges } as ModelRecord);
+  const from = spot('주문', 'left', 4, away);
+  // Only the real mouse hovers.
+  const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
+  const { left, top } = canvas.element().getBoundingClientRect();
+  const inCanvas = ({ x, y }: Place) => ({ x: x - left, y: y - top });
+  await userEvent.hover(canvas, { position: inCanvas(from) });
+  await nextFrame();
+  await userEvent.dragAndDrop(canvas, canvas, {
+    sourcePosition: inCanvas(from),
+    targetPosition: inCanvas(spot('송장', 'left', 5)),
+    steps: 6,
+  });
+  const ends = activeModel().edges.map((line) => `${line.source}→${line.target}`);
+  expect(ends).toEqual(['상품→주문', '고객→송장']);
+  expect(rowsOf(activeModel(), '송장')).toEqual(['*고객ID']);
+});
+
+test('a clash is asked about; cancelling leaves no line', async () => {
+  await show(buildModel({ 고객: ['#고객ID'], 주문: ['고객ID'] }));
+  await drag(spot('주문', 'left', 5), spot('고객', 'right', 5));
+  await expect.element(page.getByText('속성명 충돌')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: '취소' }));
+  expect(activeModel().edges).toEqual([]);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['고객ID']);
+});
