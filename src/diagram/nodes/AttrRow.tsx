@@ -83,7 +83,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   useEffect(() => (isFocused ? () => void commit() : undefined), [isFocused, commit]);
 
   const isForeignKey = isCarried(item);
-  const look = nameStyle(item, isPhysical && !stored, props.isHighlighted);
+  const look = nameStyle(item, isPhysical && !stored && !typed, props.isHighlighted);
   const symbolClass = SYMBOL_CLASSES[item.symbol ?? ''];
   const hasTools = isFocused && !dragState;
   const open = (popup: RowPopup) => (event: MouseEvent<HTMLButtonElement>) => {
@@ -140,24 +140,29 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a hint for the mouse only */}
       <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
-        <span className="attr-name-copy">{isPhysical ? item.text : item.physicalName}</span>
-        {isFocused ? (
-          <span className="attr-name-edited" style={look}>
-            <span className="attr-name-copy">{name}</span>
-            <AttrNameField
-              entityId={entityId}
-              item={item}
-              value={name}
-              onType={type}
-              commit={commit}
-              findNeighbour={props.findNeighbour}
-            />
-          </span>
-        ) : (
-          <NameText name={name || '\u00a0'.repeat(9)} style={look} />
-        )}
+        <span className="attr-name-copy">
+          {isPhysical ? item.text : item.physicalName}
+          {isForeignKey && ' (FK)'}
+        </span>
+        <span className="attr-name-shown">
+          {isFocused ? (
+            <span className="attr-name-edited" style={look}>
+              <span className="attr-name-copy">{name}</span>
+              <AttrNameField
+                entityId={entityId}
+                item={item}
+                value={name}
+                onType={type}
+                commit={commit}
+                findNeighbour={props.findNeighbour}
+              />
+            </span>
+          ) : (
+            <NameText name={name || '\u00a0'.repeat(9)} style={look} />
+          )}
+          {isForeignKey && <span className="attr-foreign"> (FK)</span>}
+        </span>
       </span>
-      {isForeignKey && <span className="attr-foreign"> (FK)</span>}
       {item.dataType && (
         <button
           type="button"

@@ -78,7 +78,7 @@ export const MemoNode = memo(
           />
         )}
         <div
-          className={classNames('memo-box', selected && 'is-selected')}
+          className={classNames('memo-box', isCircle && 'is-round', selected && 'is-selected')}
           style={{
             background: style.backgroundColor,
             border: style.border,

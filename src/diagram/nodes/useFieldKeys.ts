@@ -2,7 +2,10 @@ import { type KeyboardEvent, useRef } from 'react';
 
 const WAITING_KEYS = ['Enter', 'NumpadEnter', 'ArrowUp', 'ArrowDown'];
 /** Within this time after a syllable was completed its key may arrive a second time. */
-const ECHO_MS = 30;
+const ECHO_MS = 50;
+
+/** The key that was carried out last; its echo may arrive at the field that it opened. */
+let handled = { code: '', at: 0 };
 
 /**
  * A key that ends a Korean syllable arrives while the syllable is still open. Then some systems send it once
@@ -10,7 +13,6 @@ const ECHO_MS = 30;
  */
 export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputElement>) => void) {
   const waiting = useRef('');
-  const handled = useRef({ key: '', at: 0 });
 
   return {
     onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
@@ -21,8 +23,8 @@ export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputE
         return;
       }
       waiting.current = '';
-      if (code === handled.current.key && event.timeStamp - handled.current.at < ECHO_MS) {
-        handled.current.key = '';
+      if (code === handled.code && event.timeStamp - handled.at < ECHO_MS) {
+        handled.code = '';
         event.preventDefault();
         return;
       }
@@ -35,7 +37,7 @@ export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputE
         const code = waiting.current;
         if (!code) return;
         waiting.current = '';
-        handled.current = { key: code, at: performance.now() };
+        handled = { code, at: performance.now() };
         act(code === 'NumpadEnter' ? 'Enter' : code);
       });
     },
