@@ -103,8 +103,8 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       style={props.shift ? { transform: props.shift } : undefined}
       onMouseDown={(event) => event.stopPropagation()}
       onClick={(event) => {
-        // With a modifier the click is about boxes: it adds this one to the selection.
-        if (event.ctrlKey || event.metaKey || event.shiftKey) return;
+        // With a modifier the click is about boxes: it selects or copies this one.
+        if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
         event.stopPropagation();
         if (!isFocused || !(event.target instanceof HTMLInputElement)) focusAttribute(entityId, item);
       }}

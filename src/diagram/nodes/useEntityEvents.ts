@@ -1,14 +1,33 @@
 import { useEvent } from '@/core/bus/useEvent';
-import { store } from '@/core/state/store';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { copyNode } from '@/diagram/canvas/clipboard';
+import { selectNodes } from '@/diagram/canvas/selection';
 import { isShownRow, type ViewMode } from '@/model/layout/boxSize';
+import { findNode } from '@/model/records/lookups';
+import { isEntity } from '@/model/records/nodes';
 import { currentItems } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 
-/** Answers what others ask of an entity's attributes, wherever its box is. Mounted once, by the canvas. */
+function showProperties(entityId: string): void {
+  const node = findNode(activeModel().nodes, entityId);
+  if (!node || !isEntity(node)) return;
+  const { entityName, entityDescription = '' } = node.data;
+  const focus = { focusName: entityName, focusDescription: entityDescription };
+  store.dispatch(commonActions.setFocusInfo({ focusArea: 'entity', id: entityId, ...focus }));
+  store.dispatch(commonActions.setIsDetailVisible(true));
+}
+
+/** Answers what is asked of an entity, wherever its box is. Mounted once, by the canvas. */
 export function useEntityEvents(): void {
   useEvent('FOCUS_FIRST_ATTR', ({ entityId }) => {
     const viewMode = store.getState().base.common.viewMode as ViewMode;
     const first = currentItems(entityId).find((item) => isShownRow(item, viewMode));
     if (first) focusAttribute(entityId, first);
+  });
+  useEvent('ENTITY-PROPERTIES', ({ entityId }) => showProperties(entityId));
+  useEvent('ENTITY-COPY', ({ entityId }) => {
+    selectNodes([entityId]);
+    copyNode();
   });
 }

@@ -1,0 +1,160 @@
+import { Provider } from 'react-redux';
+import { afterEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { createNewMemoNode } from '@/model/records/nodes';
+import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import '@/ui/theme.css';
+import DiagramPage from '../DiagramPage';
+
+async function show(model: ModelRecord) {
+  store.dispatch(commonActions.resetState());
+  store.dispatch(commonActions.setModelInfo(model));
+  store.dispatch(commonActions.setPersistLoaded(true));
+  store.dispatch(commonActions.setModelDataRestored(true));
+  await render(
+    <Provider store={store}>
+      <div style={{ height: 880 }}>
+        <DiagramPage />
+      </div>
+    </Provider>,
+  );
+}
+
+const box = (id: string) => {
+  const element = document.querySelector<HTMLElement>(`.react-flow__node[data-id="${id}"]`);
+  if (!element) throw new Error(`${id} is not on show`);
+  return page.elementLocator(element);
+};
+const row = (entity: string, text: string) => box(entity).getByText(text, { exact: true }).last();
+const rows = (entity: string) => rowsOf(activeModel(), entity);
+const press = userEvent.keyboard;
+const sales = () =>
+  buildModel({ 고객: ['#고객번호', '이름', '주소'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
+    key: 'sales',
+  });
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  store.dispatch(commonActions.setDiagramMode('L'));
+});
+
+test('attributes are typed one after the other, their symbols included, without the mouse', async () => {
+  await show(buildModel({ 새엔터티명: [] }, [], { key: 'new' }));
+  await userEvent.dblClick(box('새엔터티명').getByText('새엔터티명').last());
+  await press('고객{Tab}고객ID{Shift>}3{/Shift}{Enter}이름{Shift>}8{/Shift}{Enter}주소{Enter}');
+  expect(rows('새엔터티명')).toEqual(['#고객ID', '*이름', '주소', '']);
+  await press('{ArrowUp}{ArrowUp}{Control>}{ArrowUp}{/Control}{Shift>}3{/Shift}{Home}{Enter}번호{ArrowDown}');
+  expect(rows('새엔터티명')).toEqual(['번호', '#이름', '#고객ID', '주소', '']);
+  await press('{Control>}{Delete}{/Control}');
+  expect(rows('새엔터티명')).toEqual(['번호', '#고객ID', '주소', '']);
+  expect(activeModel().nodes[0].data.entityName).toBe('고객');
+});
+
+test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
+  const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await show(sales());
+  await userEvent.click(row('고객', '주소'));
+  await press('{End}{Enter}');
+  await keyboard.send('Input.insertText', { text: '가입번' });
+  await compose('ㅎ');
+  await compose('호');
+  await press('{Enter}');
+  await keyboard.send('Input.insertText', { text: '호' });
+  await vi.waitFor(() => expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']));
+});
+
+test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
+  await show(sales());
+  await userEvent.click(row('주문', '고객번호'));
+  await press('구매자번호{Enter}');
+  expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
+  expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
+    nameMaps: [{ 고객번호: '구매자번호' }],
+    label: '구매자번호',
+  });
+  await press('주문번호{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
+});
+
+test('in the compact view keys and deletion act on the row that is shown', async () => {
+  await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }, [], { key: 'compact' }));
+  store.dispatch(commonActions.setViewMode('compact'));
+  await userEvent.click(row('고객', '순번'));
+  await press('{Control>}{ArrowUp}{/Control}');
+  expect(rows('고객')).toEqual(['이름', '주소', '#순번', '#번호', '메모']);
+  await press('{Control>}{Delete}{/Control}');
+  expect(rows('고객')).toEqual(['이름', '주소', '#번호', '메모']);
+  store.dispatch(commonActions.setViewMode('detailed'));
+});
+
+test('the only attribute leaves a row to type in, and comes back with undo', async () => {
+  await show(buildModel({ 고객: ['#번호'] }, [], { key: 'last' }));
+  await userEvent.click(row('고객', '번호'));
+  await press('{Control>}{Delete}{/Control}');
+  expect(rows('고객')).toEqual(['']);
+  undo();
+  expect(rows('고객')).toEqual(['#번호']);
+});
+
+test('an attribute that a line carries stays, and says why', async () => {
+  const alert = vi.spyOn(window, 'alert').mockImplementation(() => {});
+  await show(sales());
+  await userEvent.click(row('주문', '고객번호'));
+  await press('{Control>}{Delete}{/Control}');
+  expect(alert).toHaveBeenCalledOnce();
+  expect(rows('주문')).toEqual(['#주문번호', '*고객번호']);
+});
+
+test('Ctrl+V lays a copied list over the rows; any other paste goes into the name', async () => {
+  await show(sales());
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+  };
+  await userEvent.click(row('고객', '주소'));
+  await press('{End}');
+  paste('(집)');
+  await vi.waitFor(() => expect(rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']));
+  await press('{Control>}');
+  document.activeElement?.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'v', code: 'KeyV', ctrlKey: true, bubbles: true, cancelable: true }),
+  );
+  paste('집 주소, 회사 주소\n전화');
+  await press('{/Control}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '집 주소', '회사 주소', '전화']);
+});
+
+test('in the physical view a suggestion is stored only once it was changed', async () => {
+  await show(sales());
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await userEvent.click(row('고객', '이름'));
+  await press('{ArrowDown}');
+  const nameOf = (i: number) => activeModel().attrs[0].items[i].physicalName;
+  expect([nameOf(1), nameOf(2)]).toEqual(['', '']);
+  await press('{End}_NM{ArrowUp}');
+  expect([nameOf(1), nameOf(2)]).toEqual(['', '주소_NM']);
+});
+
+test('a memo that is still being typed is whole in whatever is saved', async () => {
+  const memo = createNewMemoNode({ position: { x: 400, y: 300 } });
+  await show({ ...sales(), nodes: [memo] });
+  await userEvent.click(page.getByPlaceholder('메모를 입력하세요...'));
+  await press('주문은 하루에 한 번');
+  EventBus.emit('FLOW-SAVE');
+  expect(activeModel().nodes[0].data.content).toBe('주문은 하루에 한 번');
+});
