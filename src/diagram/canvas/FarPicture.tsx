@@ -1,10 +1,10 @@
 import { type Edge, type Node, useStore, useStoreApi } from '@xyflow/react';
-import { useEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import type { ViewMode } from '@/model/layout/boxSize';
 import type { DiagramEdge } from '@/model/records/edges';
 import { useCanvasState } from './canvasState';
-import { drawFarPicture } from './drawFarPicture';
+import { drawFarPicture, prepareLines } from './drawFarPicture';
 
 /** From this zoom on downwards entities and lines are one picture. */
 export const FAR_ZOOM = 0.5;
@@ -23,29 +23,44 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const height = useStore((state) => state.height);
   const api = useStoreApi();
   const canvas = useRef<HTMLCanvasElement>(null);
+  const painter = useRef<{ draw: () => void; drawSoon: () => void }>(undefined);
+  const lines = useMemo(() => prepareLines(nodes, edges as DiagramEdge[]), [nodes, edges]);
+  const input = { nodes, lines, attrs, diagramMode, viewMode, isDark };
+  const latest = useRef(input);
+  latest.current = input;
 
-  useEffect(() => {
+  // Whatever happens within a frame is drawn once.
+  useLayoutEffect(() => {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
-    const input = { nodes, edges: edges as DiagramEdge[], attrs, diagramMode, viewMode, isDark };
     let frame = 0;
     const draw = () => {
+      cancelAnimationFrame(frame);
       frame = 0;
-      const [x, y, zoom] = api.getState().transform;
-      drawFarPicture(context, input, { x, y, zoom }, { width, height }, devicePixelRatio);
+      const { transform, width, height } = api.getState();
+      const [x, y, zoom] = transform;
+      drawFarPicture(context, latest.current, { x, y, zoom }, { width, height }, devicePixelRatio);
     };
+    const drawSoon = () => {
+      frame ||= requestAnimationFrame(draw);
+    };
+    painter.current = { draw, drawSoon };
     let { transform } = api.getState();
-    draw();
     const unsubscribe = api.subscribe((state) => {
       if (state.transform === transform) return;
       transform = state.transform;
-      frame ||= requestAnimationFrame(draw);
+      drawSoon();
     });
     return () => {
       unsubscribe();
       cancelAnimationFrame(frame);
     };
-  }, [api, nodes, edges, attrs, diagramMode, viewMode, isDark, width, height]);
+  }, [api]);
+
+  // A canvas of a new size is empty until it is drawn.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the size empties the canvas
+  useLayoutEffect(() => painter.current?.draw(), [width, height]);
+  useEffect(() => painter.current?.drawSoon());
 
   return (
     <canvas

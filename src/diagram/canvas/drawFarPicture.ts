@@ -7,12 +7,12 @@ import {
   type Size,
   type ViewMode,
 } from '@/model/layout/boxSize';
-import { type Curve, cutCurve } from '@/model/layout/curves';
+import { type Area, type Curve, cutCurve } from '@/model/layout/curves';
 import { lineShape } from '@/model/notation/edgePath';
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
 import { getHandleSide, HANDLE_SIZE, handleCentre, type Side } from '@/model/notation/handles';
 import { markerShape } from '@/model/notation/markerShapes';
-import { getMarkerRefX } from '@/model/notation/markers';
+import { type EdgeStrokeState, getMarkerRefX } from '@/model/notation/markers';
 import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
@@ -29,7 +29,7 @@ export interface FarBox {
 
 export interface FarPictureInput {
   nodes: FarBox[];
-  edges: DiagramEdge[];
+  lines: FarLine[];
   attrs: AttrGroup[];
   diagramMode: string;
   viewMode: ViewMode;
@@ -89,46 +89,50 @@ function drawMarker(
   context.restore();
 }
 
-interface Area {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
+interface FarLine {
+  edge: DiagramEdge;
+  curve: Curve;
+  bounds: Area;
+  state: EdgeStrokeState;
 }
 
-function drawLines(
-  context: CanvasRenderingContext2D,
-  input: FarPictureInput,
-  boxes: ReadonlyMap<string, FarBox>,
-  area: Area,
-  zoom: number,
-): void {
-  // One stroke for all lines that look alike costs a fraction of one stroke each.
-  const alike = new Map<
-    string,
-    { color: string; dash: number[]; lines: { edge: DiagramEdge; curve: Curve }[] }
-  >();
-  for (const edge of input.edges) {
+function boundsOf(curve: Curve): Area {
+  const bounds = { left: curve[0].x, top: curve[0].y, right: curve[0].x, bottom: curve[0].y };
+  for (const { x, y } of curve) {
+    bounds.left = Math.min(bounds.left, x);
+    bounds.top = Math.min(bounds.top, y);
+    bounds.right = Math.max(bounds.right, x);
+    bounds.bottom = Math.max(bounds.bottom, y);
+  }
+  return bounds;
+}
+
+const touches = (a: Area, b: Area): boolean =>
+  a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
+
+/** The lines as they run between the boxes: reckoned once, drawn at every movement of the view. */
+export function prepareLines(nodes: FarBox[], edges: DiagramEdge[]): FarLine[] {
+  const boxes = new Map(nodes.map((node) => [node.id, node]));
+  return edges.flatMap((edge) => {
     const source = boxes.get(edge.source);
     const target = boxes.get(edge.target);
-    if (!source || !target) continue;
+    if (!source || !target) return [];
     const curve = curveBetween(edge, source, target);
-    const xs = curve.map((point) => point.x);
-    const ys = curve.map((point) => point.y);
-    if (
-      Math.max(...xs) < area.left ||
-      Math.min(...xs) > area.right ||
-      Math.max(...ys) < area.top ||
-      Math.min(...ys) > area.bottom
-    ) {
-      continue;
-    }
     const state = getEdgeColorState(edge.data, !!edge.selected);
-    const dash = (zoom >= DETAILS_FROM && dashOf(edge.data)) || [];
-    const key = `${state}${dash.join()}`;
-    const group = alike.get(key) ?? { color: strokeOf(state), dash, lines: [] };
-    group.lines.push({ edge, curve });
-    alike.set(key, group);
+    return [{ edge, curve, bounds: boundsOf(curve), state }];
+  });
+}
+
+function drawLines(context: CanvasRenderingContext2D, lines: FarLine[], area: Area, zoom: number): void {
+  // One stroke for all lines that look alike costs a fraction of one stroke each.
+  const alike = new Map<string, { color: string; dash: number[]; lines: FarLine[] }>();
+  for (const line of lines) {
+    if (!touches(line.bounds, area)) continue;
+    const dash = (zoom >= DETAILS_FROM && dashOf(line.edge.data)) || [];
+    const key = `${line.state}${dash.join()}`;
+    const group = alike.get(key);
+    if (group) group.lines.push(line);
+    else alike.set(key, { color: strokeOf(line.state), dash, lines: [line] });
   }
   context.lineWidth = Math.max(1.5, 0.6 / zoom);
   for (const { color, dash, lines } of alike.values()) {
@@ -200,16 +204,20 @@ function drawBox(context: CanvasRenderingContext2D, input: FarPictureInput, box:
   const data = box.data as EntityNodeData;
   const hasRows = zoom >= ROWS_FROM;
 
+  const header = headerColor(data, input.diagramMode, input.isDark);
   context.beginPath();
   context.roundRect(x, y, size.width, size.height, 10);
-  context.fillStyle = colors.box;
-  context.fill();
-  context.save();
-  context.clip();
-  context.fillStyle = headerColor(data, input.diagramMode, input.isDark);
   // Without rows the whole box is a label.
-  context.fillRect(x, y, size.width, hasRows ? HEADER_HEIGHT : size.height);
-  context.restore();
+  context.fillStyle = hasRows ? colors.box : header;
+  context.fill();
+  if (hasRows) {
+    context.fillStyle = header;
+    context.beginPath();
+    context.roundRect(x, y, size.width, HEADER_HEIGHT, [10, 10, 0, 0]);
+    context.fill();
+    context.beginPath();
+    context.roundRect(x, y, size.width, size.height, 10);
+  }
   context.strokeStyle = box.selected ? colors.selected : colors.border;
   context.lineWidth = Math.max(box.selected ? 3 : 1.5, (box.selected ? 2 : 0.5) / zoom);
   context.stroke();
@@ -253,14 +261,12 @@ export function drawFarPicture(
     right: (view.width - x) / zoom,
     bottom: (view.height - y) / zoom,
   };
-  const boxes = new Map(input.nodes.map((node) => [node.id, node]));
-  drawLines(context, input, boxes, area, zoom);
+  drawLines(context, input.lines, area, zoom);
   for (const box of input.nodes) {
     if (box.type !== 'entityNode') continue;
     const { width, height } = sizeOf(box);
     const { x: left, y: top } = box.position;
-    if (left > area.right || top > area.bottom || left + width < area.left || top + height < area.top)
-      continue;
+    if (!touches({ left, top, right: left + width, bottom: top + height }, area)) continue;
     drawBox(context, input, box, zoom);
   }
 }
