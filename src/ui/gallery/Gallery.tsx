@@ -7,6 +7,7 @@ import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
 import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
+import { MessageSamples } from './MessageSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
 import { WidgetSamples } from './WidgetSamples';
@@ -38,6 +39,9 @@ export function Gallery() {
           <ProgressSamples />
           <WidgetSamples />
           <DateSamples />
+          <UploadSamples />
+          <ChartSamples />
+          <MessageSamples />
         </div>
       </main>
     </KitConfigProvider>
