@@ -1,15 +1,17 @@
 import { useEffect, useState } from 'react';
 import { Button, KitConfigProvider, useKitConfig } from '@/ui/kit';
 import { ButtonSamples } from './ButtonSamples';
+import { ChartSamples } from './ChartSamples';
 import { ChoiceSamples } from './ChoiceSamples';
 import { DateSamples } from './DateSamples';
 import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
+import { MessageSamples } from './MessageSamples';
 import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
-import { MessageSamples } from './MessageSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
+import { UploadSamples } from './UploadSamples';
 import { WidgetSamples } from './WidgetSamples';
 
 /** Every control in its sizes and states. Opened by hand during development: "/gallery.html". */
