@@ -4,6 +4,7 @@ import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model
 import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
+import type { SubtypeGroup } from '@/model/records/model';
 import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
 import type { CanvasState } from './canvasState';
 
@@ -162,4 +163,16 @@ export function visibleParts(
     nodes: hidden.size > 0 ? nodes.filter((node) => !hidden.has(node.id)) : nodes,
     edges: edges.filter((edge) => isDrawn(edge.source) && isDrawn(edge.target)),
   };
+}
+
+/** The lines drawn one by one: those of a supertype to its subtypes are drawn together, as their group. */
+export function plainLines(edges: DiagramEdge[], subtypeGroups: SubtypeGroup[] = []): DiagramEdge[] {
+  const shown = new Set(subtypeGroups.length > 0 ? edges.map((edge) => edge.id) : []);
+  const grouped = new Set(
+    subtypeGroups.flatMap((group) => {
+      const members = group.edgeIds.filter((id) => shown.has(id));
+      return members.length < 2 ? [] : members;
+    }),
+  );
+  return grouped.size > 0 ? edges.filter((edge) => !grouped.has(edge.id)) : edges;
 }

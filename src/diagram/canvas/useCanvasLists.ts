@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import type { ViewMode } from '@/model/layout/boxSize';
 import { useCanvasState } from './canvasState';
-import { createNodeView, forCanvas, visibleParts } from './canvasView';
+import { createNodeView, forCanvas, plainLines, visibleParts } from './canvasView';
 
 const NOTHING: ReadonlySet<string> = new Set();
 
@@ -11,6 +11,7 @@ export function useCanvasLists() {
   const modelNodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
   const modelEdges = useAppSelector((state) => state.base.common.modelInfo.edges);
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
+  const subtypeGroups = useAppSelector((state) => state.base.common.modelInfo.subtypeGroups);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
   const captured = useCanvasState((state) => state.captured);
@@ -30,8 +31,8 @@ export function useCanvasLists() {
     [viewNodes, visible, attrs, viewMode, selectedNodes, drafts, fittedWidths],
   );
   const edges = useMemo(
-    () => visible.edges.map((edge) => forCanvas(edge, selectedEdges.has(edge.id))),
-    [visible, selectedEdges],
+    () => plainLines(visible.edges, subtypeGroups).map((edge) => forCanvas(edge, selectedEdges.has(edge.id))),
+    [visible, subtypeGroups, selectedEdges],
   );
   return { nodes, edges };
 }

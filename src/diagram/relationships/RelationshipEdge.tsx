@@ -33,9 +33,6 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const isHovered = useAppSelector((state) => state.base.common.hoveredEdgeId === id);
   const isMenuOpen = useIsMenuOpen(id);
   const isPending = useIsPendingInGroup(id);
-  const isDrawnByGroup = useAppSelector((state) =>
-    state.base.common.modelInfo.subtypeGroups?.some((group) => group.edgeIds.includes(id)),
-  );
   const isConnecting = useStore((state) => state.connection.inProgress);
   const area = useNearArea();
   const { curve, label } = lineShape({
@@ -45,8 +42,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
     data,
   });
   const shown = cutCurve(curve, area);
-  if (isDrawnByGroup || !shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y)))
-    return null;
+  if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
 
   const state = isPending
     ? 'pending-exclusive'
