@@ -11,6 +11,7 @@ import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
 import { installFlowSaveTest } from './flowSaveTest';
 import { installMarkerDiagnostics } from './markerDiagnostics';
+import { showMessage } from './showMessage';
 import { useAttributeCommands } from './useAttributeCommands';
 import { useNodeEvents } from './useNodeEvents';
 
@@ -48,6 +49,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useAttributeCommands();
   useEntityEvents();
 
+  useEvent('SHOW-MSG', showMessage);
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
   useEvent('ENTITY-DELETE', (entity) =>
     confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
