@@ -1,6 +1,7 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { canvasState } from '@/diagram/canvas/canvasState';
+import { selectNodes } from '@/diagram/canvas/selection';
 import type { AttrItem } from '@/model/records/attributes';
 
 /** The one attribute field of the page that is open, if there is one. */
@@ -15,7 +16,10 @@ export function holdField(field: HTMLInputElement): () => void {
 
 /** Makes an attribute the one that is edited and shown in the side panel. */
 export function focusAttribute(entityId: string, item: AttrItem): void {
-  canvasState.set({ selectedNodes: new Set([entityId]), selectedEdges: new Set() });
+  const { selectedNodes, selectedEdges } = canvasState.get();
+  // Going from row to row must not make the canvas look through all boxes and lines.
+  const isAlone = selectedNodes.size === 1 && selectedNodes.has(entityId) && selectedEdges.size === 0;
+  if (!isAlone) selectNodes([entityId]);
   store.dispatch(
     commonActions.setFocusInfo({
       focusArea: 'property',
