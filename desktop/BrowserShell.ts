@@ -133,7 +133,10 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async close(): Promise<void> {
-    await this.connection().send('Browser.close');
+    const browser = this.connection();
+    // Closing the window, not the browser, lets the page save what is new; the browser then follows.
+    if (this.page) await browser.send('Target.closeTarget', { targetId: this.page.targetId });
+    else await browser.send('Browser.close');
   }
 
   private connection(): BrowserConnection {

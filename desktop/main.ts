@@ -39,6 +39,10 @@ export async function startHost({ root, browser }: { root: string; browser: stri
   }
   logger.info(`Kestrova ${version} 시작`);
   shell.on('closed', () => process.exit(0));
+  // The page saves what is new when its window closes; ending the host at once would take that moment away.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.once(signal, () => void shell.close().catch(() => process.exit(1)));
+  }
   try {
     await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
   } catch (error) {

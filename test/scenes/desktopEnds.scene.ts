@@ -1,0 +1,32 @@
+import { once } from 'node:events';
+import { mkdirSync } from 'node:fs';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../temporaryFolder';
+import { Desktop, startDisplay } from './startDesktop';
+
+const nodes = (page: Page) => page.locator('.react-flow__node');
+
+test.skipIf(process.platform !== 'linux')(
+  'work of the last moment survives the end of the program, also when it is ended from outside',
+  async () => {
+    const desktop = new Desktop(temporaryFolder(), await startDisplay());
+    mkdirSync(desktop.dataFolder);
+    const open = async () => {
+      const program = desktop.start();
+      const countNodes = async () => nodes(await desktop.page()).count();
+      await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
+      return { program, page: await desktop.page() };
+    };
+
+    const { program, page } = await open();
+    await page.getByRole('button', { name: '다이어그램', exact: true }).click();
+    await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
+    await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
+    program.kill('SIGTERM');
+    expect(await once(program, 'exit')).toEqual([0, null]);
+
+    const again = await open();
+    await nodes(again.page).filter({ hasText: '새엔터티명' }).waitFor();
+  },
+);
