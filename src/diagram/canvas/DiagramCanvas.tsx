@@ -1,4 +1,5 @@
 import type { EdgeTypes } from '@xyflow/react';
+import { TestScenarioPanel } from '@/diagram/testMode/TestScenarioPanel';
 import { DeleteDialogs } from './DeleteDialogs';
 import { FlowCanvas } from './FlowCanvas';
 
@@ -8,6 +9,7 @@ export function DiagramCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
     <>
       <FlowCanvas edgeTypes={edgeTypes} />
       <DeleteDialogs />
+      <TestScenarioPanel />
     </>
   );
 }

@@ -13,6 +13,7 @@ export const diagramCommands: Partial<Record<string, () => void>> = {
   LD: () => store.dispatch(setDiagramMode('L')),
   PD: () => store.dispatch(setDiagramMode('P')),
   MD: () => EventBus.emit('MEMO-ADD'),
+  DT: () => EventBus.emit('SHOW-TEST-MODE'),
   AA: () => {
     const isOn = !store.getState().base.common.autoAdjustEdges;
     store.dispatch(setAutoAdjustEdges(isOn));
