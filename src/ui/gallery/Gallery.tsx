@@ -9,6 +9,7 @@ import { MenuSamples } from './MenuSamples';
 import { MessageSamples } from './MessageSamples';
 import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
+import { MessageSamples } from './MessageSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
 import { UploadSamples } from './UploadSamples';
