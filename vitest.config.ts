@@ -28,6 +28,8 @@ export default defineConfig({
       {
         ...shared(),
         plugins: [react(), tailwindcss()],
+        // Found one by one, libraries would reload the page in the middle of a test.
+        optimizeDeps: { entries: ['src/**/*.{ts,tsx}'] },
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],

@@ -4,12 +4,12 @@ import { ButtonSamples } from './ButtonSamples';
 import { ChartSamples } from './ChartSamples';
 import { ChoiceSamples } from './ChoiceSamples';
 import { DateSamples } from './DateSamples';
+import { DisplaySamples } from './DisplaySamples';
 import { InputSamples } from './InputSamples';
 import { MenuSamples } from './MenuSamples';
 import { MessageSamples } from './MessageSamples';
 import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
-import { MessageSamples } from './MessageSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
 import { UploadSamples } from './UploadSamples';
@@ -45,6 +45,7 @@ export function Gallery() {
           <UploadSamples />
           <ChartSamples />
           <MessageSamples />
+          <DisplaySamples />
         </div>
       </main>
     </KitConfigProvider>

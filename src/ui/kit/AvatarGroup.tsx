@@ -1,0 +1,48 @@
+import { Children, isValidElement, type ReactNode } from 'react';
+import { classNames } from './classNames';
+import { type AvatarProps, SingleAvatar } from './SingleAvatar';
+import { Tooltip } from './Tooltip';
+
+interface Props {
+  maxCount?: number;
+  /** Lets the avatars overlap. */
+  chained?: boolean;
+  omittedAvatarTooltip?: boolean;
+  omittedAvatarProps?: AvatarProps;
+  omittedAvatarContent?: ReactNode;
+  onOmittedAvatarClick?: () => void;
+  className?: string;
+  children?: ReactNode;
+}
+
+export function AvatarGroup({
+  maxCount = 3,
+  chained = false,
+  omittedAvatarTooltip = false,
+  omittedAvatarProps,
+  omittedAvatarContent,
+  onOmittedAvatarClick,
+  className,
+  children,
+}: Props) {
+  const avatars = Children.toArray(children);
+  const omitted = maxCount ? Math.max(0, avatars.length - maxCount) : 0;
+  // The avatar that stands for the others is drawn like them.
+  const first = avatars.find((avatar) => isValidElement<AvatarProps>(avatar));
+  const rest = omitted > 0 && (
+    <SingleAvatar
+      size={first?.props.size}
+      shape={first?.props.shape}
+      {...omittedAvatarProps}
+      onClick={onOmittedAvatarClick}
+    >
+      {omittedAvatarContent ?? `+${omitted}`}
+    </SingleAvatar>
+  );
+  return (
+    <div className={classNames('avatar-group', chained && 'avatar-group-chained', className)}>
+      {omitted > 0 ? avatars.slice(0, maxCount) : avatars}
+      {rest && omittedAvatarTooltip ? <Tooltip title={`${omitted} More`}>{rest}</Tooltip> : rest}
+    </div>
+  );
+}
