@@ -2,6 +2,7 @@ import { Provider } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -9,6 +10,7 @@ import DiagramPage from '@/diagram/DiagramPage';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import '@/ui/theme.css';
+import { pickLineForGroup } from './groupMode';
 
 async function show(model: ModelRecord) {
   store.dispatch(commonActions.resetState());
@@ -126,4 +128,50 @@ test('a clash is asked about; cancelling leaves no line', async () => {
   await userEvent.click(page.getByRole('button', { name: '취소' }));
   expect(activeModel().edges).toEqual([]);
   expect(rowsOf(activeModel(), '주문')).toEqual(['고객ID']);
+});
+
+test('after 취소 in the settings of a line, line and keys still agree', async () => {
+  await show(buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'] }, [['고객', '주문']]));
+  const { x, y } = spot('고객', 'right', 5, 0);
+  const middle = { x: (x + spot('주문', 'left', 5, 0).x) / 2, y };
+  const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
+  const { left, top } = canvas.element().getBoundingClientRect();
+  await userEvent.hover(canvas, { position: { x: middle.x - left, y: middle.y - top } });
+  await userEvent.click(page.getByRole('button', { name: 'Edge settings' }));
+
+  await userEvent.click(page.getByRole('button', { name: '수정' }));
+  await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), '주문자ID');
+  await userEvent.keyboard('{Enter}');
+  await userEvent.click(page.getByRole('checkbox', { name: '식별관계' }));
+  await userEvent.click(page.getByRole('button', { name: 'Zero or One' }));
+  expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({ markerEnd: '..ZeroOrOne' });
+
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '취소' }));
+  expect(rowsOf(activeModel(), '주문')).toEqual(['*주문자ID', '#주문번호']);
+  expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
+    isIdenRel: false,
+    markerEnd: '..ZeroOneOrMore',
+    nameMaps: [{ 고객ID: '주문자ID' }],
+  });
+});
+
+test('lines picked by double click become an arc, which goes with its lines', async () => {
+  const parents = ['개인', '법인', '단체'];
+  await show(
+    buildModel(
+      { 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] },
+      parents.map((parent) => [parent, '계약', 'NR']),
+    ),
+  );
+  const told: string[] = [];
+  EventBus.on('SHOW-MSG', (text) => told.push(text));
+  for (const line of activeModel().edges) pickLineForGroup(line);
+  await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
+  await userEvent.click(page.getByRole('button', { name: '적용' }));
+  expect(told).toEqual(['3개의 관계선에 배타적 관계가 설정되었습니다.']);
+  await vi.waitFor(() => expect(document.querySelectorAll('.relationship-arc')).toHaveLength(1));
+
+  EventBus.emit('ENTITY-DELETE-DIRECT', ['개인', '법인']);
+  expect(activeModel().exclusiveGroups).toEqual([]);
+  await vi.waitFor(() => expect(document.querySelectorAll('.relationship-arc')).toHaveLength(0));
 });
