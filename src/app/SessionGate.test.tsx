@@ -3,7 +3,7 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { sessionSignIn } from '@/core/state/sessionSlice';
-import { store } from '@/core/state/store';
+import { persistor, store } from '@/core/state/store';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { SessionGate } from './SessionGate';
 
@@ -40,4 +40,22 @@ test('an expired session shows nothing of the user until he signs in', async () 
   expect(screen.getByText('작업 화면').query()).toBeNull();
   store.dispatch(sessionSignIn('mark'));
   await expect.element(screen.getByText('작업 화면')).toBeVisible();
+});
+
+test('a user kept from the last time does not come back when the server has refused him first', async () => {
+  const kept = { auth: JSON.stringify({ session: { signedIn: true }, user: { userId: 'kim' } }) };
+  await records.set(KEPT[0], JSON.stringify(kept));
+  vi.stubGlobal('fetch', async () => new Response('', { status: 401 }));
+  const restored = persistor.start();
+  const screen = await render(
+    <Provider store={store}>
+      <MemoryRouter>
+        <SessionGate>작업 화면</SessionGate>
+      </MemoryRouter>
+    </Provider>,
+  );
+  await restored;
+  await vi.waitFor(async () => expect(await records.get(KEPT[0])).toBeUndefined());
+  expect(store.getState().auth.session.signedIn).toBe(false);
+  expect(screen.getByText('작업 화면').query()).toBeNull();
 });

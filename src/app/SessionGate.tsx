@@ -24,6 +24,8 @@ async function quickSessionCheck(): Promise<Session> {
 }
 
 async function forgetSession(): Promise<void> {
+  // The server may answer first; the stored user would then come back after the sign-out.
+  await persistor.whenRead();
   store.dispatch(sessionSignOut());
   try {
     await persistor.purge();

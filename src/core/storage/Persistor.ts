@@ -24,6 +24,7 @@ const WRITE_DELAY_MS = 100;
 export class Persistor<State> {
   private isBootstrapped = false;
   private isPaused = false;
+  private reading: Promise<void> = Promise.resolve();
   private timer: ReturnType<typeof setTimeout> | undefined;
   private written: unknown[] = [];
   private readonly listeners = new Set<() => void>();
@@ -31,7 +32,17 @@ export class Persistor<State> {
   constructor(private readonly options: PersistorOptions<State>) {}
 
   /** Reads the record; from then on every change of the parts is written. */
-  async start(): Promise<void> {
+  start(): Promise<void> {
+    this.reading = this.read();
+    return this.reading;
+  }
+
+  /** Done when no stored state can arrive any more. */
+  whenRead(): Promise<void> {
+    return this.reading;
+  }
+
+  private async read(): Promise<void> {
     const { records, restore, store } = this.options;
     try {
       const record = await records.get(RECORD_KEY);
