@@ -10,7 +10,7 @@ import {
   useRef,
 } from 'react';
 import { classNames } from './classNames';
-import { LAYERS } from './layers';
+import { LAYERS, layerAbove } from './layers';
 import { MenuContext } from './menuContext';
 import type { Placement } from './placeMenu';
 import { focusFirstRow, steerMenu } from './steerMenu';
@@ -81,7 +81,7 @@ export function OpenDropdownMenu({
         tabIndex={-1}
         className={classNames('dropdown-menu', className)}
         style={{
-          zIndex: LAYERS.menu,
+          zIndex: layerAbove(LAYERS.menu),
           ...style,
           position: 'fixed',
           inset: 'auto',

@@ -5,7 +5,7 @@ import { resolveColor } from './colors';
 import { type FormBinding, hasShownError } from './formBinding';
 import { useKitConfig } from './kitConfig';
 import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
-import { LAYERS } from './layers';
+import { LAYERS, layerAbove } from './layers';
 import { selectParts } from './selectParts';
 import { useControlSize } from './useControlSize';
 
@@ -127,7 +127,7 @@ function useStyles<Option, IsMulti extends boolean>(
     }),
     valueContainer: (base) => ({ ...base, padding: size === 'xs' ? '0 0.5rem' : '0 0.75rem' }),
     input: (base) => ({ ...base, margin: 0, padding: 0, input: { boxShadow: 'none !important' } }),
-    menuPortal: (base) => ({ ...base, zIndex: LAYERS.menu }),
+    menuPortal: (base) => ({ ...base, zIndex: layerAbove(LAYERS.menu) }),
     menu: (base) => ({
       ...base,
       zIndex: 50,

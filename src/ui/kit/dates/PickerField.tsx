@@ -2,7 +2,7 @@ import { CalendarDays, X } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { Input, type InputProps } from '@/ui/kit/Input';
-import { LAYERS } from '@/ui/kit/layers';
+import { LAYERS, layerAbove } from '@/ui/kit/layers';
 import { useMenuPlace } from '@/ui/kit/useMenuPlace';
 import { useOutsidePress } from '@/ui/kit/useOutsidePress';
 
@@ -122,7 +122,7 @@ function Panel({ field, panel, children }: PanelProps) {
       role="dialog"
       aria-label="날짜 선택"
       className="picker-panel"
-      style={{ zIndex: LAYERS.menu, ...offsets }}
+      style={{ zIndex: layerAbove(LAYERS.menu), ...offsets }}
     >
       {children}
     </div>
