@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { createStore } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
@@ -15,6 +16,7 @@ function openPage({ isRestored = true } = {}) {
     saveModels: vi.fn(async (models: object, _key?: string | null, options?: { ownerId?: string }) => {
       const names = Object.values(models as Record<string, ModelRecord>).map((each) => each.modelName);
       saved.push({ names, ownerId: options?.ownerId });
+      return true;
     }),
     clearModels: vi.fn(async () => {}),
   };
@@ -78,4 +80,18 @@ test('models whose session has expired still belong to their owner', async () =>
   page.store.dispatch(setUser({}));
   await page.autosave.flush();
   expect(page.saved).toEqual([{ names: ['시험 모델'], ownerId: 'kim' }]);
+});
+
+test('the user is told once when his work can no longer be kept', async () => {
+  page = openPage();
+  const messages: string[] = [];
+  const listen = (text: string) => void messages.push(text);
+  EventBus.on('SHOW-MSG', listen);
+  page.database.saveModels.mockRejectedValueOnce(new Error('disk full')).mockResolvedValueOnce(false);
+  for (const name of ['첫째', '둘째', '셋째']) {
+    page.rename(name);
+    await page.autosave.flush();
+  }
+  EventBus.off('SHOW-MSG', listen);
+  expect(messages).toHaveLength(1);
 });

@@ -1,3 +1,4 @@
+import { EventBus } from '@/core/bus/EventBus';
 import { logError } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import type { ModelDatabase } from './modelDataDB';
@@ -32,6 +33,7 @@ export class ModelAutosave {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private idle: number | undefined;
   private unwatch = () => {};
+  private isSaving = true;
 
   constructor(
     private readonly store: Store,
@@ -122,9 +124,19 @@ export class ModelAutosave {
       : multiModelData;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
-      await this.database.saveModels(models, activeKey, { ownerId: this.ownerId, isClosing });
+      const options = { ownerId: this.ownerId, isClosing };
+      this.report(await this.database.saveModels(models, activeKey, options));
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
+      this.report(false);
     }
+  }
+
+  /** Tells the user once that his work is not being kept, and again only after it was in between. */
+  private report(isSaved: boolean): void {
+    if (!isSaved && this.isSaving) {
+      EventBus.emit('SHOW-MSG', '모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.');
+    }
+    this.isSaving = isSaved;
   }
 }

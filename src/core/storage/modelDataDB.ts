@@ -75,17 +75,23 @@ export class ModelDatabase {
 
   /**
    * Makes the stored working set equal to `models`. An empty one is never written: closing all models says
-   * so with `clearModels`. Rejects when the writing fails.
+   * so with `clearModels`. False when the database is off; rejects when the writing fails.
    */
   async saveModels(
     models: ModelRecord[] | Record<string, ModelRecord>,
     currentModelKey?: string | null,
     { ownerId = '', isClosing = false }: SaveOptions = {},
-  ): Promise<void> {
+  ): Promise<boolean> {
     const list = Object.values(models);
-    if (list.length === 0) return logInfo(`${TAG} No models to save`);
+    if (list.length === 0) {
+      logInfo(`${TAG} No models to save`);
+      return true;
+    }
     const connection = this.database.current ?? (await this.database.init());
-    if (!connection) return logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
+    if (!connection) {
+      logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
+      return false;
+    }
 
     const transaction = connection.transaction(STORE, 'readwrite', { durability: 'strict' });
     const { store } = transaction;
@@ -120,6 +126,7 @@ export class ModelDatabase {
     }
     this.saved = written;
     logInfo(`${TAG} Saved ${list.length} models (current: ${currentModelKey || 'none'})`);
+    return true;
   }
 
   /** The stored models of `ownerId`, or null when there are none. Another user's are deleted. */
