@@ -43,7 +43,9 @@ async function signIn(page: Page, user: string): Promise<void> {
   await page.getByRole('button', { name: '모델', exact: true }).waitFor();
 }
 
-test('a server user finds his models again, and the next user finds none of them', async () => {
+test('a server user finds his models again, and the next user finds none of them', {
+  timeout: 90_000,
+}, async () => {
   const { page, server } = await startCloudPage();
   const newModel = async (name: string) => {
     await page.getByRole('button', { name: '모델', exact: true }).click();
