@@ -1,3 +1,4 @@
+import { useAppSelector } from '@/core/state/store';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
@@ -61,10 +62,11 @@ function QuestionDialog({ question }: { question: Question }) {
 /** Asks what lines and keys leave open, one question after the other. */
 export function RelationshipDialogs() {
   const question = useQuestion();
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   return (
     <>
       <RelationshipSettings />
-      {question && <QuestionDialog key={question.id} question={question} />}
+      {question?.modelKey === modelKey && <QuestionDialog key={question.id} question={question} />}
     </>
   );
 }

@@ -7,6 +7,7 @@ import type { Side } from '@/model/notation/handles';
 import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
 import { EdgeLabel } from './EdgeLabel';
+import { reportLine } from './edgeDiagnostics';
 import { useIsPendingInGroup } from './groupMode';
 import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
@@ -35,18 +36,24 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const isPending = useIsPendingInGroup(id);
   const isConnecting = useStore((state) => state.connection.inProgress);
   const area = useNearArea();
-  const { curve, label } = lineShape({
-    start: { x: sourceX, y: sourceY, side: sourcePosition as Side },
-    end: { x: targetX, y: targetY, side: targetPosition as Side },
-    isLoop: source === target,
-    data,
-  });
+  const start = { x: sourceX, y: sourceY, side: sourcePosition as Side };
+  const end = { x: targetX, y: targetY, side: targetPosition as Side };
+  const { curve, label } = lineShape({ start, end, isLoop: source === target, data });
   const shown = cutCurve(curve, area);
   if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
 
   const state = isPending
     ? 'pending-exclusive'
     : getEdgeColorState(data, selected || isHovered || isMenuOpen);
+  reportLine({
+    id,
+    data,
+    state,
+    ends: [
+      { entityId: source, ...start },
+      { entityId: target, ...end },
+    ],
+  });
   const dash = dashOf(data);
   const marker = (type: string, isStart: boolean) => `url(#${getMarkerId(type, isStart, state, isDark)})`;
   const path = curvePath(shown.curve);

@@ -7,16 +7,10 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findNode } from '@/model/records/lookups';
 import type { DiagramNode, Point } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
-import { Button, Checkbox, CloseButton, classNames, Input } from '@/ui/kit';
+import { Button, CloseButton, classNames } from '@/ui/kit';
+import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import type { GroupEditState } from './groupMode';
-import {
-  checkGroup,
-  type GroupKind,
-  type GroupOptions,
-  initialOptions,
-  releaseGroup,
-  saveGroup,
-} from './saveGroup';
+import { checkGroup, type GroupKind, initialOptions, releaseGroup, saveGroup } from './saveGroup';
 
 interface RelationshipGroupDialogProps {
   mode: GroupEditState;
@@ -80,73 +74,6 @@ function useOffset() {
       },
     },
   };
-}
-
-interface OptionsProps {
-  options: GroupOptions;
-  onChange: (options: GroupOptions) => void;
-}
-
-const Caption = ({ children }: { children: string }) => (
-  <span className="block text-[11px] text-gray-500 dark:text-gray-400">{children}</span>
-);
-
-function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & { isMerge: boolean }) {
-  const { mergeAttributes, mergedAttributeName, hasArc } = options;
-  return (
-    <div className="grid gap-2">
-      <Checkbox
-        checked={mergeAttributes}
-        onChange={(isTicked) => onChange({ ...options, mergeAttributes: isTicked })}
-      >
-        속성 통합
-        <Caption>
-          {mergeAttributes ? '하나의 통합 속성으로 정의됩니다' : '각각의 참조 속성(FK)으로 정의됩니다'}
-        </Caption>
-      </Checkbox>
-      {mergeAttributes && (
-        <Input
-          size="sm"
-          placeholder="통합 속성명 입력 (예: PARENT_ID)"
-          aria-label="통합 속성명"
-          value={mergedAttributeName}
-          onChange={({ target }) => onChange({ ...options, mergedAttributeName: target.value })}
-        />
-      )}
-      {isMerge && (
-        <Checkbox checked={hasArc} onChange={(isTicked) => onChange({ ...options, hasArc: isTicked })}>
-          배타적 관계 마커 추가
-          <Caption>
-            {hasArc ? '다이어그램에 배타적 관계 Arc 표시' : '속성 통합만 적용 (배타적 관계 마커 없음)'}
-          </Caption>
-        </Checkbox>
-      )}
-    </div>
-  );
-}
-
-function SubtypeOptions({ options, onChange }: OptionsProps) {
-  const { isExclusive, isComplete, discriminator } = options;
-  return (
-    <div className="grid gap-2">
-      <Checkbox
-        checked={isExclusive}
-        onChange={(isTicked) => onChange({ ...options, isExclusive: isTicked })}
-      >
-        배타적 (Exclusive){isExclusive && ' - X원 표시'}
-      </Checkbox>
-      <Checkbox checked={isComplete} onChange={(isTicked) => onChange({ ...options, isComplete: isTicked })}>
-        완전 (Complete){isComplete && ' - 이중선 표시'}
-      </Checkbox>
-      <Input
-        size="sm"
-        placeholder="구분자 (Discriminator) - 선택사항"
-        aria-label="구분자"
-        value={discriminator}
-        onChange={({ target }) => onChange({ ...options, discriminator: target.value })}
-      />
-    </div>
-  );
 }
 
 const KINDS = [

@@ -1,0 +1,53 @@
+import { memo, useMemo } from 'react';
+import type { ExclusiveGroup } from '@/model/records/model';
+import { barkerArcPath } from '@/model/relationships/arcPath';
+import { frameOf, getExclusiveArcPoints } from '@/model/relationships/groupGeometry';
+import { Drawing, useBoxes, useLines } from './groupDrawing';
+import { editExclusiveGroup } from './groupMode';
+
+/** The arc over lines of which only one holds at a time. */
+export const ExclusiveArcOverlay = memo(function ExclusiveArcOverlay({ group }: { group: ExclusiveGroup }) {
+  const lines = useLines(group.edgeIds);
+  const nodes = useBoxes(lines);
+  const drawing = useMemo(() => {
+    const points = getExclusiveArcPoints(lines, nodes);
+    const child = nodes.find((node) => node.id === lines[0]?.target);
+    if (!child || points.length < 2) return undefined;
+    const frame = frameOf(child);
+    const corner = { x: frame.x + frame.width, y: frame.y + frame.height };
+    return { path: arcPath(group.notation, points, frame), points: [...points, frame, corner] };
+  }, [lines, nodes, group.notation]);
+  if (!drawing) return null;
+  return (
+    <Drawing points={drawing.points}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: lines are opened the same way, and by their settings */}
+      <g
+        className="relationship-arc"
+        onDoubleClick={(event) => {
+          event.stopPropagation();
+          editExclusiveGroup(group);
+        }}
+      >
+        <path d={drawing.path} />
+        <path d={drawing.path} stroke="transparent" strokeWidth={30} />
+      </g>
+    </Drawing>
+  );
+});
+
+/** Other notations than the usual one get a small curved mark in the middle of their lines. */
+function arcPath(
+  notation: string,
+  points: ReturnType<typeof getExclusiveArcPoints>,
+  frame: ReturnType<typeof frameOf>,
+): string {
+  if (notation === 'BARKER') return barkerArcPath(points, frame);
+  const sorted = points.toSorted((a, b) => a.x - b.x);
+  const [first, last] = [sorted[0], sorted[sorted.length - 1]];
+  const angle = Math.atan2(last.y - first.y, last.x - first.x);
+  const x = points.reduce((sum, point) => sum + point.x, 0) / points.length;
+  const y = points.reduce((sum, point) => sum + point.y, 0) / points.length;
+  const turn = (dx: number, dy: number) =>
+    `${x + dx * Math.cos(angle) - dy * Math.sin(angle)} ${y + dx * Math.sin(angle) + dy * Math.cos(angle)}`;
+  return `M ${turn(-25, -15)} Q ${x} ${y} ${turn(-25, 15)}`;
+}
