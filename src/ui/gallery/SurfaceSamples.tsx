@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button, Dialog, Drawer, Input } from '@/ui/kit';
+import { Button, CloseButton, Dialog, Drawer, FloatingPanel, Input } from '@/ui/kit';
 import { Row, Section } from './Section';
 
 const PLACEMENTS = ['left', 'right', 'top', 'bottom'] as const;
@@ -11,7 +11,7 @@ export function SurfaceSamples() {
   const close = () => setOpen(open.slice(0, -1));
 
   return (
-    <Section title="Dialog, Drawer">
+    <Section title="Dialog, Drawer, FloatingPanel">
       <Row>
         <Button onClick={() => show('dialog')}>대화 상자</Button>
         {PLACEMENTS.map((placement) => (
@@ -19,6 +19,7 @@ export function SurfaceSamples() {
             서랍 {placement}
           </Button>
         ))}
+        <Button onClick={() => show('panel')}>떠 있는 창</Button>
       </Row>
       <Dialog isOpen={open.includes('dialog')} onClose={close} onRequestClose={close}>
         <h5 className="mb-4">엔터티 이름 변경</h5>
@@ -59,6 +60,16 @@ export function SurfaceSamples() {
           모델의 표시 방법을 정합니다.
         </Drawer>
       ))}
+      <FloatingPanel isOpen={open.includes('panel')} width={640} height={400}>
+        <header className="flex h-14 shrink-0 items-center justify-between border-b border-gray-200 px-5 dark:border-gray-700">
+          <h4>구조 분석</h4>
+          <CloseButton onClick={close} />
+        </header>
+        <div className="min-h-0 flex-1 overflow-y-auto p-5">
+          <p className="mb-4">뒤의 페이지를 계속 쓸 수 있습니다.</p>
+          <Button onClick={() => show('dialog')}>위에 대화 상자 열기</Button>
+        </div>
+      </FloatingPanel>
     </Section>
   );
 }

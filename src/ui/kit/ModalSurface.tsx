@@ -2,7 +2,6 @@ import {
   type KeyboardEvent,
   type SyntheticEvent,
   useEffectEvent,
-  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -10,6 +9,7 @@ import {
 import ReactModal from 'react-modal';
 import { classNames } from './classNames';
 import { LAYERS, layerAbove, registerSurface } from './layers';
+import { nameByHeading } from './nameByHeading';
 
 /** What screens may hand to any surface that covers the page. */
 export interface ModalProps
@@ -81,7 +81,6 @@ function OpenSurface({
   onAfterClose,
   ...rest
 }: Props & { onGone: () => void }) {
-  const nameId = useId();
   const surface = useRef<HTMLElement>(null);
   const isUrgent = overlayClassName?.includes('dialog-overlay-high-priority');
   const ownLayer = Number(style?.overlay?.zIndex) || undefined;
@@ -105,16 +104,13 @@ function OpenSurface({
     if (shouldCloseOnEsc) onRequestClose?.(event);
   }
 
-  /** Moves the focus into the surface and names it after its first heading. */
+  /** Moves the focus into the surface, unless a field inside has already taken it. */
   function receive(element: HTMLDivElement | null) {
     surface.current = element;
     contentRef?.(element as HTMLDivElement);
     if (!element) return;
     if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
-    const heading = element.querySelector('h1, h2, h3, h4, h5, h6');
-    if (!heading || element.hasAttribute('aria-label') || element.hasAttribute('aria-labelledby')) return;
-    heading.id ||= nameId;
-    element.setAttribute('aria-labelledby', heading.id);
+    nameByHeading(element);
   }
 
   return (

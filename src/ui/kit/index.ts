@@ -21,6 +21,7 @@ export { Calendar, type CalendarProps } from './dates/Calendar';
 export { DatePicker, type DatePickerProps } from './dates/DatePicker';
 export { RangeCalendar, type RangeCalendarProps } from './dates/RangeCalendar';
 export { TimeInput, type TimeInputProps } from './dates/TimeInput';
+export { FloatingPanel, type FloatingPanelProps } from './FloatingPanel';
 export { FormContainer, type FormContainerProps, FormItem, type FormItemProps } from './FormItem';
 export type { FormBinding } from './formBinding';
 export { IconLabel, type IconLabelProps } from './IconLabel';

@@ -1,0 +1,70 @@
+import '@/ui/theme.css';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Dialog, FloatingPanel } from '@/ui/kit';
+
+let root: Root;
+let host: HTMLElement;
+beforeEach(() => {
+  host = document.body.appendChild(document.createElement('div'));
+  root = createRoot(host);
+});
+afterEach(() => {
+  root.unmount();
+  host.remove();
+});
+
+const panel = () => document.querySelector<HTMLElement>('.floating-panel')!;
+const place = () => [panel().offsetLeft, panel().offsetTop, panel().offsetWidth, panel().offsetHeight];
+
+function pull(part: string, by: { x: number; y: number }) {
+  const press = (target: EventTarget, type: string, x: number, y: number) =>
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: x, clientY: y }));
+  press(document.querySelector(part)!, 'mousedown', 500, 200);
+  return expect.poll(() => {
+    press(window, 'mousemove', 500 + by.x, 200 + by.y);
+    return place();
+  });
+}
+
+test('a panel follows its handle and its grip, and opens afresh where it belongs', async () => {
+  const draw = (isOpen: boolean) =>
+    root.render(
+      <FloatingPanel isOpen={isOpen}>
+        <h4>구조 분석</h4>
+      </FloatingPanel>,
+    );
+  draw(true);
+  await expect.element(page.getByRole('dialog', { name: '구조 분석' })).toBeVisible();
+  expect(place()).toEqual([300, 150, 800, 600]);
+
+  await pull('.floating-panel-handle', { x: 50, y: -20 }).toEqual([350, 130, 800, 600]);
+  window.dispatchEvent(new MouseEvent('mouseup'));
+  await pull('.floating-panel-grip', { x: -100, y: 10 }).toEqual([350, 130, 700, 610]);
+  window.dispatchEvent(new MouseEvent('mouseup'));
+
+  draw(false);
+  await expect.poll(panel).toBeNull();
+  draw(true);
+  await expect.poll(panel).not.toBeNull();
+  expect(place()).toEqual([300, 150, 800, 600]);
+});
+
+test('a dialog opened over a panel lies above it', async () => {
+  const draw = (isAsking: boolean) =>
+    root.render(
+      <>
+        <Dialog isOpen={isAsking}>
+          <h5>지울까요?</h5>
+        </Dialog>
+        <FloatingPanel isOpen />
+      </>,
+    );
+  draw(false);
+  await expect.poll(panel).not.toBeNull();
+  draw(true);
+  await expect.element(page.getByText('지울까요?')).toBeVisible();
+  const inFront = document.elementFromPoint(700, 300);
+  expect(inFront?.closest('.dialog-portal')).not.toBeNull();
+});
