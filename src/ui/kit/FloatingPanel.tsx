@@ -130,9 +130,11 @@ function OpenPanel({
       }}
     >
       <div className={classNames('floating-panel-content', contentClassName)}>{children}</div>
-      <div className="floating-panel-handle" role="presentation" onMouseDown={startDrag} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a window is moved by the pointer only */}
+      <div className="floating-panel-handle" onMouseDown={startDrag} />
       {resizable && (
-        <div className="floating-panel-grip" role="presentation" onMouseDown={startResize}>
+        // biome-ignore lint/a11y/noStaticElementInteractions: as above
+        <div className="floating-panel-grip" onMouseDown={startResize}>
           <svg viewBox="0 0 16 16" aria-hidden="true">
             <path d="M15 1 1 15M15 6 6 15M15 11l-4 4" stroke="currentColor" strokeWidth="1.2" />
           </svg>
