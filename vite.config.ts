@@ -6,13 +6,15 @@ import settings from './package.json' with { type: 'json' };
 
 /**
  * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
- * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT.
+ * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT. KESTROVA_AGENT_URL is the address of
+ * the service on the user's machine that passes models between people who work on them together.
  */
 export const buildSettings = {
   __APP_VERSION__: JSON.stringify(settings.version),
   __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
+  __AGENT_URL__: JSON.stringify(process.env.KESTROVA_AGENT_URL ?? ''),
 };
 
 export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };

@@ -11,8 +11,8 @@ import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
 import { installFlowSaveTest } from './flowSaveTest';
 import { installMarkerDiagnostics } from './markerDiagnostics';
-import { showMessage } from './showMessage';
 import { useAttributeCommands } from './useAttributeCommands';
+import { useLiveModel } from './useLiveModel';
 import { useNodeEvents } from './useNodeEvents';
 
 /** The wheel with Ctrl zooms the diagram, never the whole window. */
@@ -41,6 +41,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useUndoRedo();
   useWindowZoomGuard();
   useLineFocus();
+  useLiveModel();
   useEffect(() => {
     installMarkerDiagnostics();
     installFlowSaveTest();
@@ -49,7 +50,6 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useAttributeCommands();
   useEntityEvents();
 
-  useEvent('SHOW-MSG', showMessage);
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
   useEvent('ENTITY-DELETE', (entity) =>
     confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),

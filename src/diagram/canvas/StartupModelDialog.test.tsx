@@ -1,0 +1,25 @@
+import { Provider } from 'react-redux';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { store } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import { StartupModelDialog } from './StartupModelDialog';
+
+test('the greeting offers favourites in turn, and Enter skips it', async () => {
+  const favMdlrmdlCn = ['모델1', '모델2', '모델3'].map((modelNm) => ({ mdlrmdlId: modelNm, modelNm }));
+  store.dispatch(setUser({ userId: 'a', favMdlrmdlCn, favProjectCn: [{ projectNm: '프로젝트1' }] }));
+  const asked: string[] = [];
+  EventBus.on('MODEL-NEW', ({ modelName }) => asked.push(modelName));
+  await render(
+    <Provider store={store}>
+      <StartupModelDialog guidePopupClosed />
+    </Provider>,
+  );
+  await expect.element(page.getByRole('button', { name: 'Skip' })).toHaveFocus();
+  const slots = page.getByRole('button', { name: /모델\d|프로젝트/ }).elements();
+  expect(slots.map((slot) => slot.textContent)).toEqual(['모델1', '프로젝트1', '모델2', '모델3']);
+  await userEvent.keyboard('{Enter}');
+  expect(asked).toEqual(['새모델']);
+});
