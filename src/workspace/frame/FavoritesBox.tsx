@@ -1,5 +1,6 @@
 import { useAppSelector } from '@/core/state/store';
 import type { Favorite } from '@/core/state/userSlice';
+import { Tooltip } from '@/ui/kit';
 import { canRun } from '@/workspace/commands/canRun';
 import { MenuIcon } from '@/workspace/commands/MenuIcon';
 import { findCommand, MENU_TITLES } from '@/workspace/commands/toolbarMenus';
@@ -20,16 +21,16 @@ export function FavoritesBox({ onToolBarSelect }: { onToolBarSelect: (code: stri
       {groups.map((list) => (
         <div key={list[0].shortLabel} className="favorites-group">
           {list.map(({ shortLabel, label }) => (
-            <button
-              key={shortLabel}
-              type="button"
-              className="favorite-button"
-              aria-label={label}
-              title={label}
-              onClick={() => onToolBarSelect(shortLabel)}
-            >
-              <MenuIcon shortLabel={shortLabel} size={18} />
-            </button>
+            <Tooltip key={shortLabel} title={label} placement="right">
+              <button
+                type="button"
+                className="favorite-button"
+                aria-label={label}
+                onClick={() => onToolBarSelect(shortLabel)}
+              >
+                <MenuIcon shortLabel={shortLabel} size={18} />
+              </button>
+            </Tooltip>
           ))}
         </div>
       ))}

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
+import { Tooltip } from '@/ui/kit';
 
 interface Props {
   icon: LucideIcon;
@@ -11,17 +12,18 @@ interface Props {
 /** An icon in the header that does one thing. */
 export function HeaderButton({ icon: Icon, label, disabled = false, className = '', onClick }: Props) {
   return (
-    <button
-      type="button"
-      className={`header-button ${className}`}
-      aria-label={label}
-      aria-disabled={disabled || undefined}
-      title={label}
-      onClick={() => {
-        if (!disabled) onClick();
-      }}
-    >
-      <Icon size={18} strokeWidth={1.75} aria-hidden />
-    </button>
+    <Tooltip title={label} placement="right">
+      <button
+        type="button"
+        className={`header-button ${className}`}
+        aria-label={label}
+        aria-disabled={disabled || undefined}
+        onClick={() => {
+          if (!disabled) onClick();
+        }}
+      >
+        <Icon size={18} strokeWidth={1.75} aria-hidden />
+      </button>
+    </Tooltip>
   );
 }

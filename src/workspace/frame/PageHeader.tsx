@@ -1,22 +1,30 @@
 import { useAppSelector } from '@/core/state/store';
-import { assetUrl } from '@/core/support/edition';
-import { classNames, HEADER_HEIGHT_CLASS } from '@/ui/kit';
+import { assetUrl, getEditionConfig } from '@/core/support/edition';
+import { classNames, HEADER_HEIGHT_CLASS, Tooltip } from '@/ui/kit';
 import { DarkModeToggle } from './DarkModeToggle';
 import { HeaderMenuBar } from './HeaderMenuBar';
 import { HeaderToolbar } from './HeaderToolbar';
+import { NotificationDropdown } from './NotificationDropdown';
+import { UserDropdown } from './UserDropdown';
+
+const { isStandalone } = getEditionConfig();
 
 /** Menus at the left edge, the tools of the diagram at the right one. */
 export function PageHeader() {
   const isPanelCollapsed = useAppSelector((state) => state.theme.layout.sideNavCollapse);
   return (
     <header className={classNames('page-header', HEADER_HEIGHT_CLASS, isPanelCollapsed ? 'pe-8' : 'pe-16')}>
-      <HeaderMenuBar />
+      <div className="flex items-center gap-2">
+        {!isStandalone && <UserDropdown />}
+        <HeaderMenuBar />
+      </div>
       <div className="flex items-center gap-1">
         <HeaderToolbar />
         <DarkModeToggle />
-        <span className="beta-badge" title="Beta 버전 — 일부 기능이 변경될 수 있습니다">
-          BETA
-        </span>
+        {!isStandalone && <NotificationDropdown />}
+        <Tooltip title="Beta 버전 — 일부 기능이 변경될 수 있습니다" placement="bottom">
+          <span className="beta-badge">BETA</span>
+        </Tooltip>
         <img className="header-logo" src={assetUrl('img/logo/logo-light-full.png')} alt="Logo" />
       </div>
     </header>
