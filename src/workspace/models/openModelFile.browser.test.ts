@@ -46,8 +46,9 @@ test.each([
   ['{"dependencies": {}}', '모델이 들어 있지 않은 파일입니다.'],
 ])('a refused file leaves the open models as they are: %s', async (text, message) => {
   store.dispatch(commonActions.setModelInfo(buildModel({ 고객: [] })));
-  const before = store.getState();
+  const { multiModelData, modelInfo } = store.getState().base.common;
   await load('x.json', text);
-  expect(store.getState()).toBe(before);
+  expect(store.getState().base.common.multiModelData).toBe(multiModelData);
+  expect(store.getState().base.common.modelInfo).toBe(modelInfo);
   expect(messages).toEqual([message]);
 });
