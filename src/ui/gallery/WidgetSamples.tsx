@@ -12,10 +12,12 @@ import {
   OptionTile,
   PasswordInput,
   TrendTag,
+  UserAvatars,
 } from '@/ui/kit';
 import { Row, Section } from './Section';
 
 const ENTITIES = Array.from({ length: 42 }, (_, at) => ({ name: `엔터티 ${at + 1}`, count: (at * 7) % 20 }));
+const USERS = ['김민수', '이서연', '박지훈', '최유진'].map((name) => ({ name }));
 const KINDS = ['info', 'success', 'warning', 'danger'] as const;
 
 export function WidgetSamples() {
@@ -63,6 +65,7 @@ export function WidgetSamples() {
         <Row>
           <TrendTag value={12} suffix="%" />
           <TrendTag value={-3} suffix="%" />
+          <UserAvatars users={USERS} />
           <ClippedText text="고객주문상품배송이력" maxTextCount={9} />
         </Row>
         <LinesSkeleton />

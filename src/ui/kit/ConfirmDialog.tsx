@@ -1,24 +1,19 @@
-import { CircleCheck, CircleX, Info, TriangleAlert } from 'lucide-react';
 import type { MouseEventHandler, ReactNode } from 'react';
+import { Avatar } from './Avatar';
 import { Button } from './Button';
 import { classNames } from './classNames';
 import { Dialog, type DialogProps } from './Dialog';
+import { type Status, StatusIcon } from './StatusIcon';
 
-const MARKS = {
-  info: { Icon: Info, colors: 'bg-blue-100 text-blue-600 dark:bg-blue-500/20 dark:text-blue-100' },
-  success: {
-    Icon: CircleCheck,
-    colors: 'bg-emerald-100 text-emerald-600 dark:bg-emerald-500/20 dark:text-emerald-100',
-  },
-  warning: {
-    Icon: TriangleAlert,
-    colors: 'bg-amber-100 text-amber-600 dark:bg-amber-500/20 dark:text-amber-100',
-  },
-  danger: { Icon: CircleX, colors: 'bg-red-100 text-red-600 dark:bg-red-500/20 dark:text-red-100' },
+const MARK_COLORS: Record<Status, string> = {
+  info: 'bg-blue-100 text-blue-600 dark:bg-blue-500/20 dark:text-blue-100',
+  success: 'bg-emerald-100 text-emerald-600 dark:bg-emerald-500/20 dark:text-emerald-100',
+  warning: 'bg-amber-100 text-amber-600 dark:bg-amber-500/20 dark:text-amber-100',
+  danger: 'bg-red-100 text-red-600 dark:bg-red-500/20 dark:text-red-100',
 };
 
 export interface ConfirmDialogProps extends Omit<DialogProps, 'title'> {
-  type?: keyof typeof MARKS;
+  type?: Status;
   title?: ReactNode;
   /** The text under the title, for callers that give no `children`. */
   message?: ReactNode;
@@ -45,14 +40,15 @@ export function ConfirmDialog({
   children,
   ...dialog
 }: ConfirmDialogProps) {
-  const mark = MARKS[type];
   return (
     <Dialog {...dialog} contentClassName={classNames('confirm-dialog', contentClassName)}>
       <div className="confirm-dialog-body">
-        {mark && (
-          <span className={classNames('confirm-dialog-mark', mark.colors)}>
-            <mark.Icon aria-hidden />
-          </span>
+        {MARK_COLORS[type] && (
+          <Avatar
+            shape="circle"
+            className={classNames('shrink-0', MARK_COLORS[type])}
+            icon={<StatusIcon type={type} size={24} inherit />}
+          />
         )}
         <div className="min-w-0 grow">
           <h5 className="mb-2">{title}</h5>

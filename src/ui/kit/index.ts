@@ -59,4 +59,5 @@ export { TrendTag, type TrendTagProps } from './TrendTag';
 export * from './themeConstants';
 export { type ToastOptions, toast } from './toast';
 export { Upload, type UploadProps } from './Upload';
+export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
