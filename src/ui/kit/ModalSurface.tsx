@@ -94,7 +94,10 @@ function OpenSurface({
     if (!isOpen) return;
     const next = ownLayer ?? layerAbove(isUrgent ? LAYERS.highPriorityDialog : LAYERS.dialog);
     setLayer(next);
-    return registerSurface({ layer: next, onEscape: (event) => closeByKey(event) });
+    return registerSurface({
+      layer: next,
+      modal: { onEscape: (event) => closeByKey(event), focus: () => surface.current?.focus() },
+    });
   }, [isOpen, ownLayer, isUrgent]);
 
   function handleKeyDown(event: KeyboardEvent) {

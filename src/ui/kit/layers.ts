@@ -11,8 +11,11 @@ export const LAYERS = {
 
 interface Surface {
   layer: number;
-  /** What Escape does to a surface that covers the page; a surface without it leaves the page in use. */
-  onEscape?: (event: KeyboardEvent) => void;
+  /** For a surface that covers the page; one without it leaves the page in use. */
+  modal?: {
+    onEscape: (event: KeyboardEvent) => void;
+    focus: () => void;
+  };
 }
 
 const openSurfaces = new Set<Surface>();
@@ -25,21 +28,22 @@ export function layerAbove(usual: number): number {
 /** Notes an open surface until the returned function is called. */
 export function registerSurface(surface: Surface): () => void {
   openSurfaces.add(surface);
-  window.addEventListener('keydown', closeFrontSurface, true);
+  window.addEventListener('keydown', guideLostKey, true);
   return () => {
     openSurfaces.delete(surface);
-    if (openSurfaces.size === 0) window.removeEventListener('keydown', closeFrontSurface, true);
+    if (openSurfaces.size === 0) window.removeEventListener('keydown', guideLostKey, true);
   };
 }
 
 /**
  * A key pressed inside a surface is the surface's own affair. But focus falls back to the page's body when
- * the focused element vanishes, and Escape must still close what lies in front.
+ * the focused element vanishes, and the keyboard must still belong to what lies in front.
  */
-function closeFrontSurface(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || event.target !== document.body) return;
-  const [front] = [...openSurfaces].filter(({ onEscape }) => onEscape).sort((a, b) => b.layer - a.layer);
-  if (!front) return;
+function guideLostKey(event: KeyboardEvent) {
+  if (event.target !== document.body || !['Escape', 'Tab'].includes(event.key)) return;
+  const [front] = [...openSurfaces].filter(({ modal }) => modal).sort((a, b) => b.layer - a.layer);
+  if (!front?.modal) return;
+  if (event.key === 'Tab') return front.modal.focus();
   event.stopPropagation();
-  front.onEscape?.(event);
+  front.modal.onEscape(event);
 }
