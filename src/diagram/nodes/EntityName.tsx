@@ -1,10 +1,11 @@
-import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { NameText } from './NameText';
+import { useFieldKeys } from './useFieldKeys';
 
 interface EntityNameProps {
   id: string;
@@ -98,14 +99,11 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
     onCommit(input.value);
   };
 
-  const handleKey = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Delete' || event.key === 'Backspace') event.stopPropagation();
-    if (event.key === 'Tab') {
-      event.preventDefault();
-      close(true);
-    }
-  };
+  const keys = useFieldKeys((key, event) => {
+    if (key !== 'Tab') return;
+    event?.preventDefault();
+    close(true);
+  });
 
   return (
     <span className="attr-name-edited">
@@ -123,7 +121,11 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
         onBlur={() => close(false)}
         onWheel={() => close(false)}
         onPaste={paste}
-        onKeyDown={handleKey}
+        onCompositionEnd={keys.onCompositionEnd}
+        onKeyDown={(event) => {
+          if (event.key === 'Delete' || event.key === 'Backspace') event.stopPropagation();
+          keys.onKeyDown(event);
+        }}
         onDoubleClick={(event) => event.stopPropagation()}
       />
     </span>

@@ -73,6 +73,13 @@ test('Enter within an open Korean syllable keeps the name whole and adds one row
   await press('{Enter}');
   await keyboard.send('Input.insertText', { text: '호' });
   await vi.waitFor(() => expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']));
+
+  await userEvent.dblClick(box('고객').getByText('고객').first());
+  await compose('회');
+  await press('{Tab}');
+  await keyboard.send('Input.insertText', { text: '회원' });
+  await vi.waitFor(() => expect(activeModel().nodes[0].data.entityName).toBe('회원'));
+  expect(document.activeElement).toHaveProperty('value', '고객번호');
 });
 
 test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
@@ -157,4 +164,36 @@ test('a memo that is still being typed is whole in whatever is saved', async () 
   await press('주문은 하루에 한 번');
   EventBus.emit('FLOW-SAVE');
   expect(activeModel().nodes[0].data.content).toBe('주문은 하루에 한 번');
+});
+
+test('pinned figures of a column stay until they are closed; a style leaves keys alone', async () => {
+  const model = sales();
+  const [customers, orders] = model.attrs;
+  const qualityResult = {
+    columnType: 'string',
+    totalCount: 2000,
+    nullCount: 100,
+    blankCount: 20,
+    zeroCount: 0,
+    emptyRatio: 0.06,
+  };
+  const items = customers.items.with(1, { ...customers.items[1], physicalName: 'NM', qualityResult });
+  await show({ ...model, attrs: [{ ...customers, items }, orders] });
+  const square = page.elementLocator(document.querySelector('.quality-square') as Element);
+  const figures = page.getByText('데이터 품질조사 결과');
+  await userEvent.hover(square);
+  await expect.element(figures).toBeVisible();
+  await userEvent.dblClick(square);
+  await userEvent.click(row('고객', '주소'));
+  await expect.element(page.getByText('120건')).toBeVisible();
+  await userEvent.click(page.getByRole('button', { name: '닫기' }).first());
+  await expect.element(figures).not.toBeInTheDocument();
+
+  await userEvent.click(row('고객', '주소'));
+  await press('{Control>}b{/Control}{ArrowUp}{ArrowUp}{Control>}b{/Control}');
+  expect(activeModel().attrs[0].items.map((item) => item.style)).toEqual([
+    undefined,
+    undefined,
+    { bold: true },
+  ]);
 });

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useRef } from 'react';
 
-const WAITING_KEYS = ['Enter', 'NumpadEnter', 'ArrowUp', 'ArrowDown'];
+const WAITING_KEYS = ['Enter', 'NumpadEnter', 'Tab', 'ArrowUp', 'ArrowDown'];
 /** Within this time after a syllable was completed its key may arrive a second time. */
 const ECHO_MS = 50;
 
@@ -20,6 +20,7 @@ export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputE
       if (event.nativeEvent.isComposing || event.keyCode === 229) {
         const isPlain = !ctrlKey && !metaKey && !shiftKey;
         waiting.current = isPlain && WAITING_KEYS.includes(code) ? code : '';
+        if (code === 'Tab') event.preventDefault();
         return;
       }
       waiting.current = '';

@@ -33,23 +33,27 @@ export const isShownRow = (item: AttrItem, viewMode: ViewMode): boolean =>
 /** How wide a text is in units of its font size, near enough to lay out by. */
 export function emsOf(text: string): number {
   let ems = 0;
-  for (const letter of text) ems += letter.charCodeAt(0) > 127 ? 0.95 : 0.58;
+  for (const letter of text) ems += letter.charCodeAt(0) > 127 ? 0.88 : 0.6;
   return ems;
 }
 
 const FONT_SIZE = 12;
-const MIN_FIT_WIDTH = 100;
-/** Symbol, spaces and the mark of a foreign key beside a row's name. */
-const ROW_EXTRAS = 40;
+const TYPE_FONT_SIZE = 10;
+const MIN_FIT_WIDTH = 180;
+/** Borders, spaces and the symbol beside a row's name. */
+const ROW_EXTRAS = 41;
 const FOREIGN_KEY_MARK = 26;
 
-/** The width of a box that fits its text, until it has been drawn. */
+/** The width of a box that fits its text, until it has been drawn. A row has room for both of its names. */
 function estimateFitWidth(data: EntityNodeData, items: AttrItem[], columns: number): number {
-  const header = emsOf(data.entityName) * FONT_SIZE + 16;
-  const rows = items.map((item) => {
-    const isForeignKey = toEdgeIdList(item.edgeId).length > 0;
-    return emsOf(item.text) * FONT_SIZE + ROW_EXTRAS + (isForeignKey ? FOREIGN_KEY_MARK : 0);
+  const longer = (...names: (string | undefined)[]) =>
+    Math.max(...names.map((name) => emsOf(name ?? ''))) * FONT_SIZE;
+  const rows = items.map(({ text, physicalName, edgeId, dataType, dataLength }) => {
+    const type = dataType ? 8 + emsOf(dataType + (dataLength ? `(${dataLength})` : '')) * TYPE_FONT_SIZE : 0;
+    const mark = toEdgeIdList(edgeId).length > 0 ? FOREIGN_KEY_MARK : 0;
+    return ROW_EXTRAS + longer(text, physicalName) + mark + type;
   });
+  const header = longer(data.entityName, data.physicalName) + 25;
   return Math.ceil(Math.max(MIN_FIT_WIDTH, header, Math.max(0, ...rows) * columns));
 }
 
