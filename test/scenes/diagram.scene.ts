@@ -1,0 +1,49 @@
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPage } from './startPage';
+
+async function openSample(page: Page, file: string): Promise<void> {
+  await page.getByRole('button', { name: '모델', exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('menuitem', { name: '파일 가져오기', exact: true }).click();
+  await (await chooser).setFiles(`resources/samples/${file}`);
+}
+
+const boxOf = (page: Page, name: string) =>
+  page.locator('.react-flow__node-entityNode', { has: page.getByText(name, { exact: true }) });
+
+/** Where a box stands on the diagram, whatever the view shows. */
+const placeOf = (box: Locator) =>
+  box.evaluate((element) => Math.round(new DOMMatrix(getComputedStyle(element).transform).e));
+
+async function drag(page: Page, box: Locator, dx: number): Promise<void> {
+  const place = await box.boundingBox();
+  if (!place) throw new Error('The box is not on show');
+  const [x, y] = [place.x + 12, place.y + 15];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + dx, y, { steps: 3 });
+  await page.mouse.up();
+}
+
+test('models are switched fast without mixing, and each keeps its own last step', async () => {
+  const page = await startPage();
+  await openSample(page, '1-online-shop.json');
+  const box = boxOf(page, '반품');
+  await box.waitFor();
+  const start = await placeOf(box);
+  await drag(page, box, 100);
+
+  const shop = page.getByText(/^온라인 쇼핑몰 \(\d+\)$/);
+  const empty = page.getByText(/^새모델 \(\d+\)$/);
+  const counts = [await shop.textContent(), await empty.textContent()];
+  for (let turn = 0; turn < 5; turn++) {
+    await empty.click();
+    await shop.click();
+  }
+  await box.waitFor();
+  expect([await shop.textContent(), await empty.textContent()]).toEqual(counts);
+  expect(await placeOf(box)).toBe(start + 100);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => placeOf(box)).toBe(start);
+});
