@@ -1,4 +1,13 @@
-import { arrow, autoUpdate, flip, offset, type Placement, shift, useFloating } from '@floating-ui/react-dom';
+import {
+  arrow,
+  autoUpdate,
+  flip,
+  hide,
+  offset,
+  type Placement,
+  shift,
+  useFloating,
+} from '@floating-ui/react-dom';
 import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { classNames } from './classNames';
@@ -71,9 +80,11 @@ function Hint({ anchor, placement = 'top', children }: HintProps) {
     strategy: 'fixed',
     elements: { reference: anchor },
     whileElementsMounted: autoUpdate,
-    middleware: [offset(GAP_PX), flip(), shift({ padding: 4 }), arrow({ element: tip })],
+    middleware: [offset(GAP_PX), flip(), shift({ padding: 4 }), arrow({ element: tip }), hide()],
   });
   const { x, y } = middlewareData.arrow ?? {};
+  // An element that is scrolled out of sight takes its hint along.
+  const isAway = middlewareData.hide?.referenceHidden;
   const [side] = placed.split('-');
 
   return createPortal(
@@ -81,7 +92,7 @@ function Hint({ anchor, placement = 'top', children }: HintProps) {
       ref={refs.setFloating}
       role="tooltip"
       className="tooltip"
-      style={{ ...floatingStyles, zIndex: layer }}
+      style={{ ...floatingStyles, zIndex: layer, visibility: isAway ? 'hidden' : undefined }}
     >
       {children}
       <span ref={setTip} className={`tooltip-arrow tooltip-arrow-${side}`} style={{ left: x, top: y }} />
