@@ -189,7 +189,7 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
   await userEvent.click(page.getByRole('button', { name: '닫기' }).first());
   await expect.element(figures).not.toBeInTheDocument();
 
-  await userEvent.click(row('고객', '주소'));
+  await userEvent.click(page.getByLabelText('속성명'));
   await press('{Control>}b{/Control}{ArrowUp}{ArrowUp}{Control>}b{/Control}');
   expect(activeModel().attrs[0].items.map((item) => item.style)).toEqual([
     undefined,
