@@ -51,8 +51,10 @@ function typeLabel({ dataType, dataLength, length }: AttrItem): string {
 
 function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CSSProperties {
   const { fontColor, bold, italic, strikethrough } = item.style ?? {};
+  // Black is what a name has anyway; on a dark page that is white.
+  const ownColor = fontColor === '#000000' ? undefined : fontColor;
   return {
-    color: isHighlighted ? 'var(--attr-highlight)' : fontColor || (isGuess ? 'var(--attr-guess)' : undefined),
+    color: isHighlighted ? 'var(--attr-highlight)' : ownColor || (isGuess ? 'var(--attr-guess)' : undefined),
     fontWeight: item.isIdentifier || bold || isHighlighted ? 700 : undefined,
     fontStyle: italic ? 'italic' : undefined,
     textDecoration: strikethrough ? 'line-through' : undefined,

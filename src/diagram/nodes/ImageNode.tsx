@@ -26,7 +26,8 @@ export const ImageNode = memo(
       // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
       <div
         className={classNames('picture', selected && 'is-selected')}
-        onMouseEnter={() => focusBox('image', id, '이미지')}
+        onMouseEnter={() => focusBox('image', id)}
+        onMouseDown={() => focusBox('image', id, true)}
       >
         <div className="picture-area">
           {data.url ? (

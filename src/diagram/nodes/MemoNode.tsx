@@ -63,7 +63,11 @@ export const MemoNode = memo(
 
     return (
       // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
-      <div className="memo" onMouseEnter={() => focusBox('memo', id, '')}>
+      <div
+        className="memo"
+        onMouseEnter={() => focusBox('memo', id)}
+        onMouseDown={() => focusBox('memo', id, true)}
+      >
         {style.showTitle && (
           <input
             className="memo-title nodrag"

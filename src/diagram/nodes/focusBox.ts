@@ -2,9 +2,16 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 
 /** Shows the box under the pointer in the side panel. Whoever is typing is not disturbed by a passing mouse. */
-export function focusBox(focusArea: 'memo' | 'image', id: string, focusName: string): void {
+export function focusBox(focusArea: 'memo' | 'image', id: string, isPressed = false): void {
   const { focusInfo } = store.getState().base.common;
-  const isTyping = document.activeElement?.matches('input, textarea, [contenteditable="true"]');
+  const isTyping = !isPressed && document.activeElement?.matches('input, textarea, [contenteditable="true"]');
   if (isTyping || (focusInfo.focusArea === focusArea && focusInfo.id === id)) return;
-  store.dispatch(commonActions.setFocusInfo({ focusArea, id, focusName, focusDescription: '' }));
+  store.dispatch(
+    commonActions.setFocusInfo({
+      focusArea,
+      id,
+      focusName: focusArea === 'image' ? '이미지' : '',
+      focusDescription: '',
+    }),
+  );
 }
