@@ -136,6 +136,22 @@ test('a relationship that cannot be identifying stays as it was, and the chat he
   ]);
 });
 
+test('a pasted picture is shown small enough to work beside, and can be undone', async () => {
+  await show(sales());
+  const canvas = new OffscreenCanvas(1600, 1200);
+  canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
+  const data = new DataTransfer();
+  data.items.add(new File([await canvas.convertToBlob()], 'p.png', { type: 'image/png' }));
+  const paste = () => new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
+  const copied = paste();
+  document.body.dispatchEvent(copied);
+  expect(copied.defaultPrevented).toBe(true);
+  await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(5));
+  expect(activeModel().nodes[4].data).toMatchObject({ width: 800, height: 600 });
+  undo();
+  expect(activeModel().nodes).toHaveLength(4);
+});
+
 test('keys copy, paste and undo boxes, but never while a text is typed or a question stands', async () => {
   await show(sales());
   await userEvent.click(page.getByText('고객', { exact: true }).first());

@@ -84,6 +84,8 @@ export function useGrabMode(
 
     const move = (event: PointerEvent) => {
       const over = targetUnder(event);
+      // The movement that takes hold of something has led to it, and moves nothing yet.
+      const isHeld = target.current !== undefined;
       target.current ??= over;
       clearTimeout(rest);
       rest = setTimeout(letGo, REST_MS);
@@ -94,6 +96,7 @@ export function useGrabMode(
         label.current.style.color = color;
         label.current.style.translate = `${event.clientX - box.left + 16}px ${event.clientY - box.top + 16}px`;
       }
+      if (!isHeld) return;
       if (target.current?.kind === 'node') {
         moveNode(canvas, target.current.id, event.movementX, event.movementY);
       } else if (target.current) {
