@@ -49,6 +49,7 @@ test.each([
     stored: [{ ...sample, nodes: [{ ...first, position: { x: 9, y: 9 } }, ...others] }],
     expected: true,
   },
+  { when: 'a project was renamed', stored: [{ ...sample, projectNm: '우리 가게' }], expected: true },
   { when: 'a model was added', stored: [sample, { ...sample, modelName: '인사' }], expected: true },
 ])('the last run is worth restoring when $when: $expected', ({ stored, expected }) => {
   expect(hasOwnWork(stored, samples)).toBe(expected);

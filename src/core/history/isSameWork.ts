@@ -22,6 +22,8 @@ const IGNORED: Partial<Record<keyof ModelRecord, string[]>> = {
 
 const WORK = [
   'modelName',
+  'modelDescription',
+  'projectNm',
   'nodes',
   'edges',
   'attrs',

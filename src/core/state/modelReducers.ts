@@ -320,13 +320,15 @@ export const modelReducers = {
   deleteMultiModelData: reduce(deleteModel),
   closeModels: reduce(closeModels),
 
-  /** The model stands in a file or on a server as it is now; `sourceFileName` when it has a new one. */
-  markModelSaved: reduce((state: CommonState, payload: { modelKey: string; sourceFileName?: string }) =>
-    changeModel(state, payload.modelKey, {
-      changed: false,
-      isModified: false,
-      ...(payload.sourceFileName && { sourceFileName: payload.sourceFileName }),
-    }),
+  /** The model stands in a file or on a server as it is now. */
+  markModelSaved: reduce((state: CommonState, modelKey: string) =>
+    changeModel(state, modelKey, { changed: false, isModified: false }),
+  ),
+
+  /** The next export of the model offers this name. */
+  setSourceFileName: reduce(
+    (state: CommonState, { modelKey, sourceFileName }: { modelKey: string; sourceFileName: string }) =>
+      changeModel(state, modelKey, { sourceFileName }),
   ),
 
   setModelChanged: reduce((state: CommonState, payload: { modelKey: string; changed: boolean }) =>

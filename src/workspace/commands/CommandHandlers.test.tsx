@@ -133,6 +133,21 @@ test('each answer holds for its own model, and unchanged ones close with the las
   expect(common().modelInfo.modelName).toBe('남길 것');
 });
 
+test('a save that ends after the user has stopped closes nothing', async () => {
+  let finish: (given: SaveAnswer) => void = () => {};
+  answer = new Promise((resolve) => {
+    finish = resolve;
+  });
+  open('하나', true);
+  open('둘');
+  send('CA');
+  await press('저장');
+  await press('취소');
+  finish(saved);
+  await expect.poll(() => common().multiModelData.하나.changed).toBe(false);
+  expect(openNames()).toEqual(['하나', '둘']);
+});
+
 test('with every model closed none is active, and commands say what to do', async () => {
   open('하나');
   send('CA');

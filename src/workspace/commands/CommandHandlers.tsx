@@ -72,12 +72,8 @@ export function CommandHandlers() {
         key={`close ${closing.round}`}
         isOpen={closing.isOpen}
         models={closing.content}
-        onSave={async ({ key }) => {
-          const isSaved = await saveModel(key);
-          if (isSaved) closeModels([key]);
-          return isSaved;
-        }}
-        onDiscard={({ key }) => closeModels([key])}
+        onSave={({ key }) => saveModel(key)}
+        onCloseModel={({ key }) => closeModels([key])}
         onCancel={closing.close}
         onDone={(skipped) => {
           closing.close();

@@ -1,5 +1,5 @@
 import { useAppSelector } from '@/core/state/store';
-import { assetUrl, getEditionConfig } from '@/core/support/edition';
+import { assetUrl } from '@/core/support/edition';
 import { classNames, HEADER_HEIGHT_CLASS, Tooltip } from '@/ui/kit';
 import { DarkModeToggle } from './DarkModeToggle';
 import { HeaderMenuBar } from './HeaderMenuBar';
@@ -7,21 +7,19 @@ import { HeaderToolbar } from './HeaderToolbar';
 import { NotificationDropdown } from './NotificationDropdown';
 import { UserDropdown } from './UserDropdown';
 
-const { isStandalone } = getEditionConfig();
-
 /** Menus at the left edge, the tools of the diagram at the right one. */
 export function PageHeader() {
   const isPanelCollapsed = useAppSelector((state) => state.theme.layout.sideNavCollapse);
   return (
     <header className={classNames('page-header', HEADER_HEIGHT_CLASS, isPanelCollapsed ? 'pe-8' : 'pe-16')}>
       <div className="flex items-center gap-2">
-        {!isStandalone && <UserDropdown />}
+        <UserDropdown />
         <HeaderMenuBar />
       </div>
       <div className="flex items-center gap-1">
         <HeaderToolbar />
         <DarkModeToggle />
-        {!isStandalone && <NotificationDropdown />}
+        <NotificationDropdown />
         <Tooltip title="Beta 버전 — 일부 기능이 변경될 수 있습니다" placement="bottom">
           <span className="beta-badge">BETA</span>
         </Tooltip>

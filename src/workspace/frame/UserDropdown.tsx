@@ -1,52 +1,112 @@
-import { LogOut, UserRound } from 'lucide-react';
+import { BarChart3, LogOut, type LucideIcon, UserRound, Users } from 'lucide-react';
+import { useState } from 'react';
 import { signOut } from '@/account/session/signOut';
+import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
-import { Avatar, Dropdown } from '@/ui/kit';
+import { getEditionConfig } from '@/core/support/edition';
+import { Avatar, ConfirmDialog, Dropdown } from '@/ui/kit';
+import { modelsToSave } from '@/workspace/models/closeModels';
+import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
+import { DEFAULT_AVATAR_PATH, pickRandomAvatar } from './avatars';
 
 /** Fields that only some ways of signing in bring along. */
 type SignedInUser = UserState & Partial<Record<'nickname' | 'userName' | 'userType' | 'userRole', string>>;
 
+const GUEST = 'Guest';
+
+/** The user's own pages of the settings drawer. */
+const USER_MENU_ITEMS: [key: string, label: string, icon: LucideIcon][] = [
+  ['profile', '프로파일', UserRound],
+  ['shareGroups', '공유그룹', Users],
+  ['statistics', '통계', BarChart3],
+];
+
 const accountOf = (user: SignedInUser): string =>
   user.loginType === 'google' || user.loginType === 'naver'
     ? user.email
-    : user.loginId || user.userName || 'Guest';
+    : user.loginId || user.userName || GUEST;
 
-/** Who is signed in, and the way out. */
+async function leave(): Promise<void> {
+  await signOut();
+  // Without a sign-in page to lead to, the workspace begins as on the very first start.
+  if (getEditionConfig().isStandalone) location.reload();
+}
+
+/** Who is working here, his own settings, and the way out. */
 export function UserDropdown() {
   const user: SignedInUser = useAppSelector((state) => state.auth.user);
+  const [guestAvatar] = useState(pickRandomAvatar);
+  const [unsavedNames, setUnsavedNames] = useState('');
+  const [isAsking, setIsAsking] = useState(false);
+  const name = user.nickname || user.name || user.userName || GUEST;
   const { avatarPath } = user.userConfigCn;
+  const ownAvatar = typeof avatarPath === 'string' && avatarPath ? avatarPath : DEFAULT_AVATAR_PATH;
+  const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
+
+  const askToLeave = () => {
+    const models = modelsToSave();
+    setUnsavedNames(models.map((model) => model.modelName).join(', '));
+    setIsAsking(models.length > 0);
+    if (models.length === 0) void leave();
+  };
+  const stay = () => setIsAsking(false);
+
   return (
-    <Dropdown
-      placement="bottom-end"
-      menuStyle={{ width: 200 }}
-      renderTitle={
-        <span className="header-menu-title h-12">
-          <Avatar
-            size={40}
-            src={typeof avatarPath === 'string' ? avatarPath : undefined}
-            icon={<UserRound size={20} aria-hidden />}
-          />
-          <span className="max-w-[120px] text-start leading-tight max-md:hidden">
-            <b className="block truncate">{user.nickname || user.name || user.userName || 'Guest'}</b>
-            <span className="block truncate text-xs font-normal text-gray-500 dark:text-gray-400">
-              {user.userType || user.userRole || '일반사용자'}
+    <>
+      <Dropdown
+        placement="bottom-end"
+        menuStyle={{ width: 200 }}
+        renderTitle={
+          <span className="header-menu-title h-12">
+            <Avatar
+              size={40}
+              src={!user.userId || name === GUEST ? guestAvatar : ownAvatar}
+              icon={<UserRound size={20} aria-hidden />}
+            />
+            <span className="max-w-[120px] text-start leading-tight max-md:hidden">
+              <b className="block truncate">{name}</b>
+              <span className="block truncate text-xs font-normal text-gray-500 dark:text-gray-400">
+                {user.userType || user.userRole || '일반사용자'}
+              </span>
             </span>
           </span>
-        </span>
-      }
-    >
-      <Dropdown.Item variant="header" className="px-3 py-2">
-        <b className="block truncate">{accountOf(user)}</b>
-        <span className="block truncate text-xs text-gray-500 dark:text-gray-400">
-          {user.userId || 'Guest'}
-        </span>
-      </Dropdown.Item>
-      <Dropdown.Item variant="divider" />
-      <Dropdown.Item eventKey="signOut" onClick={() => void signOut()}>
-        <LogOut size={16} aria-hidden />
-        Sign Out
-      </Dropdown.Item>
-    </Dropdown>
+        }
+      >
+        <Dropdown.Item variant="header" className="px-3 py-2">
+          <b className="block truncate">{accountOf(user)}</b>
+          <span className="block truncate text-xs text-gray-500 dark:text-gray-400">
+            {user.userId || GUEST}
+          </span>
+        </Dropdown.Item>
+        <Dropdown.Item variant="divider" />
+        {pages.map(([menuKey, label, Icon]) => (
+          <Dropdown.Item key={menuKey} onClick={() => EventBus.emit('OPEN_USER_SETTINGS', { menuKey })}>
+            <Icon size={16} aria-hidden />
+            {label}
+          </Dropdown.Item>
+        ))}
+        {pages.length > 0 && <Dropdown.Item variant="divider" />}
+        <Dropdown.Item onClick={askToLeave}>
+          <LogOut size={16} aria-hidden />
+          Sign Out
+        </Dropdown.Item>
+      </Dropdown>
+      <ConfirmDialog
+        isOpen={isAsking}
+        type="warning"
+        title="저장하지 않은 모델이 있습니다"
+        message={`로그아웃하면 이 컴퓨터에서 지워집니다: ${unsavedNames}`}
+        cancelText="취소"
+        confirmText="로그아웃"
+        onClose={stay}
+        onRequestClose={stay}
+        onCancel={stay}
+        onConfirm={() => {
+          stay();
+          void leave();
+        }}
+      />
+    </>
   );
 }

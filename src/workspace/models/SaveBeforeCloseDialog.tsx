@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog } from '@/ui/kit';
 
@@ -6,33 +6,43 @@ interface Props {
   isOpen: boolean;
   /** The models with unsaved work, asked about one after the other. */
   models: ModelRecord[];
-  /** Saves and closes a model; false keeps the question on show. */
+  /** False keeps the question on show. */
   onSave: (model: ModelRecord) => Promise<boolean>;
-  onDiscard: (model: ModelRecord) => void;
+  onCloseModel: (model: ModelRecord) => void;
   onCancel: () => void;
   /** Every model has its answer; `skipped` are the ones that stay open. */
   onDone: (skipped: ModelRecord[]) => void;
 }
 
 /** Give each round of questions its own `key`. */
-export function SaveBeforeCloseDialog({ isOpen, models, onSave, onDiscard, onCancel, onDone }: Props) {
+export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, onCancel, onDone }: Props) {
   const [position, setPosition] = useState(0);
   const [skipped, setSkipped] = useState<ModelRecord[]>([]);
   const [isSaving, setIsSaving] = useState(false);
   const model = models[position];
+  const asked = useRef<ModelRecord>(undefined);
+  asked.current = isOpen ? model : undefined;
   if (!model) return null;
 
   const next = (stillOpen = skipped) => {
     setSkipped(stillOpen);
+    setIsSaving(false);
     if (position + 1 < models.length) setPosition(position + 1);
     else onDone(stillOpen);
+  };
+
+  const closeModel = () => {
+    onCloseModel(model);
+    next();
   };
 
   const save = async () => {
     setIsSaving(true);
     const isSaved = await onSave(model);
+    // The user need not wait for it: with another answer given meanwhile, the model stays as that one left it.
+    if (asked.current !== model) return;
     setIsSaving(false);
-    if (isSaved) next();
+    if (isSaved) closeModel();
   };
 
   return (
@@ -44,21 +54,9 @@ export function SaveBeforeCloseDialog({ isOpen, models, onSave, onDiscard, onCan
         <Button variant="solid" loading={isSaving} onClick={save}>
           저장
         </Button>
-        <Button
-          disabled={isSaving}
-          onClick={() => {
-            onDiscard(model);
-            next();
-          }}
-        >
-          저장 안하고 닫기
-        </Button>
-        <Button disabled={isSaving} onClick={() => next([...skipped, model])}>
-          무시
-        </Button>
-        <Button disabled={isSaving} onClick={onCancel}>
-          취소
-        </Button>
+        <Button onClick={closeModel}>저장 안하고 닫기</Button>
+        <Button onClick={() => next([...skipped, model])}>무시</Button>
+        <Button onClick={onCancel}>취소</Button>
       </div>
     </Dialog>
   );

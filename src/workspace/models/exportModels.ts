@@ -52,7 +52,10 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
         : await saveWorkbook(models, isSingle, exportFormat, name);
     if (!result.saved) return;
     // A workbook does not hold all of a model, so it counts as a report and not as saving.
-    if (fileType === 'json') for (const model of models) markSaved(model, isSingle ? fileName : undefined);
+    if (fileType === 'json') for (const model of models) markSaved(model);
+    if (isSingle && fileName) {
+      store.dispatch(commonActions.setSourceFileName({ modelKey: models[0].key, sourceFileName: fileName }));
+    }
     EventBus.emit(
       'SHOW-MSG',
       isSingle
@@ -110,10 +113,10 @@ async function saveWorkbook(
 }
 
 /** A model that was edited while the save dialog was open still has changes that are in no file. */
-function markSaved(written: ModelRecord, sourceFileName?: string): void {
+function markSaved(written: ModelRecord): void {
   const { modelInfo, multiModelData } = store.getState().base.common;
   const now = written.key === modelInfo.key ? modelInfo : multiModelData[written.key];
   if (now && isSameWork(now, written)) {
-    store.dispatch(commonActions.markModelSaved({ modelKey: written.key, sourceFileName }));
+    store.dispatch(commonActions.markModelSaved(written.key));
   }
 }
