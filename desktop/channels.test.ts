@@ -41,6 +41,14 @@ test.each([
   expect(readdirSync(folder)).toEqual([row.name]);
 });
 
+test('a file may have the longest name that its folder takes', async () => {
+  const folder = temporaryFolder();
+  const name = `${'가'.repeat(83)}.json`;
+  const { ask } = startChannels({ choose: () => join(folder, name) });
+  expect(await ask('export-json', { content: '{}' })).toMatchObject({ success: true });
+  expect(readdirSync(folder)).toEqual([name]);
+});
+
 test('a closed save dialog is no error, a folder that cannot be written is', async () => {
   const folder = temporaryFolder();
   const file = { defaultPath: 'a.json', content: '{}' };

@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { SampleModelFile, SampleModelsAnswer, SaveAnswer } from '@/core/host/bridge';
 import type { DesktopShell } from './DesktopShell';
 import type { Logger } from './Logger';
@@ -56,7 +57,8 @@ async function saveFile(
 
 /** Writes beside the file and renames, so that a full disk leaves no half-written file. */
 async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-  const draft = `${path}.${process.pid}.tmp`;
+  // A name of its own: one made from a long file name would be too long.
+  const draft = join(dirname(path), `.${randomUUID()}.tmp`);
   try {
     await writeFile(draft, content, { flush: true });
     await rename(draft, path);
