@@ -134,7 +134,12 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
       const nearNode = entityNear(state, point);
       const reach = LINE_REACH / state.transform[2];
       const nearLine = isFar && !nearNode ? lineNear(edges, state.nodeLookup, point, reach) : undefined;
+      const isNew = nearNode !== canvasState.get().nearNode;
       canvasState.set({ nearNode, nearLine });
+      // The new handles come after the movement that called for them; a line being drawn has to meet them.
+      if (isNew && state.connection.inProgress) {
+        requestAnimationFrame(() => document.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY })));
+      }
     });
   };
 

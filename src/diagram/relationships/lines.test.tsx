@@ -52,9 +52,10 @@ async function drag(from: Place, to: Place, keys: MouseEventInit = {}) {
   await nextFrame();
   send('mousedown', from);
   send('mousemove', { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
+  // A quick hand stops with the movement that reaches the place.
   send('pointermove', to);
-  await nextFrame();
   send('mousemove', to);
+  await nextFrame();
   send('mouseup', to);
   await nextFrame();
 }
