@@ -138,7 +138,9 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
       canvasState.set({ nearNode, nearLine });
       // The new handles come after the movement that called for them; a line being drawn has to meet them.
       if (isNew && state.connection.inProgress) {
-        requestAnimationFrame(() => document.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY })));
+        requestAnimationFrame(() =>
+          document.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY })),
+        );
       }
     });
   };

@@ -2,7 +2,7 @@ import { Settings2, Trash2 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { closeLineMenu, setLineMenu, useIsMenuOpen } from './lineMenu';
 
-/** The two icons in the middle of a line: delete it, or open its settings. */
+/** The two icons above the middle of a line: delete it, or open its settings. */
 export function EdgeControls({ lineId }: { lineId: string }) {
   const isOpen = useIsMenuOpen(lineId);
   return (

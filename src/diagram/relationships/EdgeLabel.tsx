@@ -34,7 +34,7 @@ function useLineName({ lineId, childId, data }: Pick<EdgeLabelProps, 'lineId' | 
   }, [isShown, isPhysical, items, lineId, data]);
 }
 
-/** The middle of a line: its name, or its controls while the pointer rests there. */
+/** The middle of a line: its name, with the controls above it while the pointer rests there. */
 export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
   const { lineId, selected, isHovered, x, y } = props;
   const [isPointed, setPointed] = useState(false);
@@ -50,11 +50,8 @@ export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
         onPointerEnter={() => setPointed(true)}
         onPointerLeave={() => setPointed(false)}
       >
-        {hasControls ? (
-          <EdgeControls lineId={lineId} />
-        ) : (
-          name && <span className={classNames('relationship-name', selected && 'font-bold')}>{name}</span>
-        )}
+        {name && <span className={classNames('relationship-name', selected && 'font-bold')}>{name}</span>}
+        {hasControls && <EdgeControls lineId={lineId} />}
       </div>
     </EdgeLabelRenderer>
   );
