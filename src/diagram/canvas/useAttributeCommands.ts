@@ -10,18 +10,13 @@ import {
   deleteAttribute,
   updateAttribute,
 } from '@/model/attributes/attributeCommands';
-import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
+import { ModelDraft } from '@/model/relationships/modelDraft';
+import { replaceItems } from '@/model/relationships/replaceItems';
 
 type Command = (model: ModelRecord, request: AttributeRequest) => AttributeAnswer;
 
 const say = (message: string) => EventBus.emit('CHAT_MESSAGE', { message, sender: 'system' });
-
-function withItems({ attrs }: ModelRecord, entityId: string, items: AttrItem[]): Partial<ModelRecord> {
-  const index = attrs.findIndex((group) => group.entityId === entityId);
-  if (index < 0) return { attrs: [...attrs, { entityId, items }] };
-  return { attrs: attrs.with(index, { ...attrs[index], items }) };
-}
 
 /** Runs a command of the assistant or an analysis, and tells the chat what came of it. */
 function run(command: Command, request: AttributeRequest, failure: string): void {
@@ -30,7 +25,11 @@ function run(command: Command, request: AttributeRequest, failure: string): void
   try {
     const { entityId, items, identifiers, foreignKey, reply } = command(model, request ?? {});
     if (entityId && items) {
-      editModel((newest) => withItems(newest, entityId, items));
+      editModel((newest) => {
+        const draft = new ModelDraft(newest);
+        replaceItems(draft, entityId, items);
+        return draft.finish();
+      });
       for (const edgeId of foreignKey?.edgeIds ?? []) {
         const { itemId, isIdentifier } = foreignKey as NonNullable<typeof foreignKey>;
         EventBus.emit('FK-IDENTIFIER-CHANGED', { edgeId, entityId, itemId, isIdentifier });

@@ -16,7 +16,7 @@ import { findAttrGroup, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { ModelDraft } from '@/model/relationships/modelDraft';
-import { renameInEntity } from '@/model/relationships/renameCarriedKey';
+import { replaceItem, replaceItems } from '@/model/relationships/replaceItems';
 
 const placeholders = new Map<string, AttrItem[]>();
 
@@ -136,7 +136,7 @@ export function commitName(entityId: string, itemId: string, name: string, isPhy
     }
     return false;
   }
-  edit(entityId, (draft) => renameInEntity(draft, entityId, item, { ...item, text: name }));
+  edit(entityId, (draft) => replaceItem(draft, entityId, { ...item, text: name }));
   announceRename(entityId, item, name);
   return true;
 }
@@ -151,13 +151,7 @@ export function insertRow(entityId: string, itemId: string, side: 'before' | 'af
 export function pasteNames(entityId: string, itemId: string, names: string[]): void {
   if (names.length === 0) return;
   const before = currentItems(entityId);
-  edit(entityId, (draft) => {
-    const next = overwriteNames(before, itemId, names);
-    for (const [i, item] of before.entries()) {
-      if (isCarried(item) && next[i].text !== item.text) renameInEntity(draft, entityId, item, next[i]);
-    }
-    draft.setItems(entityId, next);
-  });
+  edit(entityId, (draft) => replaceItems(draft, entityId, overwriteNames(before, itemId, names)));
   const after = new Map(currentItems(entityId).map((item) => [item.id, item.text]));
   for (const item of before) announceRename(entityId, item, after.get(item.id) ?? item.text);
 }

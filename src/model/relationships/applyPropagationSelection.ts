@@ -11,7 +11,7 @@ import {
 import type { PropagationTreeNode } from './identifierRecords';
 import type { PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { followNewName, renameAttribute } from './renameCarriedKey';
+import { renameCarriedKey, replaceItem } from './replaceItems';
 
 /** Changes the ticked keys of a propagation tree. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(
@@ -37,9 +37,6 @@ export function applyPropagationSelection(
       apply(node.children, key);
     }
   };
-  if (mode === 'rename') {
-    followNewName(draft, change.entityId, { ...changed, text: oldName }, newName);
-  }
   apply(propagationTree, changed);
   return draft.finish();
 }
@@ -81,9 +78,10 @@ function removeKey(draft: ModelDraft, node: PropagationTreeNode): void {
 
 /** Two keys of one entity may follow the same rename; only a clash the user was shown makes equal names. */
 function renameKey(draft: ModelDraft, node: PropagationTreeNode, oldName: string, newName: string): void {
-  if (!node.attrId) return;
   const items = draft.items(node.entityId);
+  const key = items.find((item) => item.id === node.attrId);
+  if (!key) return;
   const isTaken = node.conflictReason !== 'duplicate' && items.some((item) => item.text === newName);
   const name = isTaken ? duplicateName(newName, items) : newName;
-  renameAttribute(draft, node.entityId, node.attrId, name, oldName);
+  replaceItem(draft, node.entityId, renameCarriedKey(key, oldName, name));
 }

@@ -13,7 +13,7 @@ import {
 import type { IdentifierChange } from './identifierRecords';
 import { changedTo, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { renameAttribute } from './renameCarriedKey';
+import { replaceItem } from './replaceItems';
 
 /**
  * Finds what an identifier's change means for the keys made of it, and asks. `remembered` is the answer
@@ -44,7 +44,7 @@ export function followIdentifierChange(
     case 'rename': {
       const { oldName, newName } = change;
       if (!oldName || !newName) return changedTo(model);
-      return askAbout(model, change, 'rename', { ...identifier, text: oldName });
+      return askAbout(model, change, 'rename', { ...identifier, text: newName });
     }
     case 'identifier_to_non_identifier': {
       const { affectedEntities, messages } = collectAffectedEntities(model, change.entityId, identifier);
@@ -68,12 +68,13 @@ function askAbout(
   mode: PropagationQuestion['mode'],
   identifier: Pick<AttrItem, 'text' | 'physicalName'>,
 ): KeyChange {
-  const { entityId, newName } = change;
+  const { entityId, oldName, newName } = change;
   const propagationTree = collectRecursively(model, { entityId, identifier, mode, newName });
   if (propagationTree.length === 0) return changedTo(model);
-  const names = mode === 'rename' ? { oldName: identifier.text, newName } : {};
+  const names =
+    mode === 'rename' ? { attrName: oldName ?? '', oldName, newName } : { attrName: identifier.text };
   const sourceEntityName = entityNameOf(model.nodes, entityId);
-  const question = { mode, change, sourceEntityName, attrName: identifier.text, ...names, propagationTree };
+  const question = { mode, change, sourceEntityName, ...names, propagationTree };
   return changedTo(model, [{ kind: 'propagation', ...question }]);
 }
 
@@ -85,9 +86,10 @@ export function answerPropagation(
 ): KeyChange {
   if (selectedIds) return changedTo(applyPropagationSelection(model, question, selectedIds));
   const { mode, change, oldName, newName } = question;
-  if (mode !== 'rename' || !oldName || itemOf(model, change)?.text !== newName) return changedTo(model);
+  const item = itemOf(model, change);
+  if (mode !== 'rename' || !oldName || !item || item.text !== newName) return changedTo(model);
   const draft = new ModelDraft(model);
-  renameAttribute(draft, change.entityId, change.itemId, oldName);
+  replaceItem(draft, change.entityId, { ...item, text: oldName });
   return changedTo(draft.finish());
 }
 

@@ -1,13 +1,16 @@
 import { expect, test } from 'vitest';
 import type { Connection } from '@/model/records/edges';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { confirmRelationship, restoreRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
 import type { ConflictQuestion, PropagationQuestion } from './keyChange';
+import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
 import { getEdgeDeleteInfo, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
+import { replaceItem, replaceItems } from './replaceItems';
 import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** A drag begins at the child and ends at the parent. */
@@ -236,11 +239,10 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
     oldName: '고객번호',
     newName: '회원번호',
   } as const;
-  const attrs = built.attrs.with(0, {
-    entityId: '고객',
-    items: [{ ...built.attrs[0].items[0], text: '회원번호' }],
-  });
-  const model = { ...built, attrs };
+  const draft = new ModelDraft(built);
+  replaceItem(draft, '고객', { ...built.attrs[0].items[0], text: '회원번호' });
+  const model = draft.finish();
+  expect(faultsOf(model), 'before the answer').toEqual([]);
   const question = followIdentifierChange(model, rename).questions[0] as PropagationQuestion;
   const [inOrder] = question.propagationTree;
   expect([inOrder.entityName, inOrder.children[0].entityName]).toEqual(['주문', '상세']);
@@ -249,6 +251,17 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
   const upper = answerPropagation(model, question, [inOrder.id]).model;
   expect(rowsOf(upper, '주문')[0]).toBe('#회원번호');
   expect(lineOf(upper, '주문', '상세').data?.nameMaps).toContainEqual({ 회원번호: '고객번호' });
+});
+
+test('attributes that take each other’s names keep their keys', () => {
+  const model = buildModel({ 고객: ['#갑', '#을'], 주문: [] }, [['고객', '주문']]);
+  const draft = new ModelDraft(model);
+  const [first, second] = model.attrs[0].items;
+  replaceItems(draft, '고객', [
+    { ...first, text: '을' },
+    { ...second, text: '갑' },
+  ]);
+  expect(lineOf(draft.finish(), '고객', '주문').data?.nameMaps).toEqual([{ 을: '갑' }, { 갑: '을' }]);
 });
 
 test('a line that stops being identifying asks about every key it had passed further down', () => {

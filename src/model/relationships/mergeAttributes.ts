@@ -4,7 +4,7 @@ import { carriesLine, findKey } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
-import { renameAttribute } from './renameCarriedKey';
+import { replaceItem } from './replaceItems';
 
 /** `sourceItem` was given the name that `targetItem` already bears. */
 export interface AttrMergeInfo {
@@ -56,7 +56,7 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
       .items(entityId)
       .flatMap((item) => (item === source ? [] : item.id === target.id ? [merged] : [item])),
   );
-  if (name) renameAttribute(draft, entityId, target.id, name);
+  if (name) replaceItem(draft, entityId, { ...merged, text: name });
   for (const id of edgeIds) draft.relabel(id);
   return changedTo(draft.finish());
 }

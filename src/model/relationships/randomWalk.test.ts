@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { HANDLE_SPOTS } from '@/model/notation/handles';
-import { type AttrItem, createEmptyAttr, neverEmpty } from '@/model/records/attributes';
+import { type AttrItem, createEmptyAttr } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
@@ -17,9 +17,11 @@ import { answerPropagation, followIdentifierChange } from './followIdentifierCha
 import type { IdentifierChange } from './identifierRecords';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { mergeAttributes } from './mergeAttributes';
+import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
 import { removeNodes, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
+import { replaceItems } from './replaceItems';
 import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 const SEEDS = Array.from({ length: 30 }, (_, i) => i + 1);
@@ -77,25 +79,25 @@ const onItem =
   (
     edit: (item: AttrItem) => Partial<AttrItem> | null,
     tell: (item: AttrItem) => Partial<IdentifierChange>,
+    includesKeys = false,
   ): Operation =>
   (model, pick) => {
     const group = pick(model.attrs);
     const item = pick(group.items);
-    if (!item.text || [item.edgeId].flat().some(Boolean)) return changedTo(model);
+    if (!item.text || (!includesKeys && [item.edgeId].flat().some(Boolean))) return changedTo(model);
     const fields = edit(item);
     const items = group.items.flatMap((other) =>
       other !== item ? [other] : fields ? [{ ...item, ...fields }] : [],
     );
-    const attrs = model.attrs.map((other) =>
-      other === group ? { ...group, items: neverEmpty(items) } : other,
-    );
+    const draft = new ModelDraft(model);
+    replaceItems(draft, group.entityId, items);
     const change = {
       entityId: group.entityId,
       itemId: item.id,
       type: 'update',
       ...tell(item),
     } as IdentifierChange;
-    return changedTo({ ...model, attrs }, [{ kind: 'follow-up', change }]);
+    return changedTo(draft.finish(), [{ kind: 'follow-up', change }]);
   };
 
 let names = 0;
@@ -153,6 +155,7 @@ const OPERATIONS: [string, Operation][] = [
         oldName: item.text,
         newName: `이름${names}`,
       }),
+      true,
     ),
   ],
   [

@@ -5,7 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { findKey, withoutLine } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { renameAttribute } from './renameCarriedKey';
+import { replaceItem } from './replaceItems';
 
 /**
  * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
@@ -18,7 +18,7 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || key.text === newName) return changedTo(model);
   if (toEdgeIdList(key.edgeId).length < 2) {
-    renameAttribute(draft, line.target, itemId, newName);
+    replaceItem(draft, line.target, { ...key, text: newName });
     return changedTo(draft.finish());
   }
   const source = draft

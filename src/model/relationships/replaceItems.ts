@@ -1,0 +1,59 @@
+import type { AttrItem } from '@/model/records/attributes';
+import { carriesLine, findKey, isConfirmed } from './carriedKeys';
+import type { ModelDraft } from './modelDraft';
+
+/**
+ * The foreign key `item` after its parent's identifier was renamed. Its source name
+ * follows only while it still is the old one: a copy mapped by hand keeps its own.
+ */
+export function renameCarriedKey(item: AttrItem, oldName: string, newName: string): AttrItem {
+  const sourceText = item.sourceText === oldName ? newName : item.sourceText;
+  return { ...item, text: newName, sourceText };
+}
+
+/** Puts `renamed` in the place of the attribute with its id. */
+export const replaceItem = (draft: ModelDraft, entityId: string, renamed: AttrItem): void =>
+  replaceItems(
+    draft,
+    entityId,
+    draft.items(entityId).map((item) => (item.id === renamed.id ? renamed : item)),
+  );
+
+/**
+ * Writes an entity's attributes. Where one has a new name, the lines that bring it and those that pass it on
+ * know it by that name from now on, so that every key still leads back to its identifier.
+ */
+export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem[]): void {
+  const items = draft.items(entityId);
+  const names = new Map(next.map((item) => [item.id, item.text]));
+  const nameAfter = (item: AttrItem) => names.get(item.id) ?? item.text;
+  const isRenamed = (item: AttrItem) => nameAfter(item) !== item.text;
+  const renamed = items.filter(isRenamed);
+  if (renamed.length === 0) {
+    draft.setItems(entityId, next);
+    return;
+  }
+  // All are looked up before any is mapped: attributes may have taken each other's names.
+  const incoming = draft.linesInto(entityId).flatMap((line) =>
+    renamed.some((item) => carriesLine(item, line.id))
+      ? draft.identifiers(line.source).flatMap((source) => {
+          const key = findKey(line, items, source);
+          const name = line.source === entityId ? nameAfter(source) : source.text;
+          return key && isRenamed(key) ? [{ lineId: line.id, name, keyName: nameAfter(key) }] : [];
+        })
+      : [],
+  );
+  const outgoing = draft.linesFrom(entityId).flatMap((line) =>
+    isConfirmed(line)
+      ? renamed.flatMap((item) => {
+          const key = findKey(line, draft.items(line.target), item);
+          if (!key) return [];
+          const keyName = line.target === entityId ? nameAfter(key) : key.text;
+          return [{ lineId: line.id, name: nameAfter(item), keyName }];
+        })
+      : [],
+  );
+  draft.setItems(entityId, next);
+  for (const { lineId, name, keyName } of [...incoming, ...outgoing]) draft.mapName(lineId, name, keyName);
+  for (const { lineId } of incoming) draft.relabel(lineId);
+}
