@@ -11,7 +11,8 @@ import {
 import type { PropagationTreeNode } from './identifierRecords';
 import type { PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { renameCarriedKey, replaceItem } from './replaceItems';
+import { renameCarriedKey } from './renameCarriedKey';
+import { replaceItem } from './replaceItems';
 
 /** Changes the ticked keys of a propagation tree. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(
