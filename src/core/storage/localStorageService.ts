@@ -1,4 +1,7 @@
+import { downloadFile } from '@/core/host/saveFile';
+import type { ModelRecord } from '@/model/records/model';
 import type { Viewport } from '@/model/records/nodes';
+import { readModel } from '@/model/records/readModel';
 import { KeyValueDatabase, type KeyValueStore } from './keyValueStore';
 
 /** Where a model was last looked at. */
@@ -7,29 +10,91 @@ export interface ViewportRecord extends Viewport {
   updatedAt: string;
 }
 
-export type ServiceAnswer = { success: true } | { success: false; message: string };
+type Diagram = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs' | 'exclusiveGroups' | 'subtypeGroups'>;
 
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+/** A model as the library on this machine keeps it. */
+export interface LocalModelRecord extends Diagram {
+  mdlrmdlId: string;
+  modelNm: string;
+  modelDc: string;
+  /** "100" at first, one more with every update. */
+  dgrmVerNo: string;
+  userId: string;
+  createdAt: string;
+  updatedAt: string;
+  hasPreview: boolean;
+  importedFrom?: string;
+}
+
+export type LocalModelSummary = Pick<
+  LocalModelRecord,
+  'mdlrmdlId' | 'modelNm' | 'modelDc' | 'dgrmVerNo' | 'createdAt' | 'updatedAt' | 'hasPreview'
+>;
+
+interface ModelPreviewRecord {
+  /** A data URL. */
+  imageData: string;
+  updatedAt: string;
+}
+
+type Failure = { success: false; message: string };
+export type ServiceAnswer<More = object> = ({ success: true } & More) | Failure;
+
+/** What a caller knows of a model: a record of the workspace, or one of this library. */
+export type SavedModel = Partial<ModelRecord> & { modelNm?: string; modelDc?: string };
 
 const VERSION = '1.0.0';
-const keyOf = (modelKey: string): string => `viewport_${modelKey}`;
+const FIRST_MODEL_VERSION = 100;
+const LOCAL_USER = 'local';
 
-/** Small things remembered for each model on this machine. */
+const now = (): string => new Date().toISOString();
+const newId = (): string => `local_${crypto.randomUUID()}`;
+const viewportKey = (modelKey: string): string => `viewport_${modelKey}`;
+
+const diagramOf = (model: Partial<Diagram>): Diagram => ({
+  nodes: model.nodes ?? [],
+  edges: model.edges ?? [],
+  attrs: model.attrs ?? [],
+  exclusiveGroups: model.exclusiveGroups ?? [],
+  subtypeGroups: model.subtypeGroups ?? [],
+});
+
+function fail(operation: string, error: unknown, fallback?: string): Failure {
+  console.error(`LocalStorageService.${operation} 오류:`, error);
+  const text = error instanceof Error ? error.message : String(error);
+  return { success: false, message: text || fallback || '' };
+}
+
+/** The library of models on this machine, and small things remembered for each model. */
 export class LocalStorageService {
   private initialized = false;
+  private readonly models: KeyValueStore;
+  private readonly images: KeyValueStore;
   private readonly metadata: KeyValueStore;
 
   constructor(database = new KeyValueDatabase('Kestrova', ['models', 'images', 'metadata'])) {
+    this.models = database.store('models');
+    this.images = database.store('images');
     this.metadata = database.store('metadata');
   }
 
   private async initialize(): Promise<void> {
     if (this.initialized) return;
-    if ((await this.metadata.get('version')) === undefined) {
-      await this.metadata.set('version', VERSION);
-      await this.metadata.set('createdAt', new Date().toISOString());
+    try {
+      if ((await this.metadata.get('version')) === undefined) {
+        await this.metadata.set('version', VERSION);
+        await this.metadata.set('createdAt', now());
+      }
+      this.initialized = true;
+    } catch (error) {
+      console.error('LocalStorageService 초기화 오류:', error);
+      throw error;
     }
-    this.initialized = true;
+  }
+
+  private async find(modelId: string): Promise<LocalModelRecord | undefined> {
+    await this.initialize();
+    return (await this.models.get(modelId)) as LocalModelRecord | undefined;
   }
 
   async setViewport(modelKey: string, viewport: Viewport | undefined): Promise<ServiceAnswer> {
@@ -37,11 +102,10 @@ export class LocalStorageService {
     try {
       await this.initialize();
       const { x, y, zoom } = viewport;
-      await this.metadata.set(keyOf(modelKey), { x, y, zoom, updatedAt: new Date().toISOString() });
+      await this.metadata.set(viewportKey(modelKey), { x, y, zoom, updatedAt: now() });
       return { success: true };
     } catch (error) {
-      console.error('LocalStorageService.setViewport 오류:', error);
-      return { success: false, message: messageOf(error) };
+      return fail('setViewport', error);
     }
   }
 
@@ -49,10 +113,277 @@ export class LocalStorageService {
     if (!modelKey) return null;
     try {
       await this.initialize();
-      return ((await this.metadata.get(keyOf(modelKey))) as ViewportRecord | undefined) ?? null;
+      return ((await this.metadata.get(viewportKey(modelKey))) as ViewportRecord | undefined) ?? null;
     } catch (error) {
-      console.error('LocalStorageService.getViewport 오류:', error);
+      fail('getViewport', error);
       return null;
+    }
+  }
+
+  async clearViewport(modelKey: string): Promise<ServiceAnswer> {
+    if (!modelKey) return { success: false, message: '모델 ID가 필요합니다.' };
+    try {
+      await this.initialize();
+      await this.metadata.delete(viewportKey(modelKey));
+      return { success: true };
+    } catch (error) {
+      return fail('clearViewport', error);
+    }
+  }
+
+  /** All models, or those of one user and of nobody in particular; the newest first. */
+  async getModels(userId?: string): Promise<LocalModelSummary[]> {
+    await this.initialize();
+    const models = (await this.models.entries()).map(([, model]) => model as LocalModelRecord);
+    return models
+      .filter((model) => !userId || model.userId === userId || model.userId === LOCAL_USER)
+      .map(({ mdlrmdlId, modelNm, modelDc, dgrmVerNo, createdAt, updatedAt, hasPreview }) => ({
+        mdlrmdlId,
+        modelNm,
+        modelDc: modelDc || '',
+        dgrmVerNo: dgrmVerNo || String(FIRST_MODEL_VERSION),
+        createdAt,
+        updatedAt,
+        hasPreview: !!hasPreview,
+      }))
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  }
+
+  async saveModel(
+    model: SavedModel,
+    userId = '',
+  ): Promise<ServiceAnswer<{ mdlrmdlId: string; dgrmVerNo: string; message: string }>> {
+    try {
+      const mdlrmdlId = model.mdlrmdlId || newId();
+      const stored = await this.find(mdlrmdlId);
+      const version = stored
+        ? (Number.parseInt(stored.dgrmVerNo, 10) || FIRST_MODEL_VERSION) + 1
+        : FIRST_MODEL_VERSION;
+      const dgrmVerNo = String(version);
+      const record: LocalModelRecord = {
+        ...diagramOf(model),
+        mdlrmdlId,
+        modelNm: model.modelName || model.modelNm || '',
+        modelDc: model.modelDescription || model.modelDc || '',
+        dgrmVerNo,
+        userId: userId || LOCAL_USER,
+        createdAt: stored?.createdAt ?? now(),
+        updatedAt: now(),
+        hasPreview: stored?.hasPreview ?? false,
+      };
+      await this.models.set(mdlrmdlId, record);
+      const message = model.mdlrmdlId ? '모델이 업데이트되었습니다.' : '새 모델이 저장되었습니다.';
+      return { success: true, mdlrmdlId, dgrmVerNo, message };
+    } catch (error) {
+      return fail('saveModel', error, '모델 저장에 실패했습니다.');
+    }
+  }
+
+  async openModel(modelId: string) {
+    const model = await this.find(modelId);
+    if (!model) throw new Error('모델을 찾을 수 없습니다.');
+    const { mdlrmdlId, modelNm, modelDc, dgrmVerNo, createdAt, updatedAt } = model;
+    return {
+      ...diagramOf(model),
+      mdlrmdlId,
+      modelNm,
+      modelDc,
+      dgrmVerNo,
+      createdAt,
+      updatedAt,
+      openMethod: '로컬열기',
+    };
+  }
+
+  async deleteModel(modelId: string): Promise<ServiceAnswer<{ message: string }>> {
+    try {
+      await this.initialize();
+      await this.models.delete(modelId);
+      await this.images.delete(modelId);
+      return { success: true, message: '모델이 삭제되었습니다.' };
+    } catch (error) {
+      return fail('deleteModel', error, '모델 삭제에 실패했습니다.');
+    }
+  }
+
+  async cloneModel(
+    modelId: string,
+    userId = '',
+    name = '',
+  ): Promise<ServiceAnswer<{ mdlrmdlId: string; message: string }>> {
+    try {
+      const source = await this.find(modelId);
+      if (!source) return { success: false, message: '원본 모델을 찾을 수 없습니다.' };
+      const mdlrmdlId = newId();
+      const preview = await this.images.get(modelId);
+      if (preview) await this.images.set(mdlrmdlId, preview);
+      await this.models.set(mdlrmdlId, {
+        ...source,
+        mdlrmdlId,
+        modelNm: name || `${source.modelNm}_복사본`,
+        dgrmVerNo: String(FIRST_MODEL_VERSION),
+        userId: userId || LOCAL_USER,
+        createdAt: now(),
+        updatedAt: now(),
+        hasPreview: !!preview,
+      } satisfies LocalModelRecord);
+      return { success: true, mdlrmdlId, message: '모델이 복제되었습니다.' };
+    } catch (error) {
+      return fail('cloneModel', error, '모델 복제에 실패했습니다.');
+    }
+  }
+
+  async saveModelImage(modelId: string, imageData: string): Promise<ServiceAnswer<{ message: string }>> {
+    try {
+      const model = await this.find(modelId);
+      await this.images.set(modelId, { imageData, updatedAt: now() } satisfies ModelPreviewRecord);
+      if (model) await this.models.set(modelId, { ...model, hasPreview: true });
+      return { success: true, message: '이미지가 저장되었습니다.' };
+    } catch (error) {
+      return fail('saveModelImage', error, '이미지 저장에 실패했습니다.');
+    }
+  }
+
+  async getModelImage(modelId: string): Promise<{ imageUrl: string; updatedAt: string } | null> {
+    try {
+      await this.initialize();
+      const image = (await this.images.get(modelId)) as ModelPreviewRecord | undefined;
+      return image ? { imageUrl: image.imageData, updatedAt: image.updatedAt } : null;
+    } catch (error) {
+      fail('getModelImage', error);
+      return null;
+    }
+  }
+
+  async importFromFile(file: File): Promise<LocalModelRecord & { openMethod: string }> {
+    let text: string;
+    try {
+      text = await file.text();
+    } catch (cause) {
+      throw new Error('파일을 읽을 수 없습니다.', { cause });
+    }
+    try {
+      const given = JSON.parse(text) as SavedModel;
+      const record: LocalModelRecord = {
+        ...diagramOf(readModel({ ...given, modelName: '-' }) ?? {}),
+        mdlrmdlId: newId(),
+        modelNm: given.modelNm || given.modelName || file.name.replace('.json', ''),
+        modelDc: given.modelDc || given.modelDescription || '',
+        dgrmVerNo: String(FIRST_MODEL_VERSION),
+        userId: LOCAL_USER,
+        createdAt: now(),
+        updatedAt: now(),
+        hasPreview: false,
+        importedFrom: file.name,
+      };
+      await this.initialize();
+      await this.models.set(record.mdlrmdlId, record);
+      return { ...record, openMethod: '파일가져오기' };
+    } catch (cause) {
+      throw new Error('파일 형식이 올바르지 않습니다.', { cause });
+    }
+  }
+
+  exportToFile(model: SavedModel, fileName = ''): ServiceAnswer<{ message: string }> {
+    try {
+      const modelNm = model.modelName || model.modelNm;
+      const { nodes, edges, attrs } = model;
+      const modelDc = model.modelDescription || model.modelDc;
+      const content = {
+        version: '1.0',
+        exportedAt: now(),
+        source: 'local',
+        modelNm,
+        modelDc,
+        nodes,
+        edges,
+        attrs,
+      };
+      const blob = new Blob([JSON.stringify(content, null, 2)], { type: 'application/json' });
+      downloadFile(blob, fileName || (modelNm ? `${modelNm}.json` : 'model.json'));
+      return { success: true, message: '파일이 내보내기되었습니다.' };
+    } catch (error) {
+      return fail('exportToFile', error);
+    }
+  }
+
+  /** Deletes all models and pictures; what is remembered of them stays. */
+  async clearAll(): Promise<ServiceAnswer<{ message: string }>> {
+    try {
+      await this.initialize();
+      await Promise.all([this.models.clear(), this.images.clear()]);
+      return { success: true, message: '모든 데이터가 삭제되었습니다.' };
+    } catch (error) {
+      return fail('clearAll', error);
+    }
+  }
+
+  async getModelCount(): Promise<number> {
+    await this.initialize();
+    return (await this.models.entries()).length;
+  }
+
+  async setLastOpenedModelId(modelId: string): Promise<ServiceAnswer> {
+    try {
+      await this.initialize();
+      await this.metadata.set('lastOpenedModelId', modelId);
+      await this.metadata.set('lastOpenedAt', now());
+      return { success: true };
+    } catch (error) {
+      return fail('setLastOpenedModelId', error);
+    }
+  }
+
+  async getLastOpenedModelId(): Promise<string | null> {
+    try {
+      await this.initialize();
+      return ((await this.metadata.get('lastOpenedModelId')) as string | undefined) ?? null;
+    } catch (error) {
+      fail('getLastOpenedModelId', error);
+      return null;
+    }
+  }
+
+  async clearLastOpenedModelId(): Promise<ServiceAnswer> {
+    try {
+      await this.initialize();
+      await this.metadata.delete('lastOpenedModelId');
+      await this.metadata.delete('lastOpenedAt');
+      return { success: true };
+    } catch (error) {
+      return fail('clearLastOpenedModelId', error);
+    }
+  }
+
+  getStorageType = (): 'local' => 'local';
+
+  async isAvailable(): Promise<boolean> {
+    try {
+      await this.metadata.set('_test', 'test');
+      await this.metadata.delete('_test');
+      return true;
+    } catch (error) {
+      console.warn('LocalStorageService.isAvailable', error);
+      return false;
+    }
+  }
+
+  /** Room on this machine in bytes, as far as the browser tells. */
+  async getStorageInfo(): Promise<{
+    used: number;
+    total: number;
+    available: number;
+    type: string;
+    note?: string;
+  }> {
+    const type = 'local';
+    const unknown = { used: 0, total: 0, available: 0, type };
+    try {
+      const { usage = 0, quota = 0 } = await navigator.storage.estimate();
+      if (quota === 0) return { ...unknown, note: '저장 공간 정보를 알 수 없습니다.' };
+      return { used: usage, total: quota, available: quota - usage, type };
+    } catch (error) {
+      return { ...unknown, note: error instanceof Error ? error.message : String(error) };
     }
   }
 }
