@@ -80,6 +80,12 @@ export class HistoryManager {
     };
   }
 
+  /** Drops the newest `count` undo steps. */
+  drop(id: string, count: number): void {
+    const history = this.get(id);
+    if (history && count > 0) this.keep(id, { ...history, past: history.past.slice(0, -count) });
+  }
+
   canUndo(id: string): boolean {
     return this.getSize(id).past > 0;
   }

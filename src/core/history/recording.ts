@@ -5,7 +5,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { describeHistoryAction } from './describeHistoryAction';
-import { historyManager } from './historyManager';
+import { historyManager, stateOf } from './historyManager';
 import { scheduleHistorySave } from './historyStorage';
 import { isSameWork, isUntouched } from './isSameWork';
 
@@ -108,6 +108,19 @@ export function wrappedDispatch<Action extends UnknownAction>(action: Action): A
   const description = describeHistoryAction(action, model);
   if (description) record(historyId, model, description);
   return store.dispatch(action);
+}
+
+/**
+ * Finishes what the newest undo step began: no step of its own. When that leads back to where one of the
+ * last `steps` began, nothing has happened, and they go.
+ */
+export function amendModel(model: ModelRecord, steps: number): void {
+  const historyId = historyIdOf(model);
+  store.dispatch(commonActions.setModelInfo({ ...model, changed: true }));
+  const newestFirst = historyManager.get(historyId)?.past.slice(-steps).reverse() ?? [];
+  historyManager.drop(historyId, newestFirst.findIndex((step) => isSameWork(stateOf(step), model)) + 1);
+  scheduleHistorySave(historyId);
+  updateAvailability(historyId);
 }
 
 /** Makes the model as it stands an undo step; the caller changes it afterwards. */

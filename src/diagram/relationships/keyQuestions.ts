@@ -1,9 +1,10 @@
 import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
-import { takeSnapshot } from '@/core/history/recording';
+import { amendModel, takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
 import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
@@ -15,9 +16,16 @@ interface MergeQuestion {
   mergeInfo: AttrMergeInfo;
 }
 
-/** What stands in a dialog: one question about keys, for the model it arose in. */
-export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & { id: number; modelKey: string };
-type Waiting = (KeyQuestion | MergeQuestion) & { id: number; modelKey: string };
+/** Where a question arose: in which model, and with which lines. */
+interface Origin {
+  id: number;
+  modelKey: string;
+  edges: DiagramEdge[];
+}
+
+/** What stands in a dialog: one question about keys. */
+export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Origin;
+type Waiting = (KeyQuestion | MergeQuestion) & Origin;
 
 let waiting: Waiting[] = [];
 let lastId = 0;
@@ -44,7 +52,9 @@ export function runLineChange(change: (model: ModelRecord) => KeyChange): void {
 export function answerQuestion(question: Question, change?: (model: ModelRecord) => KeyChange): void {
   if (waiting[0]?.id !== question.id) return;
   waiting = waiting.slice(1);
-  if (change) apply(change, true);
+  // A line that had to ask for its keys is drawn with the answer: one undo takes back both.
+  const isPartOfStep = question.kind === 'conflict' && activeModel().edges === question.edges;
+  if (change) apply(change, true, isPartOfStep ? (model) => amendModel(model, 2) : undefined);
   showNext();
 }
 
@@ -57,17 +67,21 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
-function apply(change: (model: ModelRecord) => KeyChange, isFirst: boolean): void {
+function apply(
+  change: (model: ModelRecord) => KeyChange,
+  isFirst: boolean,
+  write = (next: ModelRecord): unknown => editModel(() => next),
+): void {
   const model = activeModel();
   const { model: next, messages, questions } = change(model);
-  if (next !== model) editModel(() => next);
+  if (next !== model) write(next);
   enqueue(questions, isFirst);
   for (const text of messages) EventBus.emit('SHOW-MSG', text);
 }
 
 function enqueue(questions: (KeyQuestion | MergeQuestion)[], isFirst: boolean): void {
-  const modelKey = activeModel().key;
-  const added = questions.map((question) => ({ ...question, id: ++lastId, modelKey }));
+  const { key: modelKey, edges } = activeModel();
+  const added = questions.map((question) => ({ ...question, id: ++lastId, modelKey, edges }));
   waiting = isFirst ? [...added, ...waiting] : [...waiting, ...added];
 }
 

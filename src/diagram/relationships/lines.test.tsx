@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
+import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -122,12 +123,22 @@ test.each([25, 45])('pulling a line %i px from its end moves this line, not its 
   expect(rowsOf(activeModel(), '송장')).toEqual(['*고객ID']);
 });
 
-test('a clash is asked about; cancelling leaves no line', async () => {
+test.each([
+  { answer: '취소', lines: 0, rows: ['고객ID'] },
+  { answer: '추가 (_dup1)', lines: 1, rows: ['#고객ID_dup1', '고객ID'] },
+])('a clash is asked about; after $answer one undo takes all back', async ({ answer, lines, rows }) => {
   await show(buildModel({ 고객: ['#고객ID'], 주문: ['고객ID'] }));
+  store.dispatch(commonActions.setRelType('IR'));
+  const steps = () => historyManager.getSize(activeModel().key).past;
+  const before = steps();
   await drag(spot('주문', 'left', 5), spot('고객', 'right', 5));
   await expect.element(page.getByText('속성명 충돌')).toBeVisible();
-  await userEvent.click(page.getByRole('button', { name: '취소' }));
-  expect(activeModel().edges).toEqual([]);
+  await userEvent.click(page.getByRole('button', { name: answer }));
+  expect(activeModel().edges).toHaveLength(lines);
+  expect(rowsOf(activeModel(), '주문')).toEqual(rows);
+  expect(steps() - before).toBe(lines);
+  if (lines > 0) undo();
+  expect(activeModel().edges).toHaveLength(0);
   expect(rowsOf(activeModel(), '주문')).toEqual(['고객ID']);
 });
 
