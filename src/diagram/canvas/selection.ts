@@ -105,14 +105,16 @@ export function moveSelectedNodes(dx: number, dy: number): void {
 
 /** Asks before selected boxes go; selected lines that don't go with a box go as lines do. */
 export function deleteSelection(): void {
-  const { selectedNodes, selectedEdges } = canvasState.get();
+  const { selectedEdges, selectedNodes } = canvasState.get();
+  const { nodes, edges } = activeModel();
   deleteLines(
-    activeModel()
-      .edges.filter(
+    edges
+      .filter(
         ({ id, source, target }) =>
           selectedEdges.has(id) && !selectedNodes.has(source) && !selectedNodes.has(target),
       )
       .map((edge) => edge.id),
   );
-  confirmNodeDelete([...selectedNodes]);
+  // An undo may have taken selected boxes away.
+  confirmNodeDelete([...selectedNodes].filter((id) => findNode(nodes, id)));
 }

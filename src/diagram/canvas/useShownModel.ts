@@ -1,11 +1,13 @@
 import type { ReactFlowInstance } from '@xyflow/react';
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { openingViewport } from '@/model/layout/viewport';
 import { canvasState } from './canvasState';
+import { forgetQuestions } from './deletion';
 import { commitDraftsTo } from './drafts';
 import { flushCanvas, identityOf } from './flush';
 
@@ -18,6 +20,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
     let isCurrent = true;
     commitDraftsTo(shown.current);
     canvasState.reset();
+    forgetQuestions();
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
       const { nodes, viewport } = activeModel();
       const opening = openingViewport(nodes, viewport, remembered);
@@ -35,6 +38,16 @@ export function useShownModel(canvas: ReactFlowInstance): void {
       isCurrent = false;
     };
   }, [canvas, identity]);
+
+  // The page may be about to close: what only the canvas knows has to be in the model when it is saved, and
+  // whoever saves it hears of the same event after this.
+  useEffect(() => {
+    const flush = () => {
+      if (document.visibilityState === 'hidden') EventBus.emit('FLOW-SAVE');
+    };
+    document.addEventListener('visibilitychange', flush, true);
+    return () => document.removeEventListener('visibilitychange', flush, true);
+  }, []);
 
   useEvent('FLOW-SAVE', (request) => {
     try {
