@@ -54,12 +54,7 @@ const onConnectEnd = (): void => {
 };
 
 function onReconnect(edge: Edge, { source, target, sourceHandle, targetHandle }: Connection): void {
-  reconnect(edge.id, {
-    source,
-    target,
-    sourceHandle: existingHandle('source', sourceHandle),
-    targetHandle: existingHandle('target', targetHandle),
-  });
+  reconnect(edge.id, { source, target, sourceHandle: sourceHandle ?? '', targetHandle: targetHandle ?? '' });
 }
 
 const setHovered = (lineId: string | null): void => {

@@ -4,6 +4,7 @@ import { editModel } from '@/core/history/editModel';
 import { amendModel, takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { logWarn } from '@/core/support/logging';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
@@ -73,9 +74,10 @@ function apply(
   write = (next: ModelRecord): unknown => editModel(() => next),
 ): void {
   const model = activeModel();
-  const { model: next, messages, questions } = change(model);
+  const { model: next, messages, questions, warning } = change(model);
   if (next !== model) write(next);
   enqueue(questions, isFirst);
+  if (warning) logWarn(warning);
   for (const text of messages) EventBus.emit('SHOW-MSG', text);
 }
 

@@ -4,6 +4,7 @@ import { editModel } from '@/core/history/editModel';
 import { activeModel, store } from '@/core/state/store';
 import { logError, logWarn } from '@/core/support/logging';
 import type { Connection, DiagramEdge, RelType } from '@/model/records/edges';
+import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import {
@@ -17,6 +18,7 @@ import { reconnectRelationship } from '@/model/relationships/reconnectRelationsh
 import { followKeyIdentifier, setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { runKeyChange, runLineChange } from './keyQuestions';
+import { logReconnection } from './reconnectionLog';
 
 /** Draws a relationship; the workspace's line type decides what the request leaves open. */
 export function connect(request: EdgeCreationRequest): void {
@@ -24,19 +26,28 @@ export function connect(request: EdgeCreationRequest): void {
   runKeyChange((model) => connectEntities(model, request, relType));
 }
 
-export const reconnect = (lineId: string, to: Connection): void =>
+export function reconnect(lineId: string, to: Connection): void {
+  const { edges } = activeModel();
   runLineChange((model) => reconnectRelationship(model, lineId, to));
+  const old = findLine(edges, lineId);
+  const moved = activeModel().edges.find((line) => !findLine(edges, line.id));
+  if (old && moved) logReconnection(old, moved);
+}
 
-function runTwoSteps(command: (model: ModelRecord, lineId: string) => TwoSteps | undefined, lineId: string) {
+type TwoStepRule = (model: ModelRecord, lineId: string) => TwoSteps | undefined;
+
+/** `name` is how the log calls the command. */
+const inTwoSteps = (name: string, command: TwoStepRule) => (lineId: string) => {
+  if (!findLine(activeModel().edges, lineId)) logWarn(`${name}: 엣지를 찾을 수 없습니다:`, lineId);
   const steps = command(activeModel(), lineId);
   if (!steps) return;
   editModel(() => steps.first);
   runKeyChange(steps.second);
-}
+};
 
-export const confirmEdge = (lineId: string): void => runTwoSteps(confirmRelationship, lineId);
-export const unconfirmEdge = (lineId: string): void => runTwoSteps(unconfirmRelationship, lineId);
-export const restoreEdge = (lineId: string): void => runTwoSteps(restoreRelationship, lineId);
+export const confirmEdge = inTwoSteps('confirmEdge', confirmRelationship);
+export const unconfirmEdge = inTwoSteps('unconfirmEdge', unconfirmRelationship);
+export const restoreEdge = inTwoSteps('restoreEdge', restoreRelationship);
 
 /** A line follows its keys when all of them became identifiers, or one no longer is; the chat tells of it. */
 export function handleFkIdentifierChanged(change: Parameters<typeof followKeyIdentifier>[1]): void {

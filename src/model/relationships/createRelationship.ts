@@ -10,7 +10,7 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
-import { type AttributeConflict, changedTo, type KeyChange } from './keyChange';
+import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
@@ -35,7 +35,7 @@ export function connectEntities(
   const kind = request.relType || (isFromAssistant && data.relType) || defaultType;
   const connection = isFromAssistant ? endsOf(request) : reverse(request);
   const check = validateEdgeConnection(model, connection, kind === 'IR');
-  if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+  if (!check.valid) return refusedBy(check, model);
 
   const extra: EdgeData = {};
   const confirmed = request.isConfirmed ?? data.isConfirmed;
@@ -69,6 +69,10 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
   draft.addLine(added);
   if (!isConfirmed(added)) return changedTo(draft.finish());
 
+  if (draft.identifiers(added.source).length === 0) {
+    const warning = `소스 엔터티에 식별 속성이 없습니다: ${entityNameOf(model.nodes, added.source)}`;
+    return { ...changedTo(draft.finish()), warning };
+  }
   const conflicts = checkAttributeConflicts(model, draft, added);
   if (conflicts.length > 0) {
     return changedTo(draft.finish(), [{ kind: 'conflict', lineId: added.id, conflicts, before }]);

@@ -2,6 +2,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import type { AffectedEntity, IdentifierChange, PropagationTreeNode } from './identifierRecords';
+import type { Refusal } from './validateEdgeConnection';
 
 /** A parent's identifier whose name, or physical name, an attribute of the child already bears. */
 export interface AttributeConflict {
@@ -59,6 +60,8 @@ export interface KeyChange {
   model: ModelRecord;
   messages: string[];
   questions: KeyQuestion[];
+  /** For the log. */
+  warning?: string;
 }
 
 export const changedTo = (
@@ -66,3 +69,9 @@ export const changedTo = (
   questions: KeyQuestion[] = [],
   messages: string[] = [],
 ): KeyChange => ({ model, messages, questions });
+
+/** Nothing changes, for the reason that a check gave. */
+export const refusedBy = ({ message, warning }: Refusal, model: ModelRecord): KeyChange => ({
+  ...changedTo(model, [], message ? [message] : []),
+  warning,
+});

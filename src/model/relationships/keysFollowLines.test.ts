@@ -65,14 +65,15 @@ test.each([
   {
     what: 'a line to the same spot',
     request: drag('고객', '고객', { targetHandle: 'target_right5' }),
-    message: undefined,
+    warning: '유효하지 않은 엣지 연결: 동일 핸들',
   },
-])('$what is refused and nothing is written', ({ request, message }) => {
+])('$what is refused and nothing is written', ({ request, message, warning }) => {
   const model = buildModel({ 고객, 주문, '[공통]': [] }, [['고객', '주문']]);
   expect(connectEntities(model, request, 'IR')).toEqual({
     model,
     messages: message ? [message] : [],
     questions: [],
+    warning,
   });
 });
 

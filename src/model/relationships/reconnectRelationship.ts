@@ -5,7 +5,7 @@ import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
-import { changedTo, type KeyChange } from './keyChange';
+import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { moveLineInGroups } from './relationshipGroups';
 import { takeKeysBack } from './removeRelationship';
@@ -23,7 +23,7 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
   };
   if (isSameConnection(old, connection)) return changedTo(model);
   const check = validateEdgeConnection(model, connection, isIdentifying(old));
-  if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+  if (!check.valid) return refusedBy(check, model);
 
   const line = createNewEdge(connection, isIdentifying(old), old.data);
   const draft = new ModelDraft(model);

@@ -3,7 +3,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
-import { changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { validateIdentifyingRelationship } from './validateEdgeConnection';
 
@@ -13,7 +13,7 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   if (!line) return changedTo(model);
   if (isIdenRel) {
     const check = validateIdentifyingRelationship(line, model.edges);
-    if (!check.valid) return changedTo(model, [], check.message ? [check.message] : []);
+    if (!check.valid) return refusedBy(check, model);
   }
   const changed: DiagramEdge = {
     ...line,

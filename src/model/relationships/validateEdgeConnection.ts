@@ -3,8 +3,9 @@ import type { Connection, DiagramEdge } from '@/model/records/edges';
 import { entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 
-/** `message` is for the user; a refusal without one is a slip of the hand that needs no words. */
-export type ConnectionCheck = { valid: true } | { valid: false; message?: string };
+/** `message` is for the user; a slip of the hand needs none and leaves only a `warning` in the log. */
+export type Refusal = { valid: false; message?: string; warning?: string };
+export type ConnectionCheck = { valid: true } | Refusal;
 
 const OPPOSITE: Record<Side, Side> = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' };
 
@@ -23,7 +24,11 @@ export function validateEdgeConnection(
   connection: Connection,
   isIdenRel: boolean,
 ): ConnectionCheck {
-  if (isInvalidHandlePair(connection)) return { valid: false };
+  if (isInvalidHandlePair(connection)) {
+    const { sourceHandle, targetHandle } = connection;
+    const isSame = stripHandlePrefix(sourceHandle) === stripHandlePrefix(targetHandle);
+    return { valid: false, warning: `유효하지 않은 엣지 연결: ${isSame ? '동일 핸들' : '반대편 핸들'}` };
+  }
   const child = findNode(model.nodes, connection.target);
   if (
     child?.data.logicalOnly === true &&
