@@ -118,6 +118,17 @@ async function placeOf(selector) {
   return { x: box.x + box.width / 2, y: box.y + 12 };
 }
 
+/** A place of the canvas with nothing on it, to grab the whole diagram by. */
+const emptyPlace = () =>
+  page.evaluate(() => {
+    for (let y = innerHeight - 60; y > 100; y -= 20) {
+      for (let x = innerWidth - 60; x > 100; x -= 20) {
+        if (document.elementFromPoint(x, y)?.classList.contains('react-flow__pane')) return { x, y };
+      }
+    }
+    throw new Error('There is no empty place in view');
+  });
+
 const ENTITY = '.react-flow__node-entityNode';
 const start = performance.now();
 await page.goto(`${ORIGIN}/`);
@@ -125,20 +136,21 @@ await page.locator(ENTITY).first().waitFor();
 report('load', `${(performance.now() - start).toFixed(0)} ms until the first entity shows`);
 await page.waitForTimeout(1000);
 
-await measureFrames('pan', () => drag({ x: 700, y: 890 }, { x: -500, y: -400 }));
-await page.waitForTimeout(500);
 await measureFrames('drag an entity', async () => drag(await placeOf(ENTITY), { x: 60, y: 60 }));
 
 await page.locator(`${ENTITY} [data-attr-name]`).nth(3).click();
 await measureKey('a keystroke', 'a');
 await measureKey('Enter', 'Enter');
-await page.locator('.react-flow__pane').click({ position: { x: 5, y: 895 } });
+const { x, y } = await emptyPlace();
+await page.mouse.click(x, y);
 await measureKey('undo', 'Control+z');
 
 await startWatch();
 await page.waitForTimeout(5000);
 report('autosave', `blocks for ${(await endWatch()).blocked.toFixed(0)} ms`);
 
+await measureFrames('pan', async () => drag(await emptyPlace(), { x: -500, y: -400 }));
+await page.waitForTimeout(500);
 await measureFrames('zoom out', async () => {
   await page.mouse.move(700, 450);
   for (let step = 0; step < 40; step++) await page.mouse.wheel(0, 100);

@@ -26,6 +26,8 @@ interface AttrRowProps {
   isHighlighted: boolean;
   warningCount: number;
   isSurveyed: boolean;
+  /** The box is as wide as its text: each row keeps room for its other name and its type. */
+  isFit: boolean;
   tableName: string;
   shift?: string;
   findNeighbour: FindNeighbour;
@@ -38,6 +40,8 @@ const SYMBOL_CLASSES: Partial<Record<AttrSymbol, string>> = {
   '*': 'attr-symbol-mandatory',
   o: 'attr-symbol-optional',
 };
+
+const HIDDEN: CSSProperties = { visibility: 'hidden' };
 
 /** A name that doesn't fit into its box is told in full to whoever points at it. */
 const tellWhole = ({ currentTarget: cell }: MouseEvent<HTMLElement>) => {
@@ -87,6 +91,8 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   const isForeignKey = isCarried(item);
   const look = nameStyle(item, isPhysical && !stored && !typed, props.isHighlighted);
   const symbolClass = SYMBOL_CLASSES[item.symbol ?? ''];
+  const isTypeShown = isPhysical && !isFocused && dragState !== 'dragged';
+  const shownName = <NameText name={name || '\u00a0'.repeat(9)} style={look} />;
   const hasTools = isFocused && !dragState;
   const open = (popup: RowPopup) => (event: MouseEvent<HTMLButtonElement>) => {
     event.stopPropagation();
@@ -134,7 +140,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         type="button"
         tabIndex={-1}
         className={classNames('attr-symbol nodrag', symbolClass)}
-        style={{ visibility: symbolClass && isCompleteName(typed ?? item.text) ? undefined : 'hidden' }}
+        style={symbolClass && isCompleteName(typed ?? item.text) ? undefined : HIDDEN}
         aria-label="속성 구분"
         onClick={open('symbol')}
       >
@@ -142,36 +148,42 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a hint for the mouse only */}
       <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
-        <span className="attr-name-copy">
-          {isPhysical ? item.text : item.physicalName}
-          {isForeignKey && ' (FK)'}
-        </span>
-        <span className="attr-name-shown">
-          {isFocused ? (
-            <span className="attr-name-edited" style={look}>
-              <span className="attr-name-copy">{name}</span>
-              <AttrNameField
-                entityId={entityId}
-                item={item}
-                value={name}
-                onType={type}
-                commit={commit}
-                findNeighbour={props.findNeighbour}
-              />
-            </span>
-          ) : (
-            <NameText name={name || '\u00a0'.repeat(9)} style={look} />
-          )}
-          {isForeignKey && <span className="attr-foreign"> (FK)</span>}
-        </span>
+        {props.isFit && (
+          <span className="attr-name-copy">
+            {isPhysical ? item.text : item.physicalName}
+            {isForeignKey && ' (FK)'}
+          </span>
+        )}
+        {isFocused || isForeignKey ? (
+          <span className="attr-name-shown">
+            {isFocused ? (
+              <span className="attr-name-edited" style={look}>
+                <span className="attr-name-copy">{name}</span>
+                <AttrNameField
+                  entityId={entityId}
+                  item={item}
+                  value={name}
+                  onType={type}
+                  commit={commit}
+                  findNeighbour={props.findNeighbour}
+                />
+              </span>
+            ) : (
+              shownName
+            )}
+            {isForeignKey && <span className="attr-foreign"> (FK)</span>}
+          </span>
+        ) : (
+          shownName
+        )}
       </span>
-      {item.dataType && (
+      {item.dataType && (isTypeShown || props.isFit) && (
         <button
           type="button"
           tabIndex={-1}
           title="데이터 타입"
           className="attr-type nodrag"
-          style={{ visibility: isPhysical && !isFocused && dragState !== 'dragged' ? undefined : 'hidden' }}
+          style={isTypeShown ? undefined : HIDDEN}
           onClick={(event) => {
             event.stopPropagation();
             updateItem(entityId, item.id, { dataTypeIndex: (Number(item.dataTypeIndex ?? 0) + 1) % 4 });

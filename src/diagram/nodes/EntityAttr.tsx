@@ -35,10 +35,12 @@ interface RowDrag {
 export const EntityAttr = memo(function EntityAttr({
   entityId,
   columnCount = 1,
+  isFit,
   tableName,
 }: {
   entityId: string;
   columnCount?: number;
+  isFit: boolean;
   tableName: string;
 }) {
   const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, entityId));
@@ -116,6 +118,7 @@ export const EntityAttr = memo(function EntityAttr({
           warningCount={warnings.get(item.id)?.length ?? 0}
           isSurveyed={!!group?.qualitySummary}
           tableName={tableName}
+          isFit={isFit}
           dragState={drag && (drag.id === item.id ? 'dragged' : 'other')}
           shift={drag && shiftOf(index, drag, rowsPerColumn, list.current)}
           findNeighbour={findNeighbour}

@@ -22,18 +22,17 @@ export const EntityNode = memo(
     const isDark = useAppSelector((state) => state.theme.mode === 'dark');
     const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
     const [isMenuOpen, setMenuOpen] = useState(false);
+    const isFit = data.sizeMode === 'fit';
     const physicalName = data.physicalName ?? '';
     return (
       <>
         <LifecycleBadge lifecycle={data.lifecycle} />
-        <div
-          className={classNames('entity-box', selected && 'is-selected', data.sizeMode === 'fit' && 'is-fit')}
-        >
+        <div className={classNames('entity-box', selected && 'is-selected')}>
           <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
             <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
             <EntityName id={id} data={data} isPhysical={diagramMode !== 'L'} />
           </div>
-          <EntityAttr entityId={id} columnCount={data.columnCount} tableName={physicalName} />
+          <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
         </div>
         {isOnlyOne && (selected || isMenuOpen) && (
           <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
