@@ -105,6 +105,16 @@ test('a file holds the model as it was when it was exported', async () => {
   expect(common().multiModelData['../판매/사본'].changed).toBe(true);
 });
 
+test('a copy has a key and a name of its own, and is not saved over the file of its source', async () => {
+  open('판매');
+  store.dispatch(commonActions.setSourceFileName({ modelKey: '판매', sourceFileName: '판매.v2' }));
+  send('CP');
+  expect(openNames()).toEqual(['판매', '판매_복제']);
+  expect(common().modelInfo).toMatchObject({ modelName: '판매_복제', openMethod: '신규', isModified: true });
+  send('S');
+  await expect.element(page.getByLabelText('파일명')).toHaveValue('판매_복제');
+});
+
 test('closing all asks for each model with changes; cancelling closes nothing', async () => {
   open('하나', true);
   open('둘');

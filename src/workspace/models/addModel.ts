@@ -44,10 +44,10 @@ export function handleAddModel({ modelName, modelDescription = '' }: ModelNames)
   }
 }
 
-/** Adds a copy of the active model that belongs to no server yet, and shows it. */
+/** Adds a copy of the active model that belongs to no server and no file yet, and shows it. */
 export function copyActiveModel(): void {
   EventBus.emit('FLOW-SAVE');
-  const { dgrmVerNo: _version, ...source } = activeModel();
+  const { dgrmVerNo: _version, sourceFileName: _file, ...source } = activeModel();
   store.dispatch(
     commonActions.setModelInfo({
       ...source,
