@@ -22,6 +22,22 @@ test('what was changed a moment before closing is there again, and can still be 
   await entities(page).waitFor({ state: 'detached' });
 });
 
+test('who signs out with unsaved work is warned, and then starts anew', async () => {
+  const page = await startPage();
+  const signOut = async (answer: string) => {
+    await page.getByText('Guest').click();
+    await page.getByRole('menuitem', { name: 'Sign Out' }).click();
+    await page.getByRole('button', { name: answer }).click();
+  };
+  await addEntity(page);
+  await entities(page).waitFor();
+  await signOut('취소');
+  await entities(page).waitFor();
+  await signOut('로그아웃');
+  await entities(page).waitFor({ state: 'detached' });
+  await page.getByText('새모델 (0)').waitFor();
+});
+
 async function startCloudPage(): Promise<{ page: Page; server: StandInServer }> {
   const outDir = temporaryFolder();
   const define = { __DEPLOYMENT__: '"cloud"' };
