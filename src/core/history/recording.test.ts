@@ -17,6 +17,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.runOnlyPendingTimers();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -76,4 +77,13 @@ test('what the canvas writes while an undone step is drawn makes no step and kee
   moveTo('고객', 40);
   undo();
   expect(sizes()).toEqual({ past: 0, future: 1 });
+});
+
+test('renaming an entity can be undone', () => {
+  const model = activeModel();
+  const [customer, ...others] = model.nodes;
+  const renamed = { ...customer, data: { ...customer.data, entityName: '회원' } } as typeof customer;
+  wrappedDispatch(setModelInfo({ ...model, nodes: [renamed, ...others], changed: true }));
+  step(undo);
+  expect(activeModel().nodes[0].data.entityName).toBe('고객');
 });

@@ -70,12 +70,17 @@ function mayDiffer(before: ModelRecord, after: ModelRecord): boolean {
     return true;
   }
   if (after.nodes !== before.nodes) {
-    const positions = new Map(before.nodes.map((node) => [node.id, node.position]));
-    const hasMoved = after.nodes.some(({ id, position }) => {
-      const from = positions.get(id);
-      return from && from !== position && (from.x !== position.x || from.y !== position.y);
+    const known = new Map(before.nodes.map((node) => [node.id, node]));
+    const isEdited = after.nodes.some((node) => {
+      const old = known.get(node.id);
+      if (!old || old === node) return false;
+      return (
+        old.position.x !== node.position.x ||
+        old.position.y !== node.position.y ||
+        old.data.entityName !== node.data.entityName
+      );
     });
-    if (hasMoved) return true;
+    if (isEdited) return true;
   }
   if (after.attrs === before.attrs) return false;
   const groups = new Map<string, AttrGroup>(before.attrs.map((group) => [group.entityId, group]));
