@@ -128,7 +128,10 @@ interface ShownLine {
 
 const lines = new WeakMap<DiagramEdge, ShownLine>();
 
-/** The line as the canvas takes it; the same record gives the same object. */
+/**
+ * The line as the canvas takes it; the same record gives the same object. Its class is given whole, since the
+ * usual one keeps the view from being dragged by a line, and in a dense diagram lines are everywhere.
+ */
 export function forCanvas(edge: DiagramEdge, isSelected: boolean): Edge {
   const known = lines.get(edge) ?? {};
   const key = isSelected ? 'selected' : 'plain';
@@ -140,6 +143,7 @@ export function forCanvas(edge: DiagramEdge, isSelected: boolean): Edge {
       selected: isSelected,
       sourceHandle: existingHandle('source', edge.sourceHandle),
       targetHandle: existingHandle('target', edge.targetHandle),
+      domAttributes: { className: `react-flow__edge selectable ${isSelected ? 'selected' : ''}` } as object,
     };
     lines.set(edge, { ...known, [key]: line });
   }
