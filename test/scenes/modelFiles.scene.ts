@@ -43,6 +43,9 @@ test('a model saved as a file, closed and opened again is the same', async () =>
 
   await choose(page, '모든 모델 닫기');
   await entity.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
+  await page.getByRole('menuitem', { name: '메모 추가' }).click();
+  await page.getByText('먼저 새 모델을 작성해주세요.').waitFor();
   await page.reload();
   await openFile(page, path);
   await entity.waitFor();

@@ -129,9 +129,9 @@ export function useNodeEvents(canvas: ReactFlowInstance): void {
   useEvent('ENTITY-MOVE', moveEntity);
   useEvent('CREATE-SUMMARY-ENTITY', (payload) => createSummary(payload, canvas));
 
-  useEvent('MEMO-ADD', (memo) =>
-    editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)])),
-  );
+  useEvent('MEMO-ADD', (memo) => {
+    if (hasModel()) editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)]));
+  });
   useEvent('MEMO-UPDATE', (patch) => changeData(patch.id || patch.memoId, givenFields(patch, MEMO_FIELDS)));
   useEvent('MEMO-DELETE', ({ memoId }) =>
     editModel((model) =>
