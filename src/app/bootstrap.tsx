@@ -3,8 +3,8 @@ import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { AppRoot } from './AppRoot';
+import { installConsoleCommands } from './consoleCommands';
 import { silenceResizeObserver } from './resizeObserverNoise';
-import { installStorageCommands } from './storageCommands';
 
 /** Starts the page. Runs once. */
 export function bootstrap(): void {
@@ -17,7 +17,7 @@ export function bootstrap(): void {
     void persistor.flush();
     void flushHistorySaves();
   });
-  installStorageCommands();
+  installConsoleCommands();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
 }

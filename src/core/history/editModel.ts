@@ -1,15 +1,16 @@
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel } from '@/core/state/store';
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import type { ModelRecord } from '@/model/records/model';
 import { wrappedDispatch } from './recording';
 
 /**
  * Changes the active model: one write and one undo step, whatever parts of it change together. `change`
  * gets the newest record and answers with its new parts, or with nothing when there is nothing to do.
+ * While no model is open the user is told to make one.
  */
 export function editModel(change: (model: ModelRecord) => Partial<ModelRecord> | undefined): boolean {
-  const model = activeModel();
-  const patch = change(model);
+  const model = requireCurrentModel();
+  const patch = model && change(model);
   if (!patch) return false;
   wrappedDispatch(commonActions.setModelInfo({ ...model, ...patch, changed: true }));
   return true;

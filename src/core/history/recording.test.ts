@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { randomId } from '@/model/records/ids';
 import { buildModel } from '../../../test/buildModel';
+import { editModel } from './editModel';
 import { historyManager } from './historyManager';
 import { historyIdOf, redo, takeSnapshot, undo, wrappedDispatch } from './recording';
 
@@ -86,4 +88,14 @@ test('renaming an entity can be undone', () => {
   wrappedDispatch(setModelInfo({ ...model, nodes: [renamed, ...others], changed: true }));
   step(undo);
   expect(activeModel().nodes[0].data.entityName).toBe('고객');
+});
+
+test('an edit while no model is open makes none: the user is told to', () => {
+  store.dispatch(commonActions.resetState());
+  const tell = vi.fn();
+  EventBus.on('SHOW-MSG', tell);
+  expect(editModel(({ nodes }) => ({ nodes: [...nodes] }))).toBe(false);
+  EventBus.off('SHOW-MSG', tell);
+  expect(tell).toHaveBeenCalledWith('먼저 새 모델을 작성해주세요.');
+  expect(store.getState().base.common.multiModelData).toEqual({});
 });

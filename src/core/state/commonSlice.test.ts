@@ -117,3 +117,28 @@ test('a model that is not open can neither be closed nor renamed', () => {
     'Model key is missing',
   );
 });
+
+test('an inspection rates the attributes it covers and sums them up for the entity', () => {
+  const store = start(buildModel({ 고객: ['#고객번호', '고객명', '성별'] }, [], { key: 'a' }));
+  const [group] = store.getState().modelInfo.attrs;
+  const items = group.items.map((item, i) => ({ ...item, physicalName: ['CUST_NO', 'CUST_NM', ''][i] }));
+  store.dispatch(act.replaceAttrItems({ entityId: '고객', items }));
+  const result = {
+    columnType: 'string',
+    totalCount: 10,
+    nullCount: 1,
+    blankCount: 1,
+    zeroCount: 0,
+    emptyRatio: 0.2,
+  };
+  const qualityByAttr = { CUST_NM: { ...result, inspectedAt: '2026-01-02T00:00:00.000Z' }, OTHER: result };
+  store.dispatch(act.applyQualityResults({ modelKey: 'a', qualityByAttr }));
+
+  const { modelInfo, multiModelData } = store.getState();
+  expect(modelInfo.attrs[0]).toMatchObject({
+    inspectedAt: '2026-01-02T00:00:00.000Z',
+    qualitySummary: { totalAttributes: 3, attributesWithQuality: 1, overallEmptyRatio: 0.2 },
+  });
+  expect(modelInfo.attrs[0].items.map((item) => item.qualityResult)).toEqual([undefined, result, undefined]);
+  expect(multiModelData.a.attrs).toBe(modelInfo.attrs);
+});

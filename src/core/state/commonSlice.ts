@@ -1,7 +1,6 @@
 import { createSlice } from '@reduxjs/toolkit';
-import type { ModelRecord } from '@/model/records/model';
 import { analysisReducers } from './analysisReducers';
-import { type CommonState, initialState } from './commonState';
+import { initialState } from './commonState';
 import { groupReducers } from './groupReducers';
 import { loadApiList } from './loadApiList';
 import { modelReducers } from './modelReducers';
@@ -32,12 +31,3 @@ const commonSlice = createSlice({
 
 export const commonActions = commonSlice.actions;
 export default commonSlice.reducer;
-
-interface WithCommon {
-  base: { common: CommonState };
-}
-
-export const selectActiveModelKey = (state: WithCommon): string | null => state.base.common.activeModelKey;
-
-export const selectActiveModel = (state: WithCommon): ModelRecord | null =>
-  state.base.common.multiModelData[state.base.common.activeModelKey ?? ''] ?? null;

@@ -2,7 +2,7 @@ import type { EdgeChange, NodeChange } from '@xyflow/react';
 import { applyEdgeChanges, applyNodeChanges } from '@xyflow/react';
 import { logError, logInfo, logVerbose, logWarn } from '@/core/support/logging';
 import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
-import type { AttrGroup, AttrItem } from '@/model/records/attributes';
+import { type AttrGroup, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
@@ -242,21 +242,12 @@ export interface QualityOfModel {
 
 function applyQualityResults(state: CommonState, payload: QualityOfModel): CommonState {
   const { modelKey, entityId, qualityByAttr } = payload;
-  const rated = (model: ModelRecord): ModelRecord => ({
-    ...model,
+  const model = state.modelInfo.key === modelKey ? state.modelInfo : state.multiModelData[modelKey];
+  if (!model?.attrs) return state;
+  return changeModel(state, modelKey, {
     attrs: applyQuality(model.attrs, qualityByAttr, entityId),
     changed: true,
   });
-  const entry = state.multiModelData[modelKey];
-  const isActive = !!modelKey && state.modelInfo.key === modelKey;
-  if (!entry && !isActive) return state;
-  return {
-    ...state,
-    modelInfo: isActive ? rated(state.modelInfo) : state.modelInfo,
-    multiModelData: entry?.attrs
-      ? { ...state.multiModelData, [modelKey]: rated(entry) }
-      : state.multiModelData,
-  };
 }
 
 export interface PhysicalName {
@@ -377,10 +368,12 @@ export const modelReducers = {
     return changeItems(state, entityId, (old) => appendNewItems(old, items));
   }),
 
+  /** Takes out the attributes that are there for this line alone. */
   removeEdgeItem: reduce((state: CommonState, { entityId, edgeId }: { entityId: string; edgeId: string }) =>
-    changeItems(state, entityId, (items) =>
-      items.some((item) => item.edgeId === edgeId) ? items.filter((item) => item.edgeId !== edgeId) : items,
-    ),
+    changeItems(state, entityId, (items) => {
+      const left = items.filter((item) => toEdgeIdList(item.edgeId).join() !== edgeId);
+      return left.length < items.length ? left : items;
+    }),
   ),
 
   replaceMultipleAttrItems: reduce(replaceMultiple),

@@ -3,7 +3,6 @@ import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
 import { useEvent } from '@/core/bus/useEvent';
 import { editModel } from '@/core/history/editModel';
-import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { addNodes, entityFields, givenFields, patchNodeData } from '@/model/records/editNodes';
 import {
@@ -16,14 +15,6 @@ import {
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
 
-const NO_MODEL = '먼저 새 모델을 작성해주세요.';
-
-function hasModel(): boolean {
-  if (activeModel().modelName) return true;
-  EventBus.emit('SHOW-MSG', NO_MODEL);
-  return false;
-}
-
 function changeData(id: string | undefined, fields: Record<string, unknown>): void {
   editModel((model) => {
     const nodes = patchNodeData(model.nodes, id, fields);
@@ -32,7 +23,7 @@ function changeData(id: string | undefined, fields: Record<string, unknown>): vo
 }
 
 function addEntities(given: Payload<'ADD_ENTITIES'>, canvas: ReactFlowInstance): void {
-  if (!Array.isArray(given) || given.length === 0 || !hasModel()) return;
+  if (!Array.isArray(given) || given.length === 0) return;
   // Entities that arrive one by one in one answer of the assistant share one grid.
   const { _batchTotal: total, _batchIndex: first } = given[0];
   const isPartOfBatch = typeof total === 'number' && total > 1 && typeof first === 'number';
@@ -83,7 +74,7 @@ function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactF
     },
     canvas,
   );
-  editModel((model) => addNodes(model, [node]));
+  if (!editModel((model) => addNodes(model, [node]))) return;
   EventBus.emit('SHOW-MSG', `요약 엔터티 "${node.data.entityName}"이 생성되었습니다.`);
 
   if (!payload.attributes?.length) return;
@@ -121,17 +112,17 @@ const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
 /** Answers the requests of menus, panels, boxes and the assistant to add and change boxes. */
 export function useNodeEvents(canvas: ReactFlowInstance): void {
-  useEvent('ENTITY-ADD', (entity) => {
-    if (hasModel()) editModel((model) => addNodes(model, [createNewNode(entity as EntityTemplate, canvas)]));
-  });
+  useEvent('ENTITY-ADD', (entity) =>
+    editModel((model) => addNodes(model, [createNewNode(entity as EntityTemplate, canvas)])),
+  );
   useEvent('ADD_ENTITIES', (entities) => addEntities(entities, canvas));
   useEvent('ENTITY-UPDATE', updateEntity);
   useEvent('ENTITY-MOVE', moveEntity);
   useEvent('CREATE-SUMMARY-ENTITY', (payload) => createSummary(payload, canvas));
 
-  useEvent('MEMO-ADD', (memo) => {
-    if (hasModel()) editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)]));
-  });
+  useEvent('MEMO-ADD', (memo) =>
+    editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)])),
+  );
   useEvent('MEMO-UPDATE', (patch) => changeData(patch.id || patch.memoId, givenFields(patch, MEMO_FIELDS)));
   useEvent('MEMO-DELETE', ({ memoId }) =>
     editModel((model) =>

@@ -99,14 +99,9 @@ export const createEmptyAttrGroup = (entityId: string): AttrGroup => ({
 /** An entity always keeps a row to type in: `items`, or one empty attribute when there is none. */
 export const neverEmpty = (items: AttrItem[]): AttrItem[] => (items.length > 0 ? items : [createEmptyAttr()]);
 
-/** True when the entity holds nothing but the empty attribute; carried keys then take its place. */
-export const isPlaceholderOnly = (items: AttrItem[]): boolean => items.length === 1 && !items[0].text;
-
 const NO_EDGES: string[] = [];
 
 export function toEdgeIdList(edgeId: StoredEdgeIds): string[] {
   if (Array.isArray(edgeId)) return edgeId;
   return edgeId ? [edgeId] : NO_EDGES;
 }
-
-export const copyEdgeIdList = (edgeId: StoredEdgeIds): string[] => [...toEdgeIdList(edgeId)];

@@ -1,10 +1,10 @@
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import type { ModelRecord } from '@/model/records/model';
 import { copyActiveModel } from '@/workspace/models/addModel';
 import { closeAllBut, modelsToSave } from '@/workspace/models/closeModels';
 import { chooseForExport } from '@/workspace/models/exportModels';
 import type { ModelSelection } from '@/workspace/models/modelSelection';
 import { openModelFile } from '@/workspace/models/openModelFile';
-import { requireCurrentModel } from '@/workspace/models/requireCurrentModel';
 
 /** The dialogs in which the model commands go on. */
 export interface ModelDialogs {

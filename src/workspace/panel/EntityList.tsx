@@ -2,7 +2,8 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { Plus, Table2 } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { activeModel, useAppSelector } from '@/core/state/store';
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
+import { useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { EntityRow } from './EntityRow';
@@ -37,10 +38,7 @@ export function EntityList() {
 
   const add = (name: string) => {
     setIsNaming(false);
-    if (!activeModel().key) {
-      EventBus.emit('SHOW-MSG', '먼저 새 모델을 작성해주세요.');
-      return;
-    }
+    if (!requireCurrentModel()) return;
     EventBus.emit('ENTITY-ADD', {
       entityName: isPhysical ? '' : name,
       physicalName: isPhysical ? name : '',

@@ -1,6 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
-import { activeModel } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
+import { activeModel } from './store';
 
 /** The active model; without one the user is told what to do first. */
 export function requireCurrentModel(): ModelRecord | undefined {
