@@ -72,7 +72,7 @@ export function SessionGate({ children }: { children: ReactNode }) {
           <p>세션 확인 중...</p>
         </>
       ) : (
-        <section className="flex w-96 flex-col items-center gap-4 rounded-surface bg-white p-6 text-center shadow-lg dark:bg-gray-800">
+        <section className="flex w-96 flex-col items-center gap-4 rounded-lg bg-white p-6 text-center shadow-lg dark:bg-gray-800">
           <TriangleAlert className="size-8 text-amber-500" />
           <h1 className="text-lg">세션 확인 오류</h1>
           <p className="whitespace-pre-line">{session.error}</p>

@@ -38,7 +38,7 @@ const TEXTS = {
   },
 };
 
-const CHIP = 'rounded px-2 py-0.5 font-mono';
+const CHIP = 'rounded-sm px-2 py-0.5 font-mono';
 const ADDED = `${CHIP} bg-emerald-100 text-emerald-800 dark:bg-emerald-500/30 dark:text-emerald-100`;
 const REMOVED = `${CHIP} bg-red-100 text-red-800 line-through dark:bg-red-500/30 dark:text-red-100`;
 

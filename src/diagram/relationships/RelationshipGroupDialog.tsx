@@ -154,7 +154,7 @@ export function RelationshipGroupDialog({
       )}
       <p
         className={classNames(
-          isMerge && 'rounded bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
+          isMerge && 'rounded-sm bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
         )}
       >
         {hintOf(kind, mode)}

@@ -71,8 +71,8 @@ export function Select<Option, IsMulti extends boolean = false>({
   );
 }
 
-const START_RADIUS = 'var(--select-start-radius, var(--radius-control))';
-const END_RADIUS = 'var(--select-end-radius, var(--radius-control))';
+const START_RADIUS = 'var(--select-start-radius, var(--radius-md))';
+const END_RADIUS = 'var(--select-end-radius, var(--radius-md))';
 
 const color = (name: string) => `var(--color-${name})`;
 
@@ -132,7 +132,7 @@ function useStyles<Option, IsMulti extends boolean>(
       ...base,
       zIndex: 50,
       margin: '0.25rem 0',
-      borderRadius: 'var(--radius-surface)',
+      borderRadius: 'var(--radius-lg)',
       boxShadow: 'var(--shadow-lg)',
       backgroundColor: config.mode === 'dark' ? color('gray-700') : 'white',
     }),
