@@ -169,7 +169,10 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
   field.remove();
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   await expect.element(page.getByRole('button', { name: '취소' })).toBeVisible();
-  await userEvent.keyboard('{ArrowRight}{Escape}');
+  await userEvent.keyboard('{ArrowRight}');
+  // Nobody has the focus, as after a press on the dialog's text; the keys are still the question's.
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Control>}z{/Control}{Delete}{Escape}');
   await new Promise((resolve) => setTimeout(resolve, 250));
   expect(activeModel().nodes).toBe(before.nodes);
 });

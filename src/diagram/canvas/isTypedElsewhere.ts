@@ -1,3 +1,5 @@
+import { isPageCovered } from '@/ui/kit';
+
 const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contenteditable="true"]';
 const OTHER_SURFACES =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-floating-panel]';
@@ -9,4 +11,4 @@ export const isInTextField = (event: Event): boolean => isInside(event, TEXT_FIE
 
 /** Keys pressed in a text field, a dialog or a menu are not for the boxes behind it. */
 export const isTypedElsewhere = (event: Event): boolean =>
-  isInTextField(event) || isInside(event, OTHER_SURFACES);
+  isPageCovered() || isInTextField(event) || isInside(event, OTHER_SURFACES);

@@ -2,6 +2,7 @@ import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { getEditionConfig } from '@/core/support/edition';
+import { isPageCovered } from '@/ui/kit';
 import { canvasState } from './canvasState';
 import { copyNode, pasteNode } from './clipboard';
 import { isInTextField, isTypedElsewhere } from './isTypedElsewhere';
@@ -44,7 +45,7 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
       const isCommand = event.ctrlKey || event.metaKey;
       if (isCommand && event.code === 'KeyS') {
         consume(event);
-        if (!isInTextField(event)) save();
+        if (!isInTextField(event) && !isPageCovered()) save();
         return;
       }
       if (isTypedElsewhere(event)) return;

@@ -2,6 +2,7 @@ import type { ReactFlowInstance } from '@xyflow/react';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { activeModel } from '@/core/state/store';
 import { findNode } from '@/model/records/lookups';
+import { isPageCovered } from '@/ui/kit';
 import { canvasState } from './canvasState';
 import { commitDrafts, holdDrafts, placeNodes } from './drafts';
 
@@ -22,7 +23,7 @@ function useIsGrabMode(): boolean {
     };
     const follow = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && isGrabbing) switchTo(false);
-      if (event.key !== 'Alt') return;
+      if (event.key !== 'Alt' || isPageCovered()) return;
       event.preventDefault();
       if (event.repeat) return;
       if (isGrabbing) switchTo(false);

@@ -1,4 +1,5 @@
 import { store } from '@/core/state/store';
+import { isPageCovered } from '@/ui/kit';
 
 export interface EntityKeyHandlers {
   onKeyDown?: (event: KeyboardEvent) => void;
@@ -13,7 +14,7 @@ function forward(event: KeyboardEvent): void {
   const { entityId } = store.getState().base.common.focusInfo;
   // What is typed into another field, such as the chat's, is none of the diagram's business.
   const isElsewhere = isTextField(event.target) && !(event.target as Element).closest('.entity-attributes');
-  if (entityId && !isElsewhere) entities.get(entityId)?.onKeyDown?.(event);
+  if (entityId && !isElsewhere && !isPageCovered()) entities.get(entityId)?.onKeyDown?.(event);
 }
 
 /**

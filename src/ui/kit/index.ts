@@ -32,7 +32,7 @@ export * from './kitConstants';
 export { AvatarLinesSkeleton, LinesSkeleton, RowsSkeleton } from './LinesSkeleton';
 export { Loading, type LoadingProps } from './Loading';
 export { LoadingOverlay } from './LoadingOverlay';
-export { LAYERS, layerAbove } from './layers';
+export { isPageCovered, LAYERS, layerAbove } from './layers';
 export { Menu, type MenuProps } from './Menu';
 export { MenuItem, type MenuItemProps } from './MenuItem';
 export { Notification, type NotificationProps } from './Notification';

@@ -25,6 +25,11 @@ export function layerAbove(usual: number): number {
   return Math.max(usual, ...[...openSurfaces].map(({ layer }) => layer + 1));
 }
 
+/** Whether a dialog or drawer covers the page: keys are then not meant for what lies behind it. */
+export function isPageCovered(): boolean {
+  return [...openSurfaces].some(({ modal }) => modal);
+}
+
 /** Notes an open surface until the returned function is called. */
 export function registerSurface(surface: Surface): () => void {
   openSurfaces.add(surface);
