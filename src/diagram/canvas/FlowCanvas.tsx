@@ -8,7 +8,6 @@ import {
   ReactFlow,
   SelectionMode,
   useReactFlow,
-  useStore,
   useStoreApi,
 } from '@xyflow/react';
 import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react';
@@ -99,14 +98,19 @@ function onEdgeClick(_event: unknown, edge: Edge): void {
   );
 }
 
+/** More lines than this are a selection of everything, and the picture shows that as well. */
+const MOST_MOUNTED = 20;
+
 /** The lines that take the pointer. Far away only those in use: the others are in the picture. */
 function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
-  const isSelecting = useStore((state) => state.userSelectionActive);
   const nearLine = useCanvasState((state) => state.nearLine);
-  return useMemo(
-    () => (isFar && !isSelecting ? edges.filter((edge) => edge.selected || edge.id === nearLine) : edges),
-    [edges, isFar, isSelecting, nearLine],
-  );
+  return useMemo(() => {
+    if (!isFar) return edges;
+    const selected = edges.filter((edge) => edge.selected);
+    const shown = selected.length > MOST_MOUNTED ? [] : selected;
+    const near = edges.find((edge) => edge.id === nearLine);
+    return near && !shown.includes(near) ? [...shown, near] : shown;
+  }, [edges, isFar, nearLine]);
 }
 
 export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
