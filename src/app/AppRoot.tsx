@@ -5,6 +5,7 @@ import { persistor, store } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { App } from './App';
 import { ErrorBoundary } from './ErrorBoundary';
+import { Loading } from './Loading';
 import { SessionGate } from './SessionGate';
 
 const { isStandalone } = getEditionConfig();
@@ -28,7 +29,13 @@ export function AppRoot() {
   );
 }
 
-/** Waits until what the last run kept is in the store. */
+/** Waits until what the last run kept is in the store: it would overwrite what the user changes before. */
 function PersistGate({ children }: { children: ReactNode }) {
-  return useSyncExternalStore(persistor.subscribe, persistor.hasStarted) ? children : null;
+  const hasStarted = useSyncExternalStore(persistor.subscribe, persistor.hasStarted);
+  if (hasStarted) return children;
+  return (
+    <div className="h-screen">
+      <Loading />
+    </div>
+  );
 }

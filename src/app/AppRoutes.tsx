@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react';
 import { Navigate, Route, Routes, useLocation } from 'react-router';
 import { useAuthenticated } from '@/account/session/useAuthenticated';
-import { Spinner } from '@/ui/kit';
+import { Loading } from './Loading';
 
 const DiagramPage = lazy(() => import('@/diagram/DiagramPage'));
 const SignInPage = lazy(() => import('@/account/pages/SignInPage'));
@@ -35,13 +35,5 @@ function PublicRoutes() {
       <Route path={SIGN_IN} element={<SignInPage />} />
       <Route path="*" element={<Navigate to={signIn} replace />} />
     </Routes>
-  );
-}
-
-function Loading() {
-  return (
-    <div className="flex h-full items-center justify-center">
-      <Spinner size={32} />
-    </div>
   );
 }

@@ -2,6 +2,8 @@ import { createRoot } from 'react-dom/client';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
+import { getEditionConfig } from '@/core/support/edition';
+import { logInfo } from '@/core/support/logging';
 import { AppRoot } from './AppRoot';
 import { installConsoleCommands } from './consoleCommands';
 import { silenceResizeObserver } from './resizeObserverNoise';
@@ -9,6 +11,8 @@ import { silenceResizeObserver } from './resizeObserverNoise';
 /** Starts the page. Runs once. */
 export function bootstrap(): void {
   silenceResizeObserver();
+  const { edition, isStandalone } = getEditionConfig();
+  if (isStandalone) logInfo(`[AppRoot] 세션 확인 생략 (edition: ${edition})`);
   void persistor.start();
   void modelDataDB.init();
   modelAutosave.start();
