@@ -12,3 +12,7 @@ export const isInTextField = (event: Event): boolean => isInside(event, TEXT_FIE
 /** Keys pressed in a text field, a dialog or a menu are not for the boxes behind it. */
 export const isTypedElsewhere = (event: Event): boolean =>
   isPageCovered() || isInTextField(event) || isInside(event, OTHER_SURFACES);
+
+/** Whether the focus is on the diagram, or nowhere; other places may have arrows and deleting of their own. */
+export const isOnDiagram = (event: Event): boolean =>
+  event.target === document.body || isInside(event, '.diagram-canvas');

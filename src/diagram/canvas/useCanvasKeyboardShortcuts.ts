@@ -5,7 +5,7 @@ import { getEditionConfig } from '@/core/support/edition';
 import { isPageCovered } from '@/ui/kit';
 import { canvasState } from './canvasState';
 import { copyNode, pasteNode } from './clipboard';
-import { isInTextField, isTypedElsewhere } from './isTypedElsewhere';
+import { isInTextField, isOnDiagram, isTypedElsewhere } from './isTypedElsewhere';
 import { clearAllSelection, deleteSelection, moveSelectedNodes, selectAllElements } from './selection';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
@@ -50,12 +50,12 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
       }
       if (isTypedElsewhere(event)) return;
       const arrow = ARROWS[event.key];
-      if (arrow && canvasState.get().selectedNodes.size > 0) {
+      if (arrow && isOnDiagram(event) && canvasState.get().selectedNodes.size > 0) {
         consume(event);
         const step = stepOf(event);
         moveSelectedNodes(arrow[0] * step, arrow[1] * step);
       } else if (event.key === 'Delete' || event.key === 'Backspace') {
-        deleteSelection();
+        if (isOnDiagram(event)) deleteSelection();
       } else if (event.key === 'Escape') {
         clearAllSelection();
       } else if (isCommand && COMMANDS[event.code]) {
