@@ -20,7 +20,7 @@ export function headerColor(data: EntityNodeData, diagramMode: string, isDark: b
 export const SYMBOL_COLORS: Record<Exclude<AttrSymbol, ''>, string> = {
   '#': '#dc2626',
   '*': '#2563eb',
-  o: '#16a34a',
+  o: '#008236',
 };
 
 const LIFECYCLE_COLORS = new Map([

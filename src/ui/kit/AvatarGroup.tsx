@@ -1,9 +1,9 @@
-import { Children, isValidElement, type ReactNode } from 'react';
+import { Children, type ComponentProps, isValidElement, type ReactNode } from 'react';
 import { classNames } from './classNames';
 import { type AvatarProps, SingleAvatar } from './SingleAvatar';
 import { Tooltip } from './Tooltip';
 
-interface Props {
+interface Props extends ComponentProps<'div'> {
   maxCount?: number;
   /** Lets the avatars overlap. */
   chained?: boolean;
@@ -11,8 +11,6 @@ interface Props {
   omittedAvatarProps?: AvatarProps;
   omittedAvatarContent?: ReactNode;
   onOmittedAvatarClick?: () => void;
-  className?: string;
-  children?: ReactNode;
 }
 
 export function AvatarGroup({
@@ -24,12 +22,13 @@ export function AvatarGroup({
   onOmittedAvatarClick,
   className,
   children,
+  ...rest
 }: Props) {
   const avatars = Children.toArray(children);
   const omitted = maxCount ? Math.max(0, avatars.length - maxCount) : 0;
   // The avatar that stands for the others is drawn like them.
   const first = avatars.find((avatar) => isValidElement<AvatarProps>(avatar));
-  const rest = omitted > 0 && (
+  const others = omitted > 0 && (
     <SingleAvatar
       size={first?.props.size}
       shape={first?.props.shape}
@@ -40,9 +39,9 @@ export function AvatarGroup({
     </SingleAvatar>
   );
   return (
-    <div className={classNames('avatar-group', chained && 'avatar-group-chained', className)}>
+    <div {...rest} className={classNames('avatar-group', chained && 'avatar-group-chained', className)}>
       {omitted > 0 ? avatars.slice(0, maxCount) : avatars}
-      {rest && omittedAvatarTooltip ? <Tooltip title={`${omitted} More`}>{rest}</Tooltip> : rest}
+      {others && omittedAvatarTooltip ? <Tooltip title={`${omitted} More`}>{others}</Tooltip> : others}
     </div>
   );
 }

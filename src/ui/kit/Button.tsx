@@ -63,8 +63,7 @@ export function Button({
 }: ButtonProps) {
   const config = useKitConfig();
   const controlSize = useControlSize(size);
-  const sizeName = controlSize in CONTROL_HEIGHTS ? controlSize : 'md';
-  const height = CONTROL_HEIGHTS[sizeName];
+  const height = CONTROL_HEIGHTS[controlSize];
   const isIdle = disabled || loading;
   const hasLabel = children !== undefined && children !== null && children !== false && children !== '';
   const isIconOnly = Boolean(icon) && !hasLabel;
@@ -77,7 +76,7 @@ export function Button({
 
   const own = classNames(
     'button',
-    `button-${sizeName} h-${height}`,
+    `button-${controlSize} h-${height}`,
     isIconOnly && `button-icon-only w-${height}`,
     `radius-${shape}`,
     block && 'w-full',

@@ -1,8 +1,8 @@
 import {
   type ChangeEvent,
+  type ComponentProps,
   createContext,
   type InputHTMLAttributes,
-  type ReactNode,
   type Ref,
   useContext,
   useEffect,
@@ -117,14 +117,12 @@ function useIndeterminate(isIndeterminate: boolean, outer: Ref<HTMLInputElement>
   };
 }
 
-export interface CheckboxGroupProps {
+export interface CheckboxGroupProps extends Omit<ComponentProps<'div'>, 'onChange'> {
   value?: unknown[];
   onChange?: (value: unknown[], event: ChangeEvent<HTMLInputElement>) => void;
   color?: string;
   name?: string;
   vertical?: boolean;
-  className?: string;
-  children?: ReactNode;
 }
 
 function CheckboxGroup({
@@ -135,6 +133,7 @@ function CheckboxGroup({
   vertical = false,
   className,
   children,
+  ...rest
 }: CheckboxGroupProps) {
   const [list, setList] = useFollowed(value);
   const state: CheckboxGroupState = {
@@ -151,7 +150,11 @@ function CheckboxGroup({
   };
   return (
     <GroupContext value={state}>
-      <div className={classNames('choice-group', vertical && 'choice-group-vertical', className)}>
+      <div
+        role="group"
+        {...rest}
+        className={classNames('choice-group', vertical && 'choice-group-vertical', className)}
+      >
         {children}
       </div>
     </GroupContext>

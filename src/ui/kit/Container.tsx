@@ -1,7 +1,7 @@
-import type { ElementType, HTMLAttributes } from 'react';
+import type { ElementType, HTMLAttributes, RefAttributes } from 'react';
 import { classNames } from './classNames';
 
-export interface ContainerProps extends HTMLAttributes<HTMLElement> {
+export interface ContainerProps extends HTMLAttributes<HTMLElement>, RefAttributes<HTMLElement> {
   asElement?: ElementType;
 }
 

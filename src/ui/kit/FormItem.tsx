@@ -1,9 +1,8 @@
 import { AnimatePresence, motion } from 'motion/react';
-import { type CSSProperties, createContext, type HTMLAttributes, type ReactNode, useContext } from 'react';
+import { type ComponentProps, type CSSProperties, createContext, type ReactNode, useContext } from 'react';
 import { classNames } from './classNames';
-import { useKitConfig } from './kitConfig';
 import { CONTROL_HEIGHTS, type ControlSize, type FORM_LAYOUTS } from './kitConstants';
-import { FormSizeContext } from './useControlSize';
+import { FormSizeContext, useControlSize } from './useControlSize';
 
 type FormLayout = (typeof FORM_LAYOUTS)[keyof typeof FORM_LAYOUTS];
 
@@ -14,7 +13,7 @@ interface FormShape {
 
 const FormContext = createContext<FormShape>({ labelWidth: 100, layout: 'vertical' });
 
-export interface FormContainerProps extends HTMLAttributes<HTMLDivElement>, Partial<FormShape> {
+export interface FormContainerProps extends ComponentProps<'div'>, Partial<FormShape> {
   size?: ControlSize;
 }
 
@@ -35,7 +34,7 @@ export function FormContainer({
   );
 }
 
-export interface FormItemProps extends HTMLAttributes<HTMLDivElement>, Partial<FormShape> {
+export interface FormItemProps extends ComponentProps<'div'>, Partial<FormShape> {
   label?: ReactNode;
   invalid?: boolean;
   errorMessage?: ReactNode;
@@ -67,9 +66,7 @@ export function FormItem({
   ...rest
 }: FormItemProps) {
   const form = useContext(FormContext);
-  const formSize = useContext(FormSizeContext);
-  const { controlSize } = useKitConfig();
-  const itemSize = size ?? formSize ?? controlSize;
+  const itemSize = useControlSize(size);
   const layout = ownLayout ?? form.layout;
   const labelWidth = ownLabelWidth ?? form.labelWidth;
 
@@ -85,7 +82,7 @@ export function FormItem({
         )}
         style={{ minWidth: layout === 'horizontal' ? labelWidth : undefined, ...style }}
       >
-        {asterisk && <span className="me-1 text-red-500">*</span>}
+        {asterisk && <span className="me-1 text-red-600 dark:text-red-400">*</span>}
         {label}
         {extra}
         {Boolean(label) && layout !== 'vertical' && ':'}

@@ -1,7 +1,7 @@
-import type { ElementType, HTMLAttributes, ReactNode } from 'react';
+import type { ElementType, HTMLAttributes, ReactNode, RefAttributes } from 'react';
 import { classNames } from './classNames';
 
-export interface IconLabelProps extends HTMLAttributes<HTMLElement> {
+export interface IconLabelProps extends HTMLAttributes<HTMLElement>, RefAttributes<HTMLElement> {
   icon?: ReactNode;
   asElement?: ElementType;
 }

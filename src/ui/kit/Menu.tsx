@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
 import {
+  type ComponentProps,
   createContext,
-  type HTMLAttributes,
   type MouseEvent,
   type ReactNode,
   useContext,
@@ -32,7 +32,7 @@ const DEFAULTS: MenuSettings = {
 
 const SettingsContext = createContext(DEFAULTS);
 
-export interface MenuProps extends Omit<HTMLAttributes<HTMLElement>, 'onSelect'>, Partial<MenuSettings> {}
+export interface MenuProps extends Omit<ComponentProps<'nav'>, 'onSelect'>, Partial<MenuSettings> {}
 
 /** A vertical list that leads through the application. */
 export function Menu({
@@ -81,7 +81,7 @@ function NavigationItem({ eventKey, onSelect, ...rest }: MenuItemProps) {
   );
 }
 
-export interface MenuCollapseProps extends Omit<HTMLAttributes<HTMLDivElement>, 'onToggle'> {
+export interface MenuCollapseProps extends Omit<ComponentProps<'div'>, 'onToggle'> {
   label?: ReactNode;
   eventKey?: string;
   expanded?: boolean;
@@ -140,7 +140,7 @@ function MenuCollapse({
   );
 }
 
-export interface MenuGroupProps extends HTMLAttributes<HTMLDivElement> {
+export interface MenuGroupProps extends ComponentProps<'div'> {
   label?: ReactNode;
 }
 

@@ -1,10 +1,10 @@
 import { CircleCheck } from 'lucide-react';
-import type { ButtonHTMLAttributes } from 'react';
+import type { ComponentProps } from 'react';
 import { classNames } from './classNames';
 import { colorName } from './colors';
 import { useKitConfig } from './kitConfig';
 
-export interface OptionTileProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+export interface OptionTileProps extends ComponentProps<'button'> {
   active?: boolean;
   /** Keeps the usual space around the content. */
   defaultGutter?: boolean;

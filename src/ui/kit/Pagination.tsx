@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, Ellipsis } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
 import { pagesAround } from './pagesAround';
 import { useFollowed } from './useFollowed';
@@ -7,13 +7,12 @@ import { useThemeColors } from './useThemeColors';
 
 const JUMP = 5;
 
-export interface PaginationProps {
+export interface PaginationProps extends Omit<ComponentProps<'nav'>, 'onChange'> {
   total?: number;
   pageSize?: number;
   currentPage?: number;
   onChange?: (page: number) => void;
   displayTotal?: boolean;
-  className?: string;
 }
 
 /** Leafs through a long list. */
@@ -24,6 +23,8 @@ export function Pagination({
   onChange,
   displayTotal = false,
   className,
+  style,
+  ...rest
 }: PaginationProps) {
   const colors = useThemeColors();
   const [wanted, setWanted] = useFollowed(currentPage);
@@ -52,7 +53,12 @@ export function Pagination({
   const numbered = (page: number) => button(page, `${page}쪽`);
 
   return (
-    <nav className={classNames('pagination', className)} style={colors} aria-label="쪽 이동">
+    <nav
+      aria-label="쪽 이동"
+      {...rest}
+      className={classNames('pagination', className)}
+      style={{ ...colors, ...style }}
+    >
       {displayTotal && <span className="pagination-total">Total {total} Items</span>}
       {button(current - 1, '이전', <ChevronLeft />)}
       {count > 0 && numbered(1)}

@@ -1,4 +1,4 @@
-import type { ReactNode, SVGAttributes } from 'react';
+import type { ComponentProps, ReactNode, SVGAttributes } from 'react';
 import { classNames } from './classNames';
 import { colorName } from './colors';
 import { useKitConfig } from './kitConfig';
@@ -15,14 +15,13 @@ interface RingProps {
   gapPosition?: Side;
 }
 
-export interface ProgressProps extends RingProps {
+export interface ProgressProps extends RingProps, Omit<ComponentProps<'div'>, 'color' | 'children'> {
   percent?: number;
   variant?: 'line' | 'circle';
   size?: ControlSize;
   color?: string;
   showInfo?: boolean;
   customInfo?: ReactNode;
-  className?: string;
 }
 
 /** How far a long task has come. */
@@ -34,7 +33,12 @@ export function Progress({
   showInfo = true,
   customInfo,
   className,
-  ...ring
+  width,
+  strokeWidth,
+  strokeLinecap,
+  gapDegree,
+  gapPosition,
+  ...rest
 }: ProgressProps) {
   const name = colorName(color, useKitConfig());
   const info = showInfo && <span className="progress-info">{customInfo ?? `${percent}%`}</span>;
@@ -44,6 +48,7 @@ export function Progress({
       aria-valuenow={percent}
       aria-valuemin={0}
       aria-valuemax={100}
+      {...rest}
       className={classNames('progress', `progress-${variant}`, className)}
     >
       {variant === 'line' ? (
@@ -54,7 +59,11 @@ export function Progress({
           />
         </div>
       ) : (
-        <Ring {...ring} percent={percent} className={`text-${name}`} />
+        <Ring
+          {...{ width, strokeWidth, strokeLinecap, gapDegree, gapPosition }}
+          percent={percent}
+          className={`text-${name}`}
+        />
       )}
       {info}
     </div>

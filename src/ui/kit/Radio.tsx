@@ -1,7 +1,7 @@
 import {
   type ChangeEvent,
+  type ComponentProps,
   createContext,
-  type HTMLAttributes,
   type InputHTMLAttributes,
   type Ref,
   useContext,
@@ -107,7 +107,7 @@ export function Radio({
   );
 }
 
-export interface RadioGroupProps<Value> extends Omit<HTMLAttributes<HTMLDivElement>, 'onChange'> {
+export interface RadioGroupProps<Value> extends Omit<ComponentProps<'div'>, 'onChange'> {
   value?: Value;
   onChange?: (value: Value, event: ChangeEvent<HTMLInputElement>) => void;
   name?: string;

@@ -1,11 +1,10 @@
-import type { HTMLAttributes, Ref } from 'react';
+import type { ComponentProps } from 'react';
 import { classNames } from './classNames';
 
-export interface ScrollBarProps extends HTMLAttributes<HTMLDivElement> {
+export interface ScrollBarProps extends ComponentProps<'div'> {
   direction?: 'ltr' | 'rtl';
   /** The thumbs show only while the user points at the area or works in it. */
   autoHide?: boolean;
-  ref?: Ref<HTMLDivElement>;
 }
 
 /** An area as large as its parent that scrolls its content, with thin thumbs. */

@@ -1,4 +1,4 @@
-import { createContext, type HTMLAttributes, type ReactNode, useContext, useState } from 'react';
+import { type ComponentProps, createContext, type ReactNode, useContext, useState } from 'react';
 import { classNames } from './classNames';
 import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
 import { useControlSize } from './useControlSize';
@@ -12,7 +12,7 @@ interface Choice {
 
 const SegmentContext = createContext<Choice | null>(null);
 
-export interface SegmentProps extends Omit<HTMLAttributes<HTMLDivElement>, 'onChange' | 'defaultValue'> {
+export interface SegmentProps extends Omit<ComponentProps<'div'>, 'onChange' | 'defaultValue'> {
   value?: string | string[];
   defaultValue?: string | string[];
   onChange?: (value: string[]) => void;
@@ -62,7 +62,7 @@ export interface SegmentItemState {
   onPress: () => void;
 }
 
-export interface SegmentItemProps extends Omit<HTMLAttributes<HTMLButtonElement>, 'children'> {
+export interface SegmentItemProps extends Omit<ComponentProps<'button'>, 'children'> {
   value: string;
   disabled?: boolean;
   /** A function draws the whole item itself. */

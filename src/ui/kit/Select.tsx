@@ -90,7 +90,7 @@ function themeColors(config: ReturnType<typeof useKitConfig>) {
     neutral20: border,
     neutral30: border,
     neutral40: color(isDark ? 'gray-500' : 'gray-400'),
-    neutral50: color(isDark ? 'gray-500' : 'gray-400'),
+    neutral50: color('gray-400'),
     neutral80: color(isDark ? 'gray-100' : 'gray-700'),
   };
 }

@@ -1,18 +1,16 @@
 import { LoaderCircle } from 'lucide-react';
-import type { ComponentType, CSSProperties } from 'react';
+import type { ComponentProps, ComponentType } from 'react';
 import { classNames } from './classNames';
 import { colorName } from './colors';
 import { useKitConfig } from './kitConfig';
 
-interface SpinnerProps {
+interface SpinnerProps extends Omit<ComponentProps<'svg'>, 'color'> {
   size?: number | string;
   color?: string;
   /** Without a colour of its own, turn in the theme's; else in that of the text around it. */
   enableTheme?: boolean;
   isSpining?: boolean;
-  indicator?: ComponentType<{ className?: string; style?: CSSProperties }>;
-  className?: string;
-  style?: CSSProperties;
+  indicator?: ComponentType<ComponentProps<'svg'>>;
 }
 
 export function Spinner({
@@ -23,11 +21,13 @@ export function Spinner({
   indicator: Indicator = LoaderCircle,
   className,
   style,
+  ...rest
 }: SpinnerProps) {
   const config = useKitConfig();
   const isColored = Boolean(color) || enableTheme;
   return (
     <Indicator
+      {...rest}
       className={classNames(
         'spinner shrink-0',
         isSpining && 'animate-spin',

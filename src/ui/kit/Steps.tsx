@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react';
-import { Children, createContext, type HTMLAttributes, type ReactNode, useContext } from 'react';
+import { Children, type ComponentProps, createContext, type ReactNode, useContext } from 'react';
 import { classNames } from './classNames';
 import type { STEP_STATUSES } from './kitConstants';
 import { useThemeColors } from './useThemeColors';
@@ -21,7 +21,7 @@ const StepContext = createContext<StepPlace>({
   vertical: false,
 });
 
-export interface StepsProps extends Omit<HTMLAttributes<HTMLOListElement>, 'onChange'> {
+export interface StepsProps extends Omit<ComponentProps<'ol'>, 'onChange'> {
   current?: number;
   /** Of the current step. */
   status?: StepStatus;
@@ -62,7 +62,7 @@ export function Steps({
   );
 }
 
-export interface StepProps extends Omit<HTMLAttributes<HTMLLIElement>, 'title'> {
+export interface StepProps extends Omit<ComponentProps<'li'>, 'title'> {
   title?: ReactNode;
   /** Shown only in a column. */
   description?: ReactNode;

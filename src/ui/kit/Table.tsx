@@ -1,6 +1,12 @@
 import { ChevronDown, ChevronsUpDown, ChevronUp } from 'lucide-react';
-import type { TdHTMLAttributes } from 'react';
-import { createContext, type ElementType, type TableHTMLAttributes, useContext } from 'react';
+import {
+  type ComponentProps,
+  createContext,
+  type ElementType,
+  type RefAttributes,
+  type TdHTMLAttributes,
+  useContext,
+} from 'react';
 import { classNames } from './classNames';
 import { colorName } from './colors';
 import { useKitConfig } from './kitConfig';
@@ -8,7 +14,7 @@ import { useKitConfig } from './kitConfig';
 /** The element that a table made of blocks is drawn with; nothing for a native table. */
 const BlockContext = createContext<ElementType | undefined>(undefined);
 
-export interface TableProps extends TableHTMLAttributes<HTMLTableElement> {
+export interface TableProps extends ComponentProps<'table'> {
   compact?: boolean;
   hoverable?: boolean;
   borderlessRow?: boolean;
@@ -54,7 +60,7 @@ const ROLES = {
   td: 'cell',
 } as const;
 
-interface PartProps extends TdHTMLAttributes<HTMLElement> {
+interface PartProps extends TdHTMLAttributes<HTMLElement>, RefAttributes<HTMLElement> {
   asElement?: ElementType;
 }
 

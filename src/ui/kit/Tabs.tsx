@@ -1,6 +1,6 @@
 import {
+  type ComponentProps,
   createContext,
-  type HTMLAttributes,
   type KeyboardEvent,
   type ReactNode,
   useContext,
@@ -26,7 +26,7 @@ function useTabs(): OpenTab {
   return tabs;
 }
 
-export interface TabsProps extends Omit<HTMLAttributes<HTMLDivElement>, 'onChange' | 'defaultValue'> {
+export interface TabsProps extends Omit<ComponentProps<'div'>, 'onChange' | 'defaultValue'> {
   value?: string;
   defaultValue?: string;
   onChange?: (value: string) => void;
@@ -82,7 +82,7 @@ function steerTabs(event: KeyboardEvent<HTMLElement>) {
   next.click();
 }
 
-function TabList({ className, onKeyDown, ...rest }: HTMLAttributes<HTMLDivElement>) {
+function TabList({ className, onKeyDown, ...rest }: ComponentProps<'div'>) {
   const { variant } = useTabs();
   return (
     <div
@@ -97,7 +97,7 @@ function TabList({ className, onKeyDown, ...rest }: HTMLAttributes<HTMLDivElemen
   );
 }
 
-interface TabNavProps extends HTMLAttributes<HTMLButtonElement> {
+interface TabNavProps extends ComponentProps<'button'> {
   value: string;
   disabled?: boolean;
   icon?: ReactNode;
@@ -129,12 +129,7 @@ function TabNav({ value, disabled = false, icon, className, children, onClick, .
 }
 
 /** A panel is built only while its tab is open. */
-function TabContent({
-  value,
-  className,
-  children,
-  ...rest
-}: HTMLAttributes<HTMLDivElement> & { value: string }) {
+function TabContent({ value, className, children, ...rest }: ComponentProps<'div'> & { value: string }) {
   const tabs = useTabs();
   const isCurrent = tabs.value === value;
   return (

@@ -1,7 +1,7 @@
-import type { HTMLAttributes, ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
 
-export interface TagProps extends Omit<HTMLAttributes<HTMLDivElement>, 'prefix'> {
+export interface TagProps extends Omit<ComponentProps<'div'>, 'prefix'> {
   /** Content before the text; `true` for a dot. */
   prefix?: ReactNode;
   /** Content behind the text; `true` for a dot. */

@@ -1,12 +1,12 @@
-import type { HTMLAttributes, LiHTMLAttributes, ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
 
 /** Events one below the other, joined by a line. */
-export function Timeline({ className, ...rest }: HTMLAttributes<HTMLUListElement>) {
+export function Timeline({ className, ...rest }: ComponentProps<'ul'>) {
   return <ul {...rest} className={classNames('timeline', className)} />;
 }
 
-export interface TimelineItemProps extends LiHTMLAttributes<HTMLLIElement> {
+export interface TimelineItemProps extends ComponentProps<'li'> {
   /** A mark in place of the dot. */
   media?: ReactNode;
 }

@@ -11,8 +11,8 @@ export interface TrendTagProps {
   className?: string;
 }
 
-const GROWN = 'bg-emerald-100 text-emerald-600 dark:bg-emerald-500/20 dark:text-emerald-100';
-const SHRUNK = 'bg-red-100 text-red-600 dark:bg-red-500/20 dark:text-red-100';
+const GROWN = 'bg-emerald-100 text-emerald-700 dark:bg-emerald-500/20 dark:text-emerald-100';
+const SHRUNK = 'bg-red-100 text-red-700 dark:bg-red-500/20 dark:text-red-100';
 
 /** A value that has grown or shrunk. */
 export function TrendTag({ value = 0, showIcon = true, prefix, suffix, className }: TrendTagProps) {

@@ -1,4 +1,4 @@
-import { type ChangeEvent, type HTMLAttributes, type ReactNode, useRef, useState } from 'react';
+import { type ChangeEvent, type ComponentProps, type ReactNode, useRef, useState } from 'react';
 import { Button } from './Button';
 import { classNames } from './classNames';
 import type { FormBinding } from './formBinding';
@@ -9,7 +9,7 @@ import { addFiles, refusalText, type UploadVerdict } from './uploadRules';
 import { useFollowed } from './useFollowed';
 import { useThemeColors } from './useThemeColors';
 
-export interface UploadProps extends FormBinding, Omit<HTMLAttributes<HTMLDivElement>, 'onChange'> {
+export interface UploadProps extends FormBinding, Omit<ComponentProps<'div'>, 'onChange'> {
   fileList?: File[];
   onChange?: (files: File[], previous: File[]) => void;
   onFileRemove?: (files: File[]) => void;
@@ -93,11 +93,10 @@ export function Upload({
     />
   );
   return (
-    <div className={classNames('upload', className)} style={{ ...colors, ...style }}>
+    <div {...rest} className={classNames('upload', className)} style={{ ...colors, ...style }}>
       {draggable ? (
         // biome-ignore lint/a11y/noStaticElementInteractions: only shows what the file input inside takes
         <div
-          {...rest}
           className={classNames(
             'upload-drop',
             isDraggedOver && !disabled && 'upload-drop-over',
@@ -114,7 +113,6 @@ export function Upload({
         // biome-ignore lint/a11y/noStaticElementInteractions: the button inside is what the keyboard reaches
         // biome-ignore lint/a11y/useKeyWithClickEvents: as above
         <div
-          {...rest}
           className="inline-block"
           onClick={(event) => {
             if (event.target !== chooser.current && !disabled) chooser.current?.click();
