@@ -14,6 +14,8 @@ export interface NodeViewInput {
   nodes: DiagramNode[];
   attrs: AttrGroup[];
   viewMode: ViewMode;
+  /** The attribute being edited, where that changes what is shown. */
+  edited?: { entityId?: string; attrId?: string };
   state: ShownState;
 }
 
@@ -54,6 +56,7 @@ interface Computed {
   record: DiagramNode;
   group: AttrGroup | undefined;
   viewMode: ViewMode;
+  editedId: string | undefined;
   size: Size;
 }
 
@@ -66,17 +69,26 @@ export function createNodeView(): (input: NodeViewInput) => Node[] {
   let list: Node[] = [];
   const computed = new Map<string, Computed>();
 
-  const sizeFor = (record: DiagramNode, group: AttrGroup | undefined, viewMode: ViewMode): Size => {
+  const sizeFor = (record: DiagramNode, { attrs, viewMode, edited }: NodeViewInput): Size => {
+    const group = findAttrGroup(attrs, record.id);
+    const editedId = edited?.entityId === record.id ? edited.attrId : undefined;
     const known = computed.get(record.id);
-    if (known && known.record === record && known.group === group && known.viewMode === viewMode) {
+    if (
+      known &&
+      known.record === record &&
+      known.group === group &&
+      known.viewMode === viewMode &&
+      known.editedId === editedId
+    ) {
       return known.size;
     }
-    const size = sizeOfNode(record, group?.items, viewMode);
-    computed.set(record.id, { record, group, viewMode, size });
+    const size = sizeOfNode(record, group?.items, viewMode, editedId);
+    computed.set(record.id, { record, group, viewMode, editedId, size });
     return size;
   };
 
-  return ({ nodes, attrs, viewMode, state }) => {
+  return (input) => {
+    const { nodes, state } = input;
     const next = new Map<string, Shown>();
     for (const record of nodes) {
       if (next.has(record.id)) continue;
@@ -84,7 +96,7 @@ export function createNodeView(): (input: NodeViewInput) => Node[] {
       const position = draft?.position ?? record.position ?? { x: 0, y: 0 };
       const selected = state.selectedNodes.has(record.id);
       const isFitted = isEntity(record) && record.data.sizeMode === 'fit';
-      const natural = sizeFor(record, findAttrGroup(attrs, record.id), viewMode);
+      const natural = sizeFor(record, input);
       const fitted = isFitted ? state.fittedWidths.get(record.id) : undefined;
       const size = draft?.size ?? (fitted ? { width: fitted, height: natural.height } : natural);
       const before = shown.get(record.id);

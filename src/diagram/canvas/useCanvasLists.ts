@@ -14,6 +14,9 @@ export function useCanvasLists() {
   const subtypeGroups = useAppSelector((state) => state.base.common.modelInfo.subtypeGroups);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
+  const edited = useAppSelector(({ base: { common } }) =>
+    common.viewMode === 'compact' ? common.focusInfo : undefined,
+  );
   const captured = useCanvasState((state) => state.captured);
   const selectedNodes = useCanvasState((state) => (state.captured ? NOTHING : state.selectedNodes));
   const selectedEdges = useCanvasState((state) => (state.captured ? NOTHING : state.selectedEdges));
@@ -27,8 +30,14 @@ export function useCanvasLists() {
   }, [modelNodes, modelEdges, diagramMode, captured]);
   const nodes = useMemo(
     () =>
-      viewNodes({ nodes: visible.nodes, attrs, viewMode, state: { selectedNodes, drafts, fittedWidths } }),
-    [viewNodes, visible, attrs, viewMode, selectedNodes, drafts, fittedWidths],
+      viewNodes({
+        nodes: visible.nodes,
+        attrs,
+        viewMode,
+        edited,
+        state: { selectedNodes, drafts, fittedWidths },
+      }),
+    [viewNodes, visible, attrs, viewMode, edited, selectedNodes, drafts, fittedWidths],
   );
   const edges = useMemo(
     () => plainLines(visible.edges, subtypeGroups).map((edge) => forCanvas(edge, selectedEdges.has(edge.id))),

@@ -15,6 +15,7 @@ import {
 } from './attributeEdits';
 import { focusAttribute, holdField } from './attributeFocus';
 import { useFieldKeys } from './useFieldKeys';
+import { useReveal } from './useReveal';
 
 /** The shown attribute `step` rows further down, if there is one. */
 export type FindNeighbour = (itemId: string, step: 1 | -1) => AttrItem | undefined;
@@ -37,7 +38,11 @@ export function AttrNameField({ entityId, item, value, onType, commit, findNeigh
   const expectedMark = useRef('');
 
   useEvent('FLOW-SAVE', () => void commit());
-  useLayoutEffect(() => (field.current ? holdField(field.current) : undefined), []);
+  const reveal = useReveal();
+  useLayoutEffect(() => {
+    const { current: input } = field;
+    return input ? holdField({ input, reveal: () => reveal(input) }) : undefined;
+  }, [reveal]);
 
   const toggle = (mark: string) => {
     const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;

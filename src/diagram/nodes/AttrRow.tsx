@@ -56,7 +56,10 @@ function typeLabel({ dataType, dataLength, length }: AttrItem): string {
 function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CSSProperties {
   const { fontColor, bold, italic, strikethrough } = item.style ?? {};
   // Black is what a name has anyway; on a dark page that is white.
-  const ownColor = fontColor === '#000000' ? undefined : fontColor;
+  const ownColor =
+    fontColor && fontColor !== '#000000'
+      ? `oklch(from ${fontColor} max(l, var(--attr-least-light)) c h)`
+      : undefined;
   return {
     color: isHighlighted ? 'var(--attr-highlight)' : ownColor || (isGuess ? 'var(--attr-guess)' : undefined),
     fontWeight: item.isIdentifier || bold || isHighlighted ? 700 : undefined,
@@ -89,6 +92,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   useEffect(() => (isFocused ? () => void commit() : undefined), [isFocused, commit]);
 
   const isForeignKey = isCarried(item);
+  const foreignKeyMark = isForeignKey ? ' (FK)' : '';
   const look = nameStyle(item, isPhysical && !stored && !typed, props.isHighlighted);
   const symbolClass = SYMBOL_CLASSES[item.symbol ?? ''];
   const isTypeShown = isPhysical && !isFocused && dragState !== 'dragged';
@@ -150,8 +154,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
         {props.isFit && (
           <span className="attr-name-copy">
-            {isPhysical ? item.text : item.physicalName}
-            {isForeignKey && ' (FK)'}
+            {[item.text, item.physicalName ?? ''].map((text) => text + foreignKeyMark).join('\n')}
           </span>
         )}
         {isFocused || isForeignKey ? (
@@ -171,7 +174,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
             ) : (
               shownName
             )}
-            {isForeignKey && <span className="attr-foreign"> (FK)</span>}
+            {isForeignKey && <span className="attr-foreign">{foreignKeyMark}</span>}
           </span>
         ) : (
           shownName

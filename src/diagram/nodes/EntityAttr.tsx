@@ -19,11 +19,9 @@ const COLUMN_GAP = 8;
 const NO_SELECTION: ReadonlySet<string> = new Set();
 const NO_WARNINGS = new Map<string, string[]>();
 
-/** The line that is pointed at or shown in the side panel. */
-function lineInView({ base: { common } }: RootState): string {
-  if (common.hoveredEdgeId) return common.hoveredEdgeId;
-  return common.focusInfo.focusArea === 'edge' ? (common.focusInfo.id ?? '') : '';
-}
+const hoveredLine = ({ base }: RootState) => base.common.hoveredEdgeId;
+const focusedLine = ({ base: { common } }: RootState) =>
+  common.focusInfo.focusArea === 'edge' ? common.focusInfo.id : undefined;
 
 interface RowDrag {
   id: string;
@@ -50,12 +48,12 @@ export const EntityAttr = memo(function EntityAttr({
     common.focusInfo.entityId === entityId ? common.focusInfo.attrId : undefined,
   );
   const items = itemsOfGroup(group, entityId);
-  const highlightedLine = useAppSelector((state) => {
-    const line = lineInView(state);
-    return line && items.some((item) => carriesLine(item, line)) ? line : '';
-  });
+  const lines = [useLineInto(items, hoveredLine), useLineInto(items, focusedLine)];
   const { decomposeColumnName } = useNameDecomposition();
-  const shown = useMemo(() => items.filter((item) => isShownRow(item, viewMode)), [items, viewMode]);
+  const shown = useMemo(
+    () => items.filter((item) => isShownRow(item, viewMode, focusedId)),
+    [items, viewMode, focusedId],
+  );
   const warnings = useWarnings(items, isPhysical, focusedId !== undefined);
 
   const [selection, setSelection] = useState(NO_SELECTION);
@@ -114,7 +112,7 @@ export const EntityAttr = memo(function EntityAttr({
           }
           isFocused={item.id === focusedId}
           isSelected={selection.has(item.id)}
-          isHighlighted={highlightedLine !== '' && carriesLine(item, highlightedLine)}
+          isHighlighted={lines.some((line) => line && carriesLine(item, line))}
           warningCount={warnings.get(item.id)?.length ?? 0}
           isSurveyed={!!group?.qualitySummary}
           tableName={tableName}
@@ -138,6 +136,13 @@ export const EntityAttr = memo(function EntityAttr({
     </div>
   );
 });
+
+/** The line that `select` finds, if it brings any of these attributes: all other boxes stay as they are. */
+const useLineInto = (items: AttrItem[], select: (state: RootState) => string | null | undefined) =>
+  useAppSelector((state) => {
+    const line = select(state);
+    return line && items.some((item) => carriesLine(item, line)) ? line : undefined;
+  });
 
 const suggest = (suggestions: Record<string, { physicalName: string }>[]): string =>
   Object.values(suggestions[0] ?? {})[0]?.physicalName ?? '';

@@ -42,11 +42,15 @@ export const MemoNode = memo(
     const content = typed.content ?? data.content ?? '';
     const font = { fontFamily: style.fontFamily, fontSize: style.fontSize, color: style.fontColor };
 
+    const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
     const commit = () => {
-      if (typed.title === undefined && typed.content === undefined) return;
+      if (isWritten) return;
       EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
-      setTyped({});
     };
+    // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
+    useEffect(() => {
+      if (isWritten) setTyped({});
+    }, [isWritten]);
     const latest = useRef(commit);
     latest.current = commit;
     useEvent('FLOW-SAVE', commit);

@@ -4,10 +4,16 @@ import { canvasState } from '@/diagram/canvas/canvasState';
 import { selectNodes } from '@/diagram/canvas/selection';
 import type { AttrItem } from '@/model/records/attributes';
 
-/** The one attribute field of the page that is open, if there is one. */
-let openField: HTMLInputElement | null = null;
+interface OpenField {
+  input: HTMLInputElement;
+  /** Brings it into view. */
+  reveal: () => void;
+}
 
-export function holdField(field: HTMLInputElement): () => void {
+/** The one attribute field of the page that is open, if there is one. */
+let openField: OpenField | null = null;
+
+export function holdField(field: OpenField): () => void {
   openField = field;
   return () => {
     if (openField === field) openField = null;
@@ -40,7 +46,8 @@ export function focusAttribute(entityId: string, item: AttrItem): void {
   );
   // The field is on the page as soon as React has drawn the change, before the next key arrives.
   queueMicrotask(() => {
-    openField?.focus({ preventScroll: true });
-    openField?.select();
+    openField?.input.focus({ preventScroll: true });
+    openField?.input.select();
+    openField?.reveal();
   });
 }

@@ -104,6 +104,9 @@ test('in the compact view keys and deletion act on the row that is shown', async
   expect(rows('고객')).toEqual(['이름', '주소', '#순번', '#번호', '메모']);
   await press('{Control>}{Delete}{/Control}');
   expect(rows('고객')).toEqual(['이름', '주소', '#번호', '메모']);
+  await press('{End}{Enter}지점{Shift>}3{/Shift}{Enter}비고');
+  expect(rows('고객')).toEqual(['이름', '주소', '#번호', '#지점', '', '메모']);
+  await expect.element(page.getByLabelText('속성명')).toHaveValue('비고');
   store.dispatch(commonActions.setViewMode('detailed'));
 });
 
@@ -155,6 +158,26 @@ test('in the physical view a suggestion is stored only once it was changed', asy
   expect([nameOf(1), nameOf(2)]).toEqual(['', '']);
   await press('{End}_NM{ArrowUp}');
   expect([nameOf(1), nameOf(2)]).toEqual(['', '주소_NM']);
+});
+
+test('a row that is reached with the keyboard comes into view', async () => {
+  const names = Array.from({ length: 60 }, (_, i) => `속성${i + 1}`);
+  await show(buildModel({ 고객: names }, [], { key: 'long' }));
+  await userEvent.click(row('고객', '속성1'));
+  await press('{ArrowDown>59}');
+  await expect.element(page.getByLabelText('속성명')).toHaveValue('속성60');
+  await expect.element(page.getByLabelText('속성명')).toBeInViewport({ ratio: 1 });
+});
+
+test('a memo is written in pauses without moving the caret', async () => {
+  const memo = createNewMemoNode({ position: { x: 400, y: 300 }, content: '주문은 한 번' });
+  await show({ ...sales(), nodes: [memo] });
+  const text = page.getByRole('textbox', { name: '메모' });
+  await userEvent.click(text);
+  await press('{Home}{ArrowRight>3}하루에 ');
+  await vi.waitFor(() => expect(activeModel().nodes[0].data.content).toBe('주문은하루에  한 번'), 3000);
+  await press('꼭');
+  await expect.element(text).toHaveValue('주문은하루에 꼭 한 번');
 });
 
 test('a memo that is still being typed is whole in whatever is saved', async () => {

@@ -11,10 +11,11 @@ interface ListState {
   select: (ids: ReadonlySet<string>) => void;
 }
 
+/** By the place of the key: the letters are others while Korean is typed. */
 const STYLE_KEYS: Record<string, keyof Omit<AttrTextStyle, 'fontColor'>> = {
-  b: 'bold',
-  i: 'italic',
-  u: 'strikethrough',
+  KeyB: 'bold',
+  KeyI: 'italic',
+  KeyU: 'strikethrough',
 };
 
 const NONE: ReadonlySet<string> = new Set();
@@ -36,7 +37,7 @@ function answer(event: KeyboardEvent, state: ListState): boolean {
     (document.activeElement as HTMLElement).blur();
     return true;
   }
-  const flag = STYLE_KEYS[event.key.toLowerCase()];
+  const flag = STYLE_KEYS[event.code];
   if (!flag || !focusedId) return false;
   const item = shown.find((other) => other.id === focusedId);
   if (item && canBeStyled(item)) changeStyle(entityId, item.id, { [flag]: !item.style?.[flag] });

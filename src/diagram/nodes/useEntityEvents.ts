@@ -1,6 +1,7 @@
 import { useEvent } from '@/core/bus/useEvent';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { copyNode } from '@/diagram/canvas/clipboard';
 import { selectNodes } from '@/diagram/canvas/selection';
 import { isShownRow, type ViewMode } from '@/model/layout/boxSize';
@@ -9,6 +10,7 @@ import { isEntity } from '@/model/records/nodes';
 import { currentItems } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 
+/** Properties stand in the side panel. */
 function showProperties(entityId: string): void {
   const node = findNode(activeModel().nodes, entityId);
   if (!node || !isEntity(node)) return;
@@ -16,6 +18,7 @@ function showProperties(entityId: string): void {
   const focus = { focusName: entityName, focusDescription: entityDescription };
   store.dispatch(commonActions.setFocusInfo({ focusArea: 'entity', id: entityId, ...focus }));
   store.dispatch(commonActions.setIsDetailVisible(true));
+  store.dispatch(setSideNavCollapse(false));
 }
 
 /** Answers what is asked of an entity, wherever its box is. Mounted once, by the canvas. */

@@ -27,8 +27,12 @@ const MIN_WIDTH_BY_COLUMNS = [0, 0, 320, 460, 600];
 /** "compact" shows only identifiers and foreign keys. */
 export type ViewMode = 'detailed' | 'compact';
 
-export const isShownRow = (item: AttrItem, viewMode: ViewMode): boolean =>
-  viewMode === 'detailed' || !!item.isIdentifier || toEdgeIdList(item.edgeId).length > 0;
+/** Whatever the view leaves out, the attribute `editedId` stays: nobody types in a row that isn't there. */
+export const isShownRow = (item: AttrItem, viewMode: ViewMode, editedId?: string): boolean =>
+  viewMode === 'detailed' ||
+  !!item.isIdentifier ||
+  toEdgeIdList(item.edgeId).length > 0 ||
+  item.id === editedId;
 
 /** How wide a text is in units of its font size, near enough to lay out by. */
 export function emsOf(text: string): number {
@@ -58,12 +62,17 @@ function estimateFitWidth(data: EntityNodeData, items: AttrItem[], columns: numb
 }
 
 /** The size of a box, computed so that nothing off screen has to be drawn to be measured. */
-export function sizeOfNode(node: DiagramNode, items: AttrItem[] = [], viewMode: ViewMode = 'detailed'): Size {
+export function sizeOfNode(
+  node: DiagramNode,
+  items: AttrItem[] = [],
+  viewMode: ViewMode = 'detailed',
+  editedId?: string,
+): Size {
   if (isMemo(node)) return sizeOfMemo(node.data);
   if (!isEntity(node)) return sizeOfImage(node.data);
   const { data } = node;
   const columns = Math.min(Math.max(data.columnCount ?? 1, 1), 4);
-  const shown = items.filter((item) => isShownRow(item, viewMode));
+  const shown = items.filter((item) => isShownRow(item, viewMode, editedId));
   const height = HEADER_HEIGHT + ROW_HEIGHT * Math.ceil((shown.length || 1) / columns) + FOOT_HEIGHT;
   if (data.sizeMode === 'fit') return { width: estimateFitWidth(data, shown, columns), height };
   const width = data.isExpanded ? EXPANDED_WIDTH : WIDTH;

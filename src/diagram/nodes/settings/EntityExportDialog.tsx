@@ -59,7 +59,7 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
           {facts.map(([label, value]) => (
             <div key={label}>
               <dt>{label}</dt>
-              <dd>{value || '-'}</dd>
+              <dd>{value}</dd>
             </div>
           ))}
         </dl>
