@@ -46,7 +46,7 @@ const DEFAULT_EDGE = { type: 'custom', animated: false, interactionWidth: 10 };
 /** A line is hit from this far away, in pixels of the screen. */
 const LINE_REACH = 8;
 
-const ON_ELEMENT = '.react-flow__node, .react-flow__edge, .react-flow__edgeupdater, .react-flow__handle';
+const ON_ELEMENT = '.react-flow__node, .react-flow__edge, .react-flow__handle';
 
 /** A line lets the view be dragged, but not while one of its ends is taken hold of. */
 function keepViewStill(event: MouseEvent): void {
@@ -205,7 +205,6 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}
         connectionMode={ConnectionMode.Loose}
-        reconnectRadius={30}
         disableKeyboardA11y
         proOptions={{ hideAttribution: true }}
       >

@@ -9,6 +9,7 @@ import type { EdgeData } from '@/model/records/edges';
 import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
 import { useIsPendingInGroup } from './groupMode';
+import { LineGrips } from './LineGrips';
 import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
 import { useNearArea } from './useNearArea';
@@ -72,7 +73,10 @@ export const RelationshipEdge = memo(function RelationshipEdge({
         markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : undefined}
       />
       {!isConnecting && (
-        <path className="relationship-hit" d={path} fill="none" stroke="transparent" strokeWidth={20} />
+        <>
+          <path className="relationship-hit" d={path} />
+          <LineGrips start={start} end={end} />
+        </>
       )}
       <EdgeLabel
         lineId={id}

@@ -86,7 +86,7 @@ test.each([
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject(expected);
 });
 
-test.each([25, 45])('pulling a line %i px from its end moves this line, not its neighbour', async (away) => {
+test.each([14, 45])('pulling a line %i px from its end moves this line, not its neighbour', async (away) => {
   const model = buildModel({ 고객: ['#고객ID'], 상품: ['#상품ID'], 송장: [], 주문: [] }, [
     ['고객', '주문', 'NR'],
     ['상품', '주문', 'NR'],

@@ -1,6 +1,7 @@
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import { getHandleSide, stripHandlePrefix } from '@/model/notation/handles';
+import { moveOut } from '@/model/layout/curves';
+import { getHandleSide, HANDLE_RIM, stripHandlePrefix } from '@/model/notation/handles';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findNode } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
@@ -57,5 +58,6 @@ function handlePlace(entityId: string, handleId: string | null | undefined): Poi
   const node = findNode(activeModel().nodes, entityId);
   const box = document.querySelector<HTMLElement>(`.react-flow__node[data-id="${CSS.escape(entityId)}"]`);
   if (!node || !box) return undefined;
-  return getHandlePosition({ ...node.position, width: box.offsetWidth, height: box.offsetHeight }, handleId);
+  const frame = { ...node.position, width: box.offsetWidth, height: box.offsetHeight };
+  return moveOut(getHandlePosition(frame, handleId), getHandleSide(handleId) ?? 'right', HANDLE_RIM);
 }

@@ -27,6 +27,8 @@ export const HANDLE_SPOTS: HandleSpot[] = [...spotsOf('source'), ...spotsOf('tar
 /** Side length of a handle, and how far its centre lies outside the box. */
 export const HANDLE_SIZE = 20;
 export const HANDLE_OUTSET = 1.25;
+/** Lines meet a handle at its outer rim, so far from the box. */
+export const HANDLE_RIM = HANDLE_SIZE / 2 + HANDLE_OUTSET;
 
 const SIDE_ORDER: Side[] = ['top', 'bottom', 'left', 'right'];
 
