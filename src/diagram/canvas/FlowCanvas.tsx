@@ -48,12 +48,6 @@ const LINE_REACH = 8;
 
 const ON_ELEMENT = '.react-flow__node, .react-flow__edge, .react-flow__handle';
 
-/** A line lets the view be dragged, but not while one of its ends is taken hold of. */
-function keepViewStill(event: MouseEvent): void {
-  if (!(event.target instanceof Element)) return;
-  event.target.closest('.react-flow__edgeupdater')?.classList.add('nopan');
-}
-
 const onMoveStart = (event: unknown) => {
   const target = event instanceof Event ? event.target : null;
   if (target instanceof Element && target.closest(ON_ELEMENT)) return;
@@ -165,7 +159,6 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         held.alt && 'is-picturing',
       )}
       onPointerMove={followPointer}
-      onMouseDownCapture={keepViewStill}
     >
       <GlobalEdgeMarkers />
       <ReactFlow

@@ -31,7 +31,7 @@ export function LineGrips({ start, end }: { start: LineEnd; end: LineEnd }) {
       // biome-ignore lint/a11y/noStaticElementInteractions: a line is moved by the mouse alone
       <path
         key={name}
-        className="relationship-grip"
+        className="relationship-grip nopan"
         d={`M ${from.x} ${from.y} L ${to.x} ${to.y}`}
         onMouseDown={(event) => pull(event, name)}
       />
