@@ -13,6 +13,8 @@ function pull(event: MouseEvent<SVGPathElement>, end: 'source' | 'target'): void
   const grip = event.currentTarget
     .closest('.react-flow__edge')
     ?.querySelector(`.react-flow__edgeupdater-${end}`);
+  // The press is seen once more on its way up, and must not take the view along.
+  grip?.classList.add('nopan');
   grip?.dispatchEvent(new window.MouseEvent('mousedown', event.nativeEvent));
 }
 
