@@ -63,6 +63,7 @@ test('a server user finds his models again, and the next user finds none of them
   timeout: 90_000,
 }, async () => {
   const { page, server } = await startCloudPage();
+  const greeting = page.getByRole('button', { name: 'Skip' });
   const newModel = async (name: string) => {
     await page.getByRole('button', { name: '모델', exact: true }).click();
     await page.getByRole('menuitem', { name: '신규' }).click();
@@ -71,6 +72,7 @@ test('a server user finds his models again, and the next user finds none of them
     await addEntity(page);
   };
   await signIn(page, 'kim');
+  await greeting.click();
   await newModel('영업');
   await newModel('인사');
   await page.reload();
@@ -80,7 +82,7 @@ test('a server user finds his models again, and the next user finds none of them
   server.user = null;
   await page.reload();
   await signIn(page, 'lee');
-  await expect.poll(() => page.getByText(/중\.\.\.$/).count()).toBe(0);
+  await greeting.waitFor();
   expect(await page.getByText(/영업|인사/).count()).toBe(0);
 
   server.user = 'kim';

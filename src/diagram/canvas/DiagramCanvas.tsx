@@ -1,4 +1,5 @@
 import type { EdgeTypes } from '@xyflow/react';
+import { useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { TestScenarioPanel } from '@/diagram/testMode/TestScenarioPanel';
@@ -22,15 +23,23 @@ function TransferOverlays() {
   );
 }
 
+/** Whether the start has ended without a model. Later, a user who closes them all knows his way. */
+function useNeedsGreeting(): boolean {
+  const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
+  const hasModel = useAppSelector((state) => state.base.common.modelInfo.key !== '');
+  const [hadModel, setHadModel] = useState(hasModel);
+  if (hasModel && !hadModel) setHadModel(true);
+  return isStarted && !hasModel && !hadModel;
+}
+
 /** The diagram with its dialogs. */
 export function DiagramCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
-  const hasWork = useAppSelector(
-    ({ base: { common } }) => common.persistLoaded || common.modelInfo.modelName !== '',
-  );
+  const needsGreeting = useNeedsGreeting();
   useEvent('SHOW-MSG', showMessage);
   return (
     <>
-      {hasWork ? <FlowCanvas edgeTypes={edgeTypes} /> : <StartupModelDialog guidePopupClosed />}
+      <FlowCanvas edgeTypes={edgeTypes} />
+      {needsGreeting && <StartupModelDialog />}
       <DeleteDialogs />
       <TestScenarioPanel />
       <TransferOverlays />

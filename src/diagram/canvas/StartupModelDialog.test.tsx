@@ -14,7 +14,7 @@ test('the greeting offers favourites in turn, and Enter skips it', async () => {
   EventBus.on('MODEL-NEW', ({ modelName }) => asked.push(modelName));
   await render(
     <Provider store={store}>
-      <StartupModelDialog guidePopupClosed />
+      <StartupModelDialog />
     </Provider>,
   );
   await expect.element(page.getByRole('button', { name: 'Skip' })).toHaveFocus();

@@ -27,20 +27,16 @@ export function favoriteSlots(models: FavoriteModel[] = [], projects: FavoritePr
 }
 
 /** Greets a user who has no work on show: a new model, the model list, or a favourite. */
-export function StartupModelDialog({ guidePopupClosed }: { guidePopupClosed: boolean }) {
+export function StartupModelDialog() {
   const [isOpen, setOpen] = useState(false);
   const [isBusy, setBusy] = useState(false);
   const user = useAppSelector((state) => state.auth.user);
   const slots = favoriteSlots(user.favMdlrmdlCn, user.favProjectCn);
 
   useEffect(() => {
-    if (!guidePopupClosed) return;
-    const timer = setTimeout(() => {
-      console.log('가이드 팝업이 닫혔습니다. 모델 다이얼로그를 표시합니다.');
-      setOpen(true);
-    }, OPENING_DELAY_MS);
+    const timer = setTimeout(() => setOpen(true), OPENING_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [guidePopupClosed]);
+  }, []);
 
   const createModel = () => {
     setOpen(false);
