@@ -25,7 +25,8 @@ export function SubmenuRow({ list, disabled, children, onClick, ...rest }: Props
   const row = useRef<HTMLElement>(null);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(closing.current), []);
-  const isRtl = useKitConfig().direction === 'rtl';
+  const { direction, mode } = useKitConfig();
+  const isRtl = direction === 'rtl';
   const [openKey, closeKey] = isRtl ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft'];
   const Arrow = isRtl ? ChevronLeft : ChevronRight;
 
@@ -46,6 +47,7 @@ export function SubmenuRow({ list, disabled, children, onClick, ...rest }: Props
 
   return (
     <MenuItem
+      variant={mode}
       {...rest}
       ref={row}
       disabled={disabled}

@@ -3,7 +3,7 @@ import { type MenuPlace, type Placement, placeMenu } from './placeMenu';
 
 const USUAL_WIDTH = 200;
 
-/** Follows the toggle: looked up at every drawing and whenever the window changes. */
+/** Follows the toggle: looked up at every drawing and whenever the window changes or scrolls. */
 export function useMenuPlace(
   list: RefObject<HTMLElement | null>,
   toggle: RefObject<HTMLElement | null>,
@@ -28,7 +28,11 @@ export function useMenuPlace(
   useLayoutEffect(update);
   useEffect(() => {
     window.addEventListener('resize', update);
-    return () => window.removeEventListener('resize', update);
+    window.addEventListener('scroll', update, true);
+    return () => {
+      window.removeEventListener('resize', update);
+      window.removeEventListener('scroll', update, true);
+    };
   });
   return place;
 }
