@@ -28,6 +28,6 @@ export default defineConfig({
   define: buildSettings,
   resolve: { alias },
   base: process.env.KESTROVA_DEPLOYMENT === 'cloud' ? '/' : './',
-  build: { outDir: 'build/page', chunkSizeWarningLimit: 1500 },
+  build: { outDir: 'build/page', chunkSizeWarningLimit: 1500, license: { fileName: 'licenses.md' } },
   server: { host: '127.0.0.1', port: 5173, strictPort: true },
 });
