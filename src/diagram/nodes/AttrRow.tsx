@@ -9,6 +9,7 @@ import { commitName, deleteItem, updateItem } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 import { NameText } from './NameText';
 import { QualityIndicator } from './quality/QualityIndicator';
+import { readableColor } from './readableColor';
 
 export type RowPopup = 'symbol' | 'style' | 'warnings';
 
@@ -56,10 +57,7 @@ function typeLabel({ dataType, dataLength, length }: AttrItem): string {
 function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CSSProperties {
   const { fontColor, bold, italic, strikethrough } = item.style ?? {};
   // Black is what a name has anyway; on a dark page that is white.
-  const ownColor =
-    fontColor && fontColor !== '#000000'
-      ? `oklch(from ${fontColor} max(l, var(--attr-least-light)) c h)`
-      : undefined;
+  const ownColor = fontColor && fontColor !== '#000000' ? readableColor(fontColor) : undefined;
   return {
     color: isHighlighted ? 'var(--attr-highlight)' : ownColor || (isGuess ? 'var(--attr-guess)' : undefined),
     fontWeight: item.isIdentifier || bold || isHighlighted ? 700 : undefined,
@@ -118,7 +116,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         // With a modifier the click is about boxes: it selects or copies this one.
         if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
         event.stopPropagation();
-        if (!isFocused || !(event.target instanceof HTMLInputElement)) focusAttribute(entityId, item);
+        if (!isFocused || !(event.target instanceof HTMLInputElement)) focusAttribute(entityId, item, 'end');
       }}
     >
       {warningCount > 0 && (

@@ -1,10 +1,22 @@
-import { type ReactNode, type SyntheticEvent, useEffect, useRef } from 'react';
+import { type ReactNode, type SyntheticEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import type { Point } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 
 /** The press that opened the box, or its echo, does not close it. */
 const OPENING_MS = 100;
+
+const MARGIN = 8;
+
+/** Puts the box where it is wanted, or as near as the window allows. */
+function placeInWindow(box: HTMLElement, { x, y }: Point): void {
+  const put = (left: number, top: number) => Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
+  const shift = (start: number, end: number, room: number) =>
+    Math.max(MARGIN - start, Math.min(0, room - MARGIN - end));
+  put(x, y);
+  const { left, top, right, bottom } = box.getBoundingClientRect();
+  put(x + shift(left, right, innerWidth), y + shift(top, bottom, innerHeight));
+}
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
@@ -47,13 +59,17 @@ export function FloatingBox({ at, onClose, opener, className, label, children }:
     };
   }, [canClose, opener]);
 
+  // With every drawing: its content may have grown.
+  useLayoutEffect(() => {
+    if (box.current) placeInWindow(box.current, at);
+  });
+
   return createPortal(
     <div
       ref={box}
       aria-label={label}
       role="dialog"
       className={classNames('floating-box nodrag nopan nowheel', className)}
-      style={{ left: at.x, top: at.y }}
       onClick={stop}
       onDoubleClick={stop}
       onMouseDown={stop}

@@ -12,12 +12,13 @@ import {
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { sizeOfMemo } from '@/model/layout/boxSize';
-import { memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
+import { isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { MemoNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { DeleteQuestion } from './DeleteQuestion';
 import { focusBox } from './focusBox';
 import { MemoStylePopover } from './MemoStylePopover';
+import { readableColor } from './readableColor';
 import { useResize } from './useResize';
 import './nodes.css';
 
@@ -40,7 +41,9 @@ export const MemoNode = memo(
     const isCircle = style.shape === 'circle';
     const title = typed.title ?? data.title ?? '';
     const content = typed.content ?? data.content ?? '';
-    const font = { fontFamily: style.fontFamily, fontSize: style.fontSize, color: style.fontColor };
+    const onPage = readableColor(style.fontColor);
+    const color = isTransparent(style.backgroundColor) ? onPage : style.fontColor;
+    const font = { fontFamily: style.fontFamily, fontSize: style.fontSize };
 
     const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
     const commit = () => {
@@ -77,7 +80,7 @@ export const MemoNode = memo(
             className="memo-title nodrag"
             aria-label="메모 제목"
             placeholder="제목"
-            style={font}
+            style={{ ...font, color: onPage }}
             value={title}
             spellCheck={false}
             onChange={(event) => setTyped({ ...typed, title: event.currentTarget.value })}
@@ -95,7 +98,7 @@ export const MemoNode = memo(
         >
           <MemoText
             content={content}
-            style={font}
+            style={{ ...font, color }}
             fade={style.backgroundColor}
             placeholder={style.preset === 'memo' ? '메모를 입력하세요...' : undefined}
             onType={(text) => setTyped({ ...typed, content: text })}

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import {
+  isTransparent,
   MEMO_COLORS,
   MEMO_FONT_SIZES,
   MEMO_FONTS,
@@ -20,8 +21,6 @@ interface MemoStylePopoverProps {
   /** Gets what changed: one field, or all of a preset. */
   onStyleChange: (changes: Partial<MemoStyle>) => void;
 }
-
-const isTransparent = (color: string): boolean => !color || color === 'transparent';
 
 /** The look of a memo: three presets, and every detail for those who want it. */
 export function MemoStylePopover({ opener, currentStyles, onClose, onStyleChange }: MemoStylePopoverProps) {

@@ -20,8 +20,11 @@ export function holdField(field: OpenField): () => void {
   };
 }
 
-/** Makes an attribute the one that is edited and shown in the side panel. */
-export function focusAttribute(entityId: string, item: AttrItem): void {
+/**
+ * Makes an attribute the one that is edited and shown in the side panel. Its name is selected, so that typing
+ * replaces it, or has the caret at its end.
+ */
+export function focusAttribute(entityId: string, item: AttrItem, caret: 'all' | 'end' = 'all'): void {
   const { selectedNodes, selectedEdges } = canvasState.get();
   // Going from row to row must not make the canvas look through all boxes and lines.
   const isAlone = selectedNodes.size === 1 && selectedNodes.has(entityId) && selectedEdges.size === 0;
@@ -47,7 +50,7 @@ export function focusAttribute(entityId: string, item: AttrItem): void {
   // The field is on the page as soon as React has drawn the change, before the next key arrives.
   queueMicrotask(() => {
     openField?.input.focus({ preventScroll: true });
-    openField?.input.select();
+    if (caret === 'all') openField?.input.select();
     openField?.reveal();
   });
 }

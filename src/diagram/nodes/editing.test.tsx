@@ -85,7 +85,7 @@ test('Enter within an open Korean syllable keeps the name whole and adds one row
 test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
   await show(sales());
   await userEvent.click(row('주문', '고객번호'));
-  await press('구매자번호{Enter}');
+  await press('{Home}{Shift>}{End}{/Shift}구매자번호{Enter}');
   expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
     nameMaps: [{ 고객번호: '구매자번호' }],

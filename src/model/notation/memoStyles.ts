@@ -63,6 +63,8 @@ export const MEMO_FONTS = [
 
 export const MEMO_FONT_SIZES = [10, 12, 14, 16, 20, 24, 32];
 
+export const isTransparent = (color: string): boolean => !color || color === 'transparent';
+
 export const memoRadius = (shape: string): string => MEMO_SHAPES.get(shape)?.radius ?? '5px';
 
 /** How a memo is drawn: its own style, completed. No background is a choice, too. */
