@@ -1,7 +1,7 @@
 import { type ReactNode, type SyntheticEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import type { Point } from '@/model/records/nodes';
-import { classNames } from '@/ui/kit';
+import { classNames, LAYERS } from '@/ui/kit';
 
 /** The press that opened the box, or its echo, does not close it. */
 const OPENING_MS = 100;
@@ -70,6 +70,7 @@ export function FloatingBox({ at, onClose, opener, className, label, children }:
       aria-label={label}
       role="dialog"
       className={classNames('floating-box nodrag nopan nowheel', className)}
+      style={{ zIndex: LAYERS.popover }}
       onClick={stop}
       onDoubleClick={stop}
       onMouseDown={stop}

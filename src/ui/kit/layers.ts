@@ -7,6 +7,7 @@ export const LAYERS = {
   tooltip: 50,
   menu: 9999,
   highPriorityDialog: 9999,
+  popover: 10_000,
 } as const;
 
 interface Surface {
