@@ -1,8 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import type { AttrTextStyle } from '@/model/records/attributes';
-import { CloseButton, classNames } from '@/ui/kit';
+import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
 import { FloatingBox } from './FloatingBox';
-import { followPointer } from './followPointer';
 import { placeBeside } from './placeFloating';
 
 const ATTR_TEXT_COLORS = [
@@ -44,13 +43,8 @@ export function AttributeStylePopover({
   );
   const style = { fontColor: '#000000', bold: false, italic: false, strikethrough: false, ...currentStyles };
 
-  const drag = (press: MouseEvent) => {
-    if ((press.target as Element).closest('button')) return;
-    press.preventDefault();
-    followPointer(({ clientX, clientY }) =>
-      setPlace({ x: place.x + clientX - press.clientX, y: place.y + clientY - press.clientY }),
-    );
-  };
+  const drag = (press: MouseEvent) =>
+    moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }));
 
   return (
     <FloatingBox at={place} opener={opener} onClose={onClose} className="style-popover" label="텍스트 스타일">

@@ -7,12 +7,12 @@ import { isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
 import type { AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine } from '@/model/relationships/carriedKeys';
+import { followPointer } from '@/ui/kit';
 import { AttributePopups, type OpenPopup } from './AttributePopups';
 import { AttrRow, type RowPopup } from './AttrRow';
 import { itemsOfGroup, moveAttribute } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 import { registerEntityKeyboardHandler } from './entityKeyboard';
-import { followPointer } from './followPointer';
 import { handleListKey } from './listKeys';
 
 const COLUMN_GAP = 8;

@@ -2,7 +2,7 @@ import { useStoreApi } from '@xyflow/react';
 import type { MouseEvent } from 'react';
 import { canvasState } from '@/diagram/canvas/canvasState';
 import type { Size } from '@/model/layout/boxSize';
-import { followPointer } from './followPointer';
+import { followPointer } from '@/ui/kit';
 
 function showSize(id: string, size: Size | undefined): void {
   const drafts = new Map(canvasState.get().drafts);

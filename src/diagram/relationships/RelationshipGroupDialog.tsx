@@ -1,13 +1,13 @@
 import { useStore } from '@xyflow/react';
 import { GitFork, Spline, X } from 'lucide-react';
-import { type PointerEvent, useRef, useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findNode } from '@/model/records/lookups';
 import type { DiagramNode, Point } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
-import { Button, CloseButton, classNames } from '@/ui/kit';
+import { Button, CloseButton, classNames, moveByHeader } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import type { GroupEditState } from './groupMode';
 import { checkGroup, type GroupKind, initialOptions, releaseGroup, saveGroup } from './saveGroup';
@@ -57,23 +57,9 @@ function usePlace(line: DiagramEdge | undefined, isBesideParent: boolean) {
 function useOffset() {
   const zoom = useStore((state) => state.transform[2]);
   const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
-  const isHeld = useRef(false);
-  return {
-    offset,
-    handle: {
-      onPointerDown(event: PointerEvent<HTMLElement>) {
-        if (event.target instanceof Element && event.target.closest('button')) return;
-        isHeld.current = true;
-        event.currentTarget.setPointerCapture(event.pointerId);
-      },
-      onPointerMove({ movementX, movementY }: PointerEvent) {
-        if (isHeld.current) setOffset(({ x, y }) => ({ x: x + movementX / zoom, y: y + movementY / zoom }));
-      },
-      onPointerUp() {
-        isHeld.current = false;
-      },
-    },
-  };
+  const drag = (press: MouseEvent) =>
+    moveByHeader(press, (dx, dy) => setOffset({ x: offset.x + dx / zoom, y: offset.y + dy / zoom }));
+  return { offset, drag };
 }
 
 const KINDS = [
@@ -92,7 +78,7 @@ export function RelationshipGroupDialog({
   const model = useAppSelector((state) => state.base.common.modelInfo);
   const [chosen, setChosen] = useState<{ kind: GroupKind; pending: string[] }>();
   const [options, setOptions] = useState(() => initialOptions(mode));
-  const { offset, handle } = useOffset();
+  const { offset, drag } = useOffset();
 
   const lines = model.edges.filter((line) => pendingEdgeIds.includes(line.id));
   const isMerge = !!mergeInfo;
@@ -129,7 +115,8 @@ export function RelationshipGroupDialog({
         transform: `translate(${place.left + offset.x}px, ${place.top + offset.y}px) translate(${place.shift})`,
       }}
     >
-      <header {...handle} style={{ background: `${color}20` }}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
+      <header onMouseDown={drag} style={{ background: `${color}20` }}>
         {kind === 'subtype' ? <GitFork size={15} color={color} /> : <Spline size={15} color={color} />}
         <strong className="grow">{titleOf(kind, !!editingGroup, isMerge)}</strong>
         <CloseButton title="닫기" onClick={onClose} />

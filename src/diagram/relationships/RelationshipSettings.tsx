@@ -1,5 +1,5 @@
 import { Spline } from 'lucide-react';
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
@@ -7,7 +7,7 @@ import { useCanvasState } from '@/diagram/canvas/canvasState';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
-import { Button, CloseButton } from '@/ui/kit';
+import { Button, CloseButton, moveByHeader } from '@/ui/kit';
 import { Cardinality, changeLineData, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { closeLineMenu, type LineMenu, useLineMenu } from './lineMenu';
 import { RelationshipAttributes } from './RelationshipAttributes';
@@ -19,34 +19,12 @@ function useEntityName(id: string): string {
   });
 }
 
-/** Lets the pointer move the panel by its header. */
-function useDraggedPlace(start: Point) {
-  const [place, setPlace] = useState(start);
-  const grab = useRef<Point>(undefined);
-  return {
-    place,
-    handle: {
-      onPointerDown(event: PointerEvent<HTMLElement>) {
-        if (event.target instanceof Element && event.target.closest('button')) return;
-        grab.current = { x: event.clientX - place.x, y: event.clientY - place.y };
-        event.currentTarget.setPointerCapture(event.pointerId);
-      },
-      onPointerMove({ clientX, clientY }: PointerEvent) {
-        if (grab.current) setPlace({ x: clientX - grab.current.x, y: clientY - grab.current.y });
-      },
-      onPointerUp() {
-        grab.current = undefined;
-      },
-    },
-  };
-}
-
 /** A press elsewhere closes the panel; one in a question that the panel raised does not. */
 const KEEPS_OPEN = '.relationship-settings, [data-opens-line-settings], .dialog-overlay';
 
 function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
   const panel = useRef<HTMLDivElement>(null);
-  const { place, handle } = useDraggedPlace(start);
+  const [place, setPlace] = useState(start);
   const [opened] = useState(line.data);
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
@@ -82,7 +60,10 @@ function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
       className="relationship-settings nokey"
       style={{ left, top }}
     >
-      <header {...handle}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
+      <header
+        onMouseDown={(press) => moveByHeader(press, (dx, dy) => setPlace({ x: left + dx, y: top + dy }))}
+      >
         <Spline size={16} aria-hidden />
         <h6 className="grow">관계 설정</h6>
         <CloseButton title="닫기" aria-label="닫기" onClick={closeLineMenu} />

@@ -1,17 +1,17 @@
 import { AnimatePresence, MotionConfig, motion } from 'motion/react';
 import {
   type ComponentProps,
-  type MouseEvent as ReactMouseEvent,
+  type MouseEvent as PressEvent,
   type ReactNode,
-  useEffect,
   useLayoutEffect,
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
 import { classNames } from './classNames';
+import { followPointer } from './followPointer';
 import { LAYERS, layerAbove, registerSurface } from './layers';
 import { nameByHeading } from './nameByHeading';
-import { boundPanel, fitPanel, type PanelPosition, type Point, resizePanel, type Size } from './placePanel';
+import { boundPanel, fitPanel, type PanelPosition, resizePanel, type Size } from './placePanel';
 
 export interface FloatingPanelProps extends Omit<ComponentProps<typeof motion.div>, 'children'> {
   isOpen: boolean;
@@ -39,23 +39,6 @@ export function FloatingPanel({ isOpen, onClose: _screens, ...rest }: FloatingPa
 
 const windowSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight });
 
-/** Follows the pointer, wherever it goes, from a press until the button is released. */
-function useGesture() {
-  const [gesture, setGesture] = useState<{ kind: 'drag' | 'resize'; follow: (pointer: Point) => void }>();
-  useEffect(() => {
-    if (!gesture) return;
-    const move = (event: MouseEvent) => gesture.follow({ x: event.clientX, y: event.clientY });
-    const end = () => setGesture(undefined);
-    window.addEventListener('mousemove', move);
-    window.addEventListener('mouseup', end);
-    return () => {
-      window.removeEventListener('mousemove', move);
-      window.removeEventListener('mouseup', end);
-    };
-  }, [gesture]);
-  return [gesture?.kind, setGesture] as const;
-}
-
 function OpenPanel({
   width = 800,
   height = 600,
@@ -72,7 +55,7 @@ function OpenPanel({
   const place = () => fitPanel({ width, height }, initialPosition, windowSize());
   const [box, setBox] = useState(place);
   const [layer] = useState(() => layerAbove(LAYERS.floatingPanel));
-  const [gesture, startGesture] = useGesture();
+  const [isDragged, setIsDragged] = useState(false);
 
   const wanted = `${width} ${height} ${initialPosition}`;
   const [fitted, setFitted] = useState(wanted);
@@ -83,31 +66,28 @@ function OpenPanel({
 
   useLayoutEffect(() => registerSurface({ layer }), [layer]);
 
-  function startDrag(event: ReactMouseEvent) {
-    event.preventDefault();
-    event.stopPropagation();
-    const offset = { x: event.clientX - box.x, y: event.clientY - box.y };
-    startGesture({
-      kind: 'drag',
-      follow: ({ x, y }) =>
-        setBox((current) => ({
-          ...current,
-          ...boundPanel({ x: x - offset.x, y: y - offset.y }, current.width, windowSize()),
-        })),
-    });
+  function startDrag(press: PressEvent) {
+    press.preventDefault();
+    press.stopPropagation();
+    const offset = { x: press.clientX - box.x, y: press.clientY - box.y };
+    setIsDragged(true);
+    followPointer(
+      ({ clientX, clientY }) => {
+        const corner = { x: clientX - offset.x, y: clientY - offset.y };
+        setBox((current) => ({ ...current, ...boundPanel(corner, current.width, windowSize()) }));
+      },
+      () => setIsDragged(false),
+    );
   }
 
-  function startResize(event: ReactMouseEvent) {
-    event.preventDefault();
-    event.stopPropagation();
-    const { clientX, clientY } = event;
+  function startResize(press: PressEvent) {
+    press.preventDefault();
+    press.stopPropagation();
     const least = { width: minWidth, height: minHeight };
-    startGesture({
-      kind: 'resize',
-      follow: ({ x, y }) => {
-        const pulled = { width: box.width + x - clientX, height: box.height + y - clientY };
-        setBox((current) => ({ ...current, ...resizePanel(pulled, least, current, windowSize()) }));
-      },
+    followPointer(({ clientX, clientY }) => {
+      const width = box.width + clientX - press.clientX;
+      const height = box.height + clientY - press.clientY;
+      setBox((current) => ({ ...current, ...resizePanel({ width, height }, least, current, windowSize()) }));
     });
   }
 
@@ -119,7 +99,7 @@ function OpenPanel({
       initial={{ opacity: 0, scale: 0.95 }}
       animate={{ opacity: 1, scale: 1 }}
       exit={{ opacity: 0, scale: 0.95 }}
-      className={classNames('floating-panel', gesture === 'drag' && 'cursor-grabbing', className)}
+      className={classNames('floating-panel', isDragged && 'cursor-grabbing', className)}
       style={{
         left: box.x,
         top: box.y,

@@ -23,6 +23,7 @@ export { RangeCalendar, type RangeCalendarProps } from './dates/RangeCalendar';
 export { TimeInput, type TimeInputProps } from './dates/TimeInput';
 export { FloatingPanel, type FloatingPanelProps } from './FloatingPanel';
 export { FormContainer, type FormContainerProps, FormItem, type FormItemProps } from './FormItem';
+export { followPointer, moveByHeader } from './followPointer';
 export type { FormBinding } from './formBinding';
 export { IconLabel, type IconLabelProps } from './IconLabel';
 export { Input, type InputProps } from './Input';

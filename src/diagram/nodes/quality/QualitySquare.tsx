@@ -1,9 +1,8 @@
 import { type MouseEvent, type ReactNode, useState } from 'react';
 import { FloatingBox } from '@/diagram/nodes/FloatingBox';
-import { followPointer } from '@/diagram/nodes/followPointer';
 import { placeLeftOf } from '@/diagram/nodes/placeFloating';
 import type { Point } from '@/model/records/nodes';
-import { CloseButton, classNames } from '@/ui/kit';
+import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
 
 interface QualitySquareProps {
   fill: string;
@@ -29,11 +28,7 @@ export function QualitySquare({ fill, border, boxWidth, title, subtitle, childre
   };
 
   const drag = (press: MouseEvent) => {
-    if (!isPinned || !place || (press.target as Element).closest('button')) return;
-    press.preventDefault();
-    followPointer(({ clientX, clientY }) =>
-      setPlace({ x: place.x + clientX - press.clientX, y: place.y + clientY - press.clientY }),
-    );
+    if (isPinned && place) moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }));
   };
 
   return (
