@@ -1,52 +1,32 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { type HTMLAttributes, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { classNames } from '@/ui/kit/classNames';
 import { useKitConfig } from '@/ui/kit/kitConfig';
 import { useFollowed } from '@/ui/kit/useFollowed';
 import { useThemeColors } from '@/ui/kit/useThemeColors';
-import {
-  addMonths,
-  type DayLimits,
-  isDayDisabled,
-  isSameDay,
-  isSameMonth,
-  isSpanDisabled,
-  nextDay,
-  weeksOfMonth,
-  yearsAround,
-} from './calendarRules';
-import type { CalendarView, WeekStart } from './calendarTypes';
+import { CalendarDays, type DayChoice, type DaysOptions, dayId } from './CalendarDays';
+import { CalendarHeader } from './CalendarHeader';
+import { addMonths, isDayDisabled, isSameMonth, isSpanDisabled, nextDay, yearsAround } from './calendarRules';
+import type { CalendarView } from './calendarTypes';
 import { formatDate } from './dateText';
 
-export interface CalendarOptions extends DayLimits {
+export interface CalendarOptions extends DaysOptions {
   defaultView?: CalendarView;
   /** The month shown; left out, the calendar leafs by itself. */
   month?: Date;
   defaultMonth?: Date;
   onMonthChange?: (month: Date) => void;
-  /** Months side by side. */
-  dateViewCount?: number;
   paginateBy?: number;
-  firstDayOfWeek?: WeekStart;
-  /** As numbers, Sunday being 0. */
-  weekendDays?: number[];
-  disableOutOfMonth?: boolean;
   /** Lets the user go from the days to the months and years. */
   enableHeaderLabel?: boolean;
   monthLabelFormat?: string;
   yearLabelFormat?: string;
-  weekdayLabelFormat?: string;
   locale?: string;
   className?: string;
 }
 
-interface Props extends CalendarOptions {
+interface Props extends CalendarOptions, DayChoice {
   /** The day whose month is shown first. */
   shownDay?: Date | null;
-  isSelected: (day: Date) => boolean;
-  dayClass?: (day: Date) => string | false | undefined;
-  onPick: (day: Date) => void;
-  onPoint?: (day: Date | null) => void;
 }
 
 const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
@@ -102,7 +82,7 @@ export function BaseCalendar(props: Props) {
           ];
           return (
             <div key={first.getTime()} className="calendar-page">
-              <Header
+              <CalendarHeader
                 labels={locale.startsWith('ko') ? labels.reverse() : labels}
                 onLabel={enableHeaderLabel ? setView : undefined}
                 previous={at === 0 ? addMonths(shown, -paginateBy) : undefined}
@@ -110,7 +90,7 @@ export function BaseCalendar(props: Props) {
                 isDisabled={(to) => isSpanDisabled(to, addMonths(to, paginateBy), props)}
                 onTurn={show}
               />
-              <Days {...props} locale={locale} month={first} today={today} onSteer={steerDays} />
+              <CalendarDays {...props} locale={locale} month={first} today={today} onSteer={steerDays} />
             </div>
           );
         })}
@@ -132,7 +112,7 @@ export function BaseCalendar(props: Props) {
   return (
     <div className={classNames('calendar', className)} style={colors}>
       <div className="calendar-page">
-        <Header
+        <CalendarHeader
           labels={[{ text: isYears ? decade : formatDate(shown, yearLabelFormat, locale), to: 'year' }]}
           onLabel={isYears || !enableHeaderLabel ? undefined : setView}
           previous={new Date(year - span, shown.getMonth(), 1)}
@@ -169,141 +149,11 @@ export function BaseCalendar(props: Props) {
 
 const isShown = (month: Date, day: Date | null | undefined) => Boolean(day && isSameMonth(month, day));
 
-const idOf = (day: Date) => `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`;
-
 /** Focuses a day once it is on the page: it may lie in a month yet to be drawn. */
 function useFocusedDay(grid: { current: HTMLElement | null }) {
   const [day, setDay] = useState<Date>();
   useEffect(() => {
-    if (day) grid.current?.querySelector<HTMLElement>(`[data-day="${idOf(day)}"]`)?.focus();
+    if (day) grid.current?.querySelector<HTMLElement>(`[data-day="${dayId(day)}"]`)?.focus();
   }, [day, grid]);
   return setDay;
-}
-
-interface HeaderProps {
-  labels: { text: string; to: CalendarView }[];
-  onLabel?: (view: CalendarView) => void;
-  previous?: Date;
-  next?: Date;
-  isDisabled: (to: Date) => boolean;
-  onTurn: (to: Date) => void;
-}
-
-function Header({ labels, onLabel, previous, next, isDisabled, onTurn }: HeaderProps) {
-  const turn = (to: Date | undefined, label: string, Icon: typeof ChevronLeft) =>
-    to ? (
-      <button
-        type="button"
-        className="calendar-turn"
-        aria-label={label}
-        disabled={isDisabled(to)}
-        onClick={() => onTurn(to)}
-      >
-        <Icon aria-hidden />
-      </button>
-    ) : (
-      <span className="size-7" />
-    );
-  return (
-    <div className="calendar-header">
-      {turn(previous, '이전', ChevronLeft)}
-      <span>
-        {labels.map(({ text, to }) => (
-          <button
-            key={to}
-            type="button"
-            className="calendar-label"
-            disabled={!onLabel}
-            onClick={() => onLabel?.(to)}
-          >
-            {text}
-          </button>
-        ))}
-      </span>
-      {turn(next, '다음', ChevronRight)}
-    </div>
-  );
-}
-
-interface DaysProps extends Omit<Props, 'month'> {
-  locale: string;
-  month: Date;
-  today: Date;
-  onSteer: (event: KeyboardEvent, day: Date) => void;
-}
-
-function Days({
-  month,
-  today,
-  locale,
-  firstDayOfWeek = 'monday',
-  weekendDays = [0, 6],
-  weekdayLabelFormat = 'dd',
-  dateViewCount = 1,
-  disableOutOfMonth = false,
-  isSelected,
-  dayClass,
-  onPick,
-  onPoint,
-  onSteer,
-  ...limits
-}: DaysProps) {
-  const weeks = weeksOfMonth(month, firstDayOfWeek);
-  const inMonth = weeks.flat().filter((day) => isSameMonth(day, month) && !isDayDisabled(day, limits));
-  // The keyboard enters a month at one day only.
-  const entry = inMonth.find(isSelected) ?? inMonth.find((day) => isSameDay(day, today)) ?? inMonth[0];
-
-  const cell = (day: Date) => {
-    const isOutside = !isSameMonth(day, month);
-    if (isOutside && dateViewCount > 1) return null;
-    const pointing: HTMLAttributes<HTMLButtonElement> =
-      (onPoint && {
-        onMouseEnter: () => onPoint(day),
-        onFocus: () => onPoint(day),
-      }) ||
-      {};
-    return (
-      <button
-        {...pointing}
-        type="button"
-        data-day={isOutside ? undefined : idOf(day)}
-        tabIndex={isSameDay(day, entry) ? 0 : -1}
-        aria-label={formatDate(day, 'LL', locale)}
-        aria-pressed={isSelected(day)}
-        aria-current={isSameDay(day, today) ? 'date' : undefined}
-        disabled={isDayDisabled(day, limits) || (disableOutOfMonth && isOutside)}
-        className={classNames(
-          'calendar-day',
-          isOutside && 'calendar-day-outside',
-          weekendDays.includes(day.getDay()) && 'calendar-day-weekend',
-          dayClass?.(day),
-        )}
-        onClick={() => onPick(day)}
-        onKeyDown={(event) => onSteer(event, day)}
-      >
-        {day.getDate()}
-      </button>
-    );
-  };
-
-  return (
-    <table className="calendar-days" onMouseLeave={() => onPoint?.(null)}>
-      <thead>
-        <tr>
-          {weeks[0]?.map((day) => (
-            <th key={day.getDay()}>{formatDate(day, weekdayLabelFormat, locale)}</th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {weeks.map((week) => (
-          <tr key={week[0]?.getTime()}>
-            {week.map((day) => (
-              <td key={day.getTime()}>{cell(day)}</td>
-            ))}
-          </tr>
-        ))}
-      </tbody>
-    </table>
-  );
 }

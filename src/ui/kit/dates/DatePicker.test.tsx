@@ -24,8 +24,8 @@ test('a date is chosen with the pointer, the keyboard or by typing, between its 
   await expect.element(field).toHaveValue('2026-08-14');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
-  await field.click();
-  await page.getByRole('button', { name: '2026년 8월 14일' }).element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('button', { name: '2026년 8월 14일' })).toHaveFocus();
   await userEvent.keyboard('{ArrowUp}{ArrowUp}{ArrowLeft}{Enter}');
   await expect.element(field).toHaveValue('2026-07-30');
 

@@ -1,5 +1,5 @@
 import { CalendarDays, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { Input, type InputProps } from '@/ui/kit/Input';
 import { LAYERS, layerAbove } from '@/ui/kit/layers';
@@ -51,15 +51,16 @@ export function PickerField({
 
   const openByKey = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && onType) onTyped?.();
-    else if (event.key === 'ArrowDown' || event.key === 'Enter') onOpen();
-    else return;
+    else if (event.key === 'ArrowDown' || event.key === 'Enter') {
+      onOpen();
+      requestAnimationFrame(() => panel.current?.querySelector<HTMLElement>('td [tabindex="0"]')?.focus());
+    } else return;
     event.preventDefault();
   };
   const closeByKey = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || !isOpen) return;
     event.stopPropagation();
     onClose();
-    field.current?.querySelector('input')?.focus();
   };
 
   const clearMark = (
@@ -116,6 +117,14 @@ interface PanelProps {
 function Panel({ field, panel, children }: PanelProps) {
   const place = useMenuPlace(panel, field, 'bottom-start', undefined, PANEL_GAP_PX);
   const { maxHeight: _room, ...offsets } = place ?? {};
+
+  // Whoever was in the panel when it closes goes on from the field.
+  useLayoutEffect(() => {
+    const [box, input] = [panel.current, field.current?.querySelector('input')];
+    return () => {
+      if (box?.contains(document.activeElement)) input?.focus();
+    };
+  }, [panel, field]);
   return (
     <div
       ref={panel}
