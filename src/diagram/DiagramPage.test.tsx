@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
-import { undo } from '@/core/history/recording';
+import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -42,11 +42,17 @@ async function show(...models: ModelRecord[]) {
 const box = (id: string) => document.querySelector<HTMLElement>(`.react-flow__node[data-id="${id}"]`);
 const lines = () => document.querySelectorAll('.relationship-line').length;
 
-async function drag(id: string, dx: number, dy: number) {
+async function drag(id: string, dx: number, dy: number, held: MouseEventInit = {}) {
   const header = box(id)?.getBoundingClientRect();
   if (!header) throw new Error(`${id} is not on show`);
   const [x, y] = [header.left + 60, header.top + 12];
-  const at = (dx: number, dy: number) => ({ clientX: x + dx, clientY: y + dy, bubbles: true, view: window });
+  const at = (dx: number, dy: number) => ({
+    ...held,
+    clientX: x + dx,
+    clientY: y + dy,
+    bubbles: true,
+    view: window,
+  });
   box(id)?.dispatchEvent(new MouseEvent('mousedown', at(0, 0)));
   window.dispatchEvent(new MouseEvent('mousemove', at(dx / 2, dy / 2)));
   window.dispatchEvent(new MouseEvent('mousemove', at(dx, dy)));
@@ -55,7 +61,9 @@ async function drag(id: string, dx: number, dy: number) {
 
 const positionOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.position;
 
-beforeEach(() => {
+beforeEach(async () => {
+  // Right after an undo nothing is recorded; the next test's first edit is to be.
+  await vi.waitFor(() => expect(isUndoRedoInProgress.current).toBe(false));
   store.dispatch(commonActions.setDiagramMode('L'));
 });
 
@@ -85,6 +93,40 @@ test('a drag is one write and one step; two quick ones are written together', as
   undo();
   expect(positionOf('고객')).toEqual(start);
   expect(common().isUndo).toBe(true);
+});
+
+test('a drag with Ctrl leaves a copy behind, and one undo takes back both', async () => {
+  await show(sales());
+  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  const start = positionOf('고객');
+  await drag('고객', 100, 40, { ctrlKey: true });
+  expect(positionOf('고객')).toEqual({ x: 100, y: 40 });
+  const copy = activeModel().nodes.at(-1);
+  expect([copy?.position, copy?.data.entityName]).toEqual([start, '고객']);
+  undo();
+  expect([positionOf('고객'), activeModel().nodes.length]).toEqual([start, 4]);
+  expect(common().isUndo).toBe(true);
+});
+
+test('keys mean what stands on them, whatever language is typed', async () => {
+  await show(sales());
+  const press = (code: string, key: string) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { code, key, ctrlKey: true, bubbles: true }));
+  press('KeyA', 'ㅁ');
+  press('KeyC', 'ㅊ');
+  press('KeyV', 'ㅍ');
+  expect(activeModel().nodes).toHaveLength(8);
+  press('KeyZ', 'ㅋ');
+  expect(activeModel().nodes).toHaveLength(4);
+});
+
+test('one of several selected boxes can be picked with a click', async () => {
+  await show(sales());
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Delete}');
+  await expect.element(page.getByText('선택한 엔터티 "고객"를 삭제하시겠습니까?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
 });
 
 test('changes made elsewhere show at once and survive the next flush', async () => {

@@ -30,7 +30,7 @@ import { FarPicture, useIsFar } from './FarPicture';
 import { nodeTypes } from './nodeTypes';
 import { entityNear, lineNear } from './pointerTarget';
 import { SelectionOverlays } from './SelectionOverlays';
-import { clearAllSelection, selectNodes } from './selection';
+import { clearAllSelection, selectClicked, selectNodes } from './selection';
 import { copySelectionToClipboard } from './selectionPicture';
 import { useCanvasEvents } from './useCanvasEvents';
 import { useCanvasKeyboardShortcuts } from './useCanvasKeyboardShortcuts';
@@ -55,12 +55,13 @@ const onMoveStart = (event: unknown) => {
 };
 
 function onNodeClick(event: MouseEvent, node: Node): void {
-  if (node.type === 'memoNode') return;
-  if (event.altKey) {
+  if (event.altKey && node.type !== 'memoNode') {
     selectNodes([node.id]);
     void copySelectionToClipboard();
     return;
   }
+  selectClicked(event, node.id);
+  if (node.type === 'memoNode') return;
   const record = node as unknown as DiagramNode;
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
   const entityName = text(record.data.entityName);
@@ -157,6 +158,8 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         isMoving && 'is-moving',
         isGrabMode && 'is-grabbing',
         held.alt && 'is-picturing',
+        // With Ctrl a click adds a line to the selection.
+        isBoxing && !held.ctrl && 'is-boxing',
       )}
       onPointerMove={followPointer}
     >

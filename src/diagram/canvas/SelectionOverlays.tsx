@@ -221,6 +221,11 @@ const POPUP_HALF_WIDTH = 292;
 const POPUP_DISTANCE = 88;
 const POPUP_MIN_TOP = 40;
 const TOOLBAR_OFFSET = 280;
+const TOOLBAR_HALF_WIDTH = 140;
+
+/** The middle nearest to `x` at which a tool lies wholly on the canvas. */
+const within = (x: number, width: number, halfWidth: number): number =>
+  Math.max(halfWidth, Math.min(x, width - halfWidth));
 
 /** The floating tool for the selected boxes; which one depends on how they were selected. */
 export function SelectionOverlays({ nodes }: { nodes: Node[] }) {
@@ -243,10 +248,11 @@ export function SelectionOverlays({ nodes }: { nodes: Node[] }) {
   const middle = { x: (sum.x / selected.length) * zoom + x, y: (sum.y / selected.length) * zoom + y };
   if (mode === 'move') return <MoveHandle at={middle} />;
   if (mode === 'align') {
-    return selected.length > 1 ? <AlignToolbar at={{ ...middle, x: middle.x + TOOLBAR_OFFSET }} /> : null;
+    const at = { ...middle, x: within(middle.x + TOOLBAR_OFFSET, width, TOOLBAR_HALF_WIDTH) };
+    return selected.length > 1 ? <AlignToolbar at={at} /> : null;
   }
   const at = {
-    x: Math.max(POPUP_HALF_WIDTH, Math.min(middle.x, width - POPUP_HALF_WIDTH)),
+    x: within(middle.x, width, POPUP_HALF_WIDTH),
     y: Math.max(POPUP_MIN_TOP, sum.top * zoom + y - POPUP_DISTANCE),
   };
   return <SelectionPopup at={at} />;

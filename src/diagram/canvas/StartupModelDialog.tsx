@@ -32,6 +32,8 @@ export function StartupModelDialog() {
   const [isBusy, setBusy] = useState(false);
   const user = useAppSelector((state) => state.auth.user);
   const slots = favoriteSlots(user.favMdlrmdlCn, user.favProjectCn);
+  // Without anybody who opens models of the server there is nothing to choose from.
+  const canOpen = EventBus.getInstance().has('MODEL-OPEN');
 
   useEffect(() => {
     const timer = setTimeout(() => setOpen(true), OPENING_DELAY_MS);
@@ -81,21 +83,25 @@ export function StartupModelDialog() {
       </div>
       <div className="my-8 flex justify-center gap-12">
         <Choice label="새모델" Icon={FilePlus2} onClick={createModel} />
-        <Choice label="모델 열기" Icon={FolderOpen} onClick={openList} />
+        {canOpen && <Choice label="모델 열기" Icon={FolderOpen} onClick={openList} />}
       </div>
-      <h6 className="mb-3">즐겨찾기</h6>
-      <div className="grid grid-cols-4 gap-3">
-        {Array.from({ length: SLOTS }, (_, index) => (
-          <FavoriteSlot
-            // A slot is its place.
-            // biome-ignore lint/suspicious/noArrayIndexKey: slots neither move nor go
-            key={index}
-            slot={slots[index]}
-            number={index + 1}
-            onClick={openFavorite}
-          />
-        ))}
-      </div>
+      {canOpen && (
+        <>
+          <h6 className="mb-3">즐겨찾기</h6>
+          <div className="grid grid-cols-4 gap-3">
+            {Array.from({ length: SLOTS }, (_, index) => (
+              <FavoriteSlot
+                // A slot is its place.
+                // biome-ignore lint/suspicious/noArrayIndexKey: slots neither move nor go
+                key={index}
+                slot={slots[index]}
+                number={index + 1}
+                onClick={openFavorite}
+              />
+            ))}
+          </div>
+        </>
+      )}
       {isBusy && (
         <div
           role="status"

@@ -1,7 +1,7 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { canvasState } from './canvasState';
-import { clearAllSelection } from './selection';
+import { clearAllSelection, leaveAttribute } from './selection';
 import { copySelectionToClipboard } from './selectionPicture';
 
 /** The selection being drawn is to become a picture. */
@@ -10,6 +10,7 @@ let isPicture = false;
 /** The key held when the box is begun says what its content is for. */
 export function handleSelectionStart(event: { altKey: boolean; ctrlKey: boolean; metaKey: boolean }): void {
   canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  leaveAttribute();
   isPicture = event.altKey;
   if (isPicture) return;
   const mode = event.ctrlKey || event.metaKey ? 'align' : 'copy';

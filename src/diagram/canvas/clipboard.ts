@@ -11,11 +11,17 @@ import { selectNodes } from './selection';
 const PASTE_STEP = 30;
 const PASTE_PLACES = 10;
 
-let copied: Clip = { nodes: [], edges: [], attrs: [] };
+const NOTHING: Clip = { nodes: [], edges: [], attrs: [] };
+let copied = NOTHING;
 let pasteCount = 0;
 
 /** While boxes are copied, a picture on the system's clipboard is left alone. */
 export const hasCopiedNodes = (): boolean => copied.nodes.length > 0;
+
+/** What was copied stays with the page it was copied on; the next one may be another user's. */
+export function forgetCopied(): void {
+  copied = NOTHING;
+}
 
 function take(): boolean {
   commitDrafts();
@@ -50,7 +56,7 @@ export function pasteNode(canvas: ReactFlowInstance, view: { width: number; heig
     x: (view.width / 2 - x) / zoom - middle.x + offset,
     y: (view.height / 2 - y) / zoom - middle.y + offset,
   });
-  editModel((model) => addClip(model, clip));
+  if (!editModel((model) => addClip(model, clip))) return;
   selectNodes(clip.nodes.map((node) => node.id));
   EventBus.emit('SHOW-MSG', '노드와 엣지가 붙여넣기되었습니다.');
 }

@@ -2,7 +2,7 @@ import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { isEntity, type Point } from '@/model/records/nodes';
+import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { canvasState, type Draft } from './canvasState';
 
@@ -19,7 +19,7 @@ export function holdDrafts(): void {
 /** Writes the new places once nothing has moved for `delay`. */
 export function commitDraftsSoon(delay = COMMIT_DELAY_MS): void {
   holdDrafts();
-  timer = setTimeout(commitDrafts, delay);
+  timer = setTimeout(() => commitDrafts(), delay);
 }
 
 /** Shows boxes at new places; `commitDrafts` writes them into the model. */
@@ -29,7 +29,7 @@ export function placeNodes(positions: Iterable<readonly [id: string, position: P
   canvasState.set({ drafts });
 }
 
-function withDraft<Node extends Parameters<typeof isEntity>[0]>(node: Node, draft: Draft | undefined): Node {
+function withDraft<Node extends DiagramNode>(node: Node, draft: Draft | undefined): Node {
   if (!draft) return node;
   const { position = node.position, size } = draft;
   const isMoved = position.x !== node.position?.x || position.y !== node.position?.y;
@@ -38,10 +38,8 @@ function withDraft<Node extends Parameters<typeof isEntity>[0]>(node: Node, draf
   return { ...node, position: isMoved ? position : node.position, data };
 }
 
-/** The parts of `model` that the drafts change. */
-function withDrafts(model: ModelRecord): Partial<ModelRecord> | undefined {
-  const { drafts } = canvasState.get();
-  const nodes = model.nodes.map((node) => withDraft(node, drafts.get(node.id)));
+/** What becomes of `model` when its boxes move; the lines follow if the user wants them to. */
+export function moveNodes(model: ModelRecord, nodes: DiagramNode[]): Partial<ModelRecord> | undefined {
   const moved = nodes.filter((node, i) => node !== model.nodes[i]);
   if (moved.length === 0) return undefined;
   if (!store.getState().base.common.autoAdjustEdges) return { nodes };
@@ -49,11 +47,20 @@ function withDrafts(model: ModelRecord): Partial<ModelRecord> | undefined {
   return { nodes, edges: adjustEdgeHandles({ nodes, edges: model.edges }, movedIds) };
 }
 
-/** Writes all moved and resized boxes into the model, in one step. */
-export function commitDrafts(): void {
+/** The parts of `model` that the drafts change. */
+function withDrafts(model: ModelRecord): Partial<ModelRecord> | undefined {
+  const { drafts } = canvasState.get();
+  return moveNodes(
+    model,
+    model.nodes.map((node) => withDraft(node, drafts.get(node.id))),
+  );
+}
+
+/** Writes all moved and resized boxes into the model, in one step unless `write` does otherwise. */
+export function commitDrafts(write: (change: typeof withDrafts) => unknown = editModel): void {
   holdDrafts();
   if (canvasState.get().drafts.size === 0) return;
-  editModel(withDrafts);
+  write(withDrafts);
   canvasState.set({ drafts: new Map() });
 }
 

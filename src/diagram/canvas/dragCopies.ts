@@ -1,8 +1,10 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
+import { amendModel } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import { canvasState } from './canvasState';
+import { commitDrafts } from './drafts';
 
 /** What a drag with Ctrl leaves behind: set at the press, done at the first movement. */
 let dragged: { id: string; isDone: boolean } | undefined;
@@ -14,6 +16,8 @@ export function isHeldBack(nodeId: string): boolean {
 
 export function beginDrag(event: { ctrlKey: boolean; metaKey: boolean }, nodeId: string): void {
   dragged = event.ctrlKey || event.metaKey ? { id: nodeId, isDone: false } : undefined;
+  // The copies stay where the boxes are seen, not where they were before they last moved.
+  if (dragged) commitDrafts();
 }
 
 /** Leaves copies of the dragged boxes where the drag began. */
@@ -28,6 +32,13 @@ export function leaveCopies(): void {
 }
 
 export function endDrag(): void {
-  if (dragged?.isDone) canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  if (dragged?.isDone) {
+    // The copies and the way of the boxes are one step: half of it undone would hide each box behind its copy.
+    commitDrafts((change) => {
+      const model = activeModel();
+      amendModel({ ...model, ...change(model) }, 1);
+    });
+    canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
+  }
   dragged = undefined;
 }

@@ -10,7 +10,7 @@ import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
 import { canvasState } from './canvasState';
 import { visibleParts } from './canvasView';
 import { confirmNodeDelete, deleteLines } from './deletion';
-import { commitDraftsSoon, placeNodes } from './drafts';
+import { commitDrafts, commitDraftsSoon, moveNodes, placeNodes } from './drafts';
 import { focusModel } from './focusModel';
 
 type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
@@ -25,15 +25,28 @@ export function clearAllSelection(): void {
   focusModel();
 }
 
+/** Boxes are selected now: the keys are theirs, and no longer those of the attribute in focus. */
+export function leaveAttribute(): void {
+  if (store.getState().base.common.focusInfo.focusArea === 'property') focusModel();
+}
+
 /** Selects what is on show: what the user doesn't see is not his to delete. */
 export function selectAllElements(): void {
   const { nodes, edges } = activeModel();
   const visible = visibleParts(nodes, edges, store.getState().base.common.diagramMode);
   if (visible.nodes.length === 0) return;
+  leaveAttribute();
   canvasState.set({
     selectedNodes: new Set(visible.nodes.map((node) => node.id)),
     selectedEdges: new Set(visible.edges.map((edge) => edge.id)),
   });
+}
+
+/** A click on one of several selected boxes means that one; with Ctrl held it joins or leaves the others. */
+export function selectClicked(event: { ctrlKey: boolean; metaKey: boolean }, id: string): void {
+  if (event.ctrlKey || event.metaKey) return;
+  if (canvasState.get().selectedNodes.size > 1) selectNodes([id]);
+  setSelectionMode(null);
 }
 
 export const selectNodes = (ids: Iterable<string>): void =>
@@ -46,13 +59,11 @@ const sizeOf = (canvas: Canvas, id: string, fallback: Size): Size => {
 };
 
 function selectedBoxes(canvas: Canvas, fallback: Size, isWanted = (_node: DiagramNode) => true): PlacedBox[] {
-  const { selectedNodes, drafts } = canvasState.get();
+  commitDrafts();
+  const { selectedNodes } = canvasState.get();
   return activeModel()
     .nodes.filter((node) => selectedNodes.has(node.id) && isWanted(node))
-    .map((node) => {
-      const position = drafts.get(node.id)?.position ?? node.position;
-      return { id: node.id, ...position, ...sizeOf(canvas, node.id, fallback) };
-    });
+    .map(({ id, position }) => ({ id, ...position, ...sizeOf(canvas, id, fallback) }));
 }
 
 export function alignSelection(canvas: Canvas, kind: Alignment): void {
@@ -61,12 +72,17 @@ export function alignSelection(canvas: Canvas, kind: Alignment): void {
 }
 
 function writePlaces(places: ReadonlyMap<string, Point>, change = (node: DiagramNode) => node): void {
-  editModel(({ nodes }) => ({
-    nodes: nodes.map((node) => {
-      const position = places.get(node.id);
-      return position ? { ...change(node), position } : node;
-    }),
-  }));
+  editModel((model) =>
+    moveNodes(
+      model,
+      model.nodes.map((node) => {
+        const position = places.get(node.id);
+        const next = change(node);
+        const isThere = !position || (position.x === node.position.x && position.y === node.position.y);
+        return isThere ? next : { ...next, position };
+      }),
+    ),
+  );
 }
 
 /** Makes the selected entities fit their attributes, or all of them usual again, and puts them into rows. */

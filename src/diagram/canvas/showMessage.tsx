@@ -1,7 +1,14 @@
 import { Notification, toast } from '@/ui/kit';
 
-/** Tells the user something in passing, at the top of the window. */
-export function showMessage(text?: string): void {
+const REPEAT_MS = 1000;
+
+let last = { text: '', at: Number.NEGATIVE_INFINITY };
+
+/** Tells the user something in passing, at the top of the window; a quick series of the same only once. */
+export function showMessage(text = ''): void {
+  const now = performance.now();
+  if (text === last.text && now - last.at < REPEAT_MS) return;
+  last = { text, at: now };
   void toast.push(
     <Notification type="info" duration={2000}>
       {text || '네!'}

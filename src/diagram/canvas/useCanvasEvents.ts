@@ -39,7 +39,7 @@ function useLineFocus(): void {
 /** Answers everything that others ask of the diagram while it is on show. */
 export function useCanvasEvents(canvas: ReactFlowInstance): void {
   // A box that has just been moved is a step of its own, and the first to be undone.
-  useEvent('UNDO-EVENT', commitDrafts);
+  useEvent('UNDO-EVENT', () => commitDrafts());
   useUndoRedo();
   useWindowZoomGuard();
   useLineFocus();

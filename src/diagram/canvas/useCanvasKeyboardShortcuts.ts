@@ -4,7 +4,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { getEditionConfig } from '@/core/support/edition';
 import { isPageCovered } from '@/ui/kit';
 import { canvasState } from './canvasState';
-import { copyNode, pasteNode } from './clipboard';
+import { copyNode, forgetCopied, pasteNode } from './clipboard';
 import { isInTextField, isOnDiagram, isTypedElsewhere } from './isTypedElsewhere';
 import { clearAllSelection, deleteSelection, moveSelectedNodes, selectAllElements } from './selection';
 
@@ -40,6 +40,7 @@ function consume(event: KeyboardEvent): void {
 /** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */
 export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
+  useEffect(() => forgetCopied, []);
   useEffect(() => {
     const answer = (event: KeyboardEvent) => {
       const isCommand = event.ctrlKey || event.metaKey;

@@ -4,7 +4,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
-import { logError } from '@/core/support/logging';
+import { logError, logInfo } from '@/core/support/logging';
 import { addNodes } from '@/model/records/editNodes';
 import { createNewImageNode } from '@/model/records/nodes';
 import { hasCopiedNodes } from './clipboard';
@@ -42,10 +42,14 @@ async function addPicture(file: File, canvas: ReactFlowInstance): Promise<void> 
 export function useImagePaste(canvas: ReactFlowInstance): void {
   useEffect(() => {
     const paste = (event: ClipboardEvent) => {
-      if (isTypedElsewhere(event) || hasCopiedNodes() || !activeModel().key) return;
+      if (isTypedElsewhere(event) || !activeModel().key) return;
       const items = Array.from(event.clipboardData?.items ?? []);
-      const file = items.find((item) => item.type.startsWith('image/'))?.getAsFile();
+      const file = items.flatMap((item) => (item.type.startsWith('image/') && item.getAsFile()) || [])[0];
       if (!file) return;
+      if (hasCopiedNodes()) {
+        logInfo('📋 내부 복사 데이터(Nodes)가 존재하여 이미지 붙여넣기를 스킵합니다.');
+        return;
+      }
       event.preventDefault();
       addPicture(file, canvas).catch((error: unknown) => logError('[ImagePaste]', error));
     };

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { fetchLiveModelInfo, sendLiveModelInfo } from '@/account/client/liveAgent';
+import { isSameWork } from '@/core/history/isSameWork';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -14,8 +15,10 @@ function useLiveModelPoller(): void {
     if (!participation) return;
     const poll = async () => {
       try {
+        const asked = activeModel();
         const model = readModel(await fetchLiveModelInfo(participation));
-        if (model) store.dispatch(commonActions.setLiveModel(model));
+        // What was done here meanwhile is not in this answer, and must not be lost to it.
+        if (model && activeModel() === asked) store.dispatch(commonActions.setLiveModel(model));
       } catch (error) {
         logError('Error updating data:', error);
       }
@@ -38,13 +41,17 @@ export function useLiveModel(): void {
   useEffect(() => {
     const active = activeModel();
     if (!sharedId || liveModel.mdlrmdlId !== sharedId || active.mdlrmdlId !== sharedId) return;
-    store.dispatch(commonActions.setModelInfo({ ...active, ...liveModel, key: active.key }));
+    const next = { ...active, ...liveModel, key: active.key };
+    if (isSameWork(active, next)) return;
+    store.dispatch(commonActions.setModelInfo(next));
     received.current = activeModel();
   }, [liveModel, sharedId]);
 
   useEffect(() => {
-    if (model === received.current || !sharedId || model.mdlrmdlId !== sharedId) return;
+    if (model === received.current) return;
     received.current = model;
+    const { liveMdlrmdlId } = store.getState().base.common;
+    if (!liveMdlrmdlId || model.mdlrmdlId !== liveMdlrmdlId) return;
     sendLiveModelInfo(model).catch((error: unknown) => logError('에이전트 Error sending model info:', error));
-  }, [model, sharedId]);
+  }, [model]);
 }

@@ -2,7 +2,8 @@ import type { ReactFlowInstance } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
-import { activeModel, useAppSelector } from '@/core/state/store';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { openingViewport } from '@/model/layout/viewport';
@@ -20,6 +21,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
     let isCurrent = true;
     commitDraftsTo(shown.current);
     canvasState.reset();
+    store.dispatch(commonActions.setSelectionMode(null));
     forgetQuestions();
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
       const { nodes, viewport } = activeModel();

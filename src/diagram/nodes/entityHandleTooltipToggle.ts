@@ -24,7 +24,7 @@ export const entityHandleTooltipToggle = {
 };
 
 document.addEventListener('keydown', (event) => {
-  if (event.altKey && event.key === 'd') entityHandleTooltipToggle.toggleEnabled();
+  if (event.altKey && !event.shiftKey && event.code === 'KeyD') entityHandleTooltipToggle.toggleEnabled();
 });
 
 export const useHandleTooltip = (): boolean =>

@@ -24,6 +24,9 @@ const NONE: ReadonlySet<string> = new Set();
 function answer(event: KeyboardEvent, state: ListState): boolean {
   const { entityId, items, shown, focusedId, selection, list, select } = state;
   if (event.key === 'Escape' && selection.size > 0) select(NONE);
+  // Who marked attributes doesn't mean the box that holds them.
+  const isForRows = selection.size > 0 && event.target === document.body;
+  if (isForRows && /^(Delete|Backspace|Arrow)/.test(event.key)) return true;
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return false;
 
   if (event.code === 'KeyC' && selection.size > 0) {
