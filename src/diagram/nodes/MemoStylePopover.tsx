@@ -10,7 +10,7 @@ import {
   type MemoStyle,
   memoRadius,
 } from '@/model/notation/memoStyles';
-import { CloseButton, classNames } from '@/ui/kit';
+import { Checkbox, CloseButton, classNames } from '@/ui/kit';
 import { FloatingBox } from './FloatingBox';
 import { placeBelow } from './placeFloating';
 
@@ -67,14 +67,13 @@ export function MemoStylePopover({ opener, currentStyles, onClose, onStyleChange
           </button>
         ))}
       </div>
-      <label className="memo-check">
-        <input
-          type="checkbox"
-          checked={style.showTitle}
-          onChange={(event) => change({ showTitle: event.currentTarget.checked })}
-        />
+      <Checkbox
+        className="memo-check"
+        checked={style.showTitle}
+        onChange={(showTitle) => change({ showTitle })}
+      >
         제목 표시
-      </label>
+      </Checkbox>
       <button
         type="button"
         className="memo-more"

@@ -28,7 +28,8 @@ export function EntitySettingsDrawer({ isOpen, entityData, onClose }: EntitySett
         onRequestClose={onClose}
         title="Configuration"
         placement="left"
-        width="min(1600px, 100vw)"
+        // A strip of the page stays in sight: a press on it closes the drawer.
+        width="min(1600px, 100vw - 4rem)"
         closable={false}
         bodyClass="p-0"
       >
