@@ -183,6 +183,8 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         onNodeDragStop={endDrag}
         onPaneClick={clearAllSelection}
         paneClickDistance={10}
+        // A double click picks lines for a group; next to a line it must not throw the view about.
+        zoomOnDoubleClick={false}
         selectionKeyCode={null}
         selectionOnDrag={isBoxing}
         panOnDrag={!isBoxing && !isGrabMode}

@@ -1,16 +1,14 @@
-import { useStore } from '@xyflow/react';
 import { GitFork, Spline, X } from 'lucide-react';
-import { type MouseEvent, useState } from 'react';
+import { useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
-import type { DiagramEdge } from '@/model/records/edges';
 import { findNode } from '@/model/records/lookups';
-import type { DiagramNode, Point } from '@/model/records/nodes';
-import { frameOf } from '@/model/relationships/groupGeometry';
-import { Button, CloseButton, classNames, moveByHeader } from '@/ui/kit';
+import type { DiagramNode } from '@/model/records/nodes';
+import { Button, CloseButton, classNames } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import type { GroupEditState } from './groupMode';
 import { checkGroup, type GroupKind, initialOptions, releaseGroup, saveGroup } from './saveGroup';
+import { useGroupPanelPlace } from './useGroupPanelPlace';
 
 interface RelationshipGroupDialogProps {
   mode: GroupEditState;
@@ -42,26 +40,6 @@ function nameOf(nodes: DiagramNode[], id: string): string {
   return [entityName, label, id.slice(-6)].find((text) => typeof text === 'string' && text) as string;
 }
 
-/** Beside the entity that all lines share: right of a supertype, left of a common child. */
-function usePlace(line: DiagramEdge | undefined, isBesideParent: boolean) {
-  const id = isBesideParent ? line?.source : line?.target;
-  const node = useStore(({ nodeLookup }) => (id ? nodeLookup.get(id)?.internals.userNode : undefined));
-  if (!node) return undefined;
-  const { x, y, width, height } = frameOf(node);
-  return isBesideParent
-    ? { left: x + width + 10, top: y + height / 2, shift: '0, -50%' }
-    : { left: x - 10, top: y + height / 2, shift: '-100%, -50%' };
-}
-
-/** Lets the header move the panel; the panel is in the diagram, whose scale the pointer does not share. */
-function useOffset() {
-  const zoom = useStore((state) => state.transform[2]);
-  const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
-  const drag = (press: MouseEvent) =>
-    moveByHeader(press, (dx, dy) => setOffset({ x: offset.x + dx / zoom, y: offset.y + dy / zoom }));
-  return { offset, drag };
-}
-
 const KINDS = [
   { kind: 'exclusive', name: '배타적 관계', hint: '(동일 타겟)', Icon: Spline },
   { kind: 'subtype', name: '서브타입', hint: '(동일 소스)', Icon: GitFork },
@@ -78,7 +56,7 @@ export function RelationshipGroupDialog({
   const model = useAppSelector((state) => state.base.common.modelInfo);
   const [chosen, setChosen] = useState<{ kind: GroupKind; pending: string[] }>();
   const [options, setOptions] = useState(() => initialOptions(mode));
-  const { offset, drag } = useOffset();
+  const panel = useRef<HTMLDivElement>(null);
 
   const lines = model.edges.filter((line) => pendingEdgeIds.includes(line.id));
   const isMerge = !!mergeInfo;
@@ -89,7 +67,7 @@ export function RelationshipGroupDialog({
   const isMergeOnly = isMerge && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
-  const place = usePlace(lines[0], isBesideParent);
+  const place = useGroupPanelPlace(panel, { line: lines[0], isBesideParent, selection: pendingEdgeIds });
   if (lines.length === 0 || !place) return null;
 
   const color = COLORS[kind ?? 'exclusive'];
@@ -107,16 +85,14 @@ export function RelationshipGroupDialog({
 
   return (
     <div
+      ref={panel}
       role="dialog"
       aria-label={titleOf(kind, !!editingGroup, isMerge)}
       className="relationship-group-panel nodrag nopan nowheel nokey"
-      style={{
-        borderColor: color,
-        transform: `translate(${place.left + offset.x}px, ${place.top + offset.y}px) translate(${place.shift})`,
-      }}
+      style={{ borderColor: color, ...place.style }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
-      <header onMouseDown={drag} style={{ background: `${color}20` }}>
+      <header onMouseDown={place.drag} style={{ background: `${color}20` }}>
         {kind === 'subtype' ? <GitFork size={15} color={color} /> : <Spline size={15} color={color} />}
         <strong className="grow">{titleOf(kind, !!editingGroup, isMerge)}</strong>
         <CloseButton title="닫기" onClick={onClose} />

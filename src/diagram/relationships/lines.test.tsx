@@ -11,7 +11,6 @@ import DiagramPage from '@/diagram/DiagramPage';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import '@/ui/theme.css';
-import { pickLineForGroup } from './groupMode';
 
 async function show(model: ModelRecord) {
   store.dispatch(commonActions.resetState());
@@ -29,6 +28,14 @@ async function show(model: ModelRecord) {
     expect(document.querySelectorAll('.react-flow__node')).toHaveLength(model.nodes.length),
   );
 }
+
+const placed = (
+  model: ModelRecord,
+  places: Record<string, readonly [x: number, y: number]>,
+): ModelRecord => ({
+  ...model,
+  nodes: model.nodes.map((node) => ({ ...node, position: { x: places[node.id][0], y: places[node.id][1] } })),
+});
 
 /** Where a handle, or a point `inward` along the line from it, is on the screen. */
 function spot(entity: string, side: 'left' | 'right', slot: number, away = 1) {
@@ -91,21 +98,12 @@ test.each([14, 45])('pulling a line %i px from its end moves this line, not its 
     ['고객', '주문', 'NR'],
     ['상품', '주문', 'NR'],
   ]);
-  const places: Record<string, [number, number]> = {
-    고객: [0, 0],
-    상품: [0, 300],
-    주문: [420, 150],
-    송장: [420, 450],
-  };
-  const nodes = model.nodes.map((node) => ({
-    ...node,
-    position: { x: places[node.id][0], y: places[node.id][1] },
-  }));
   const edges = model.edges.map((line, i) => {
     const targetHandle = `target_left${4 + i}`;
     return { ...line, targetHandle, data: { ...line.data, targetHandle } };
   });
-  await show({ ...model, nodes, edges } as ModelRecord);
+  const places = { 고객: [0, 0], 상품: [0, 300], 주문: [420, 150], 송장: [420, 450] } as const;
+  await show(placed({ ...model, edges }, places));
   const from = spot('주문', 'left', 4, away);
   // Only the real mouse hovers.
   const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
@@ -169,15 +167,21 @@ test('after 취소 in the settings of a line, line and keys still agree', async 
 
 test('lines picked by double click become an arc, which goes with its lines', async () => {
   const parents = ['개인', '법인', '단체'];
-  await show(
-    buildModel(
-      { 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] },
-      parents.map((parent) => [parent, '계약', 'NR']),
-    ),
+  const model = buildModel(
+    { 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] },
+    parents.map((parent) => [parent, '계약', 'NR']),
   );
+  await show(placed(model, { 개인: [0, 0], 법인: [0, 230], 단체: [0, 460], 계약: [700, 230] }));
   const told: string[] = [];
   EventBus.on('SHOW-MSG', (text) => told.push(text));
-  for (const line of activeModel().edges) pickLineForGroup(line);
+  const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
+  const { left, top } = canvas.element().getBoundingClientRect();
+  for (const parent of parents) {
+    const { x, y } = spot(parent, 'right', 5, 30);
+    // The mouse changes the places it is given.
+    await userEvent.hover(canvas, { position: { x: x - left, y: y - top } });
+    await userEvent.dblClick(canvas, { position: { x: x - left, y: y - top } });
+  }
   await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
   await userEvent.click(page.getByRole('button', { name: '적용' }));
   expect(told).toEqual(['3개의 관계선에 배타적 관계가 설정되었습니다.']);
