@@ -1,13 +1,11 @@
-import { spawn } from 'node:child_process';
 import { EventEmitter, once } from 'node:events';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
-import type { Readable, Writable } from 'node:stream';
-import { BrowserConnection, type BrowserEvents } from './BrowserConnection';
+import { answerRequest, type PageSource } from './answerRequest';
+import type { BrowserConnection, BrowserEvents } from './BrowserConnection';
 import type { ChannelHandler, DesktopShell, ShellEvents, WindowOptions } from './DesktopShell';
 import { Heartbeat } from './Heartbeat';
-import { BINDING, pageScript, parsePageRequest } from './pageScript';
-import { readPageFile } from './readPageFile';
+import { blankPage, type LaunchOptions, launchBrowser } from './launchBrowser';
+import { BINDING, type PageRequest, pageScript } from './pageScript';
+import { saveDownload } from './saveDownload';
 
 /** Can never be found on any network, so nothing but the host can answer for it. */
 const PAGE_ORIGIN = 'https://kestrova.invalid';
@@ -20,24 +18,7 @@ const PERMISSIONS = [
   'local-network',
 ];
 
-const FIRST_PREFERENCES = {
-  download: { prompt_for_download: true },
-  download_bubble: { partial_view_enabled: false },
-  translate: { enabled: false },
-  credentials_enable_service: false,
-};
-
-export interface BrowserShellOptions {
-  browser: string;
-  /** The browser's own data: it stays between starts and holds the user's open models. */
-  profile: string;
-  /** The built page. */
-  pageFolder: string;
-  /** The development server whose page is shown in place of the built one. */
-  devServer?: string;
-  /** The server that answers the page's requests under "/api/". */
-  gateway?: string;
-}
+export type BrowserShellOptions = LaunchOptions & Omit<PageSource, 'origin'>;
 
 interface Page {
   session: string;
@@ -64,7 +45,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
-    const browser = this.launch(window);
+    const browser = launchBrowser(this.options, window);
     this.browser = browser;
     const { sessionId: session, targetInfo } = await this.firstPage(browser);
     this.page = { session, targetId: targetInfo.targetId, frameId: targetInfo.targetId };
@@ -83,36 +64,11 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     return { heapLimitMb: await this.heapLimit() };
   }
 
-  async chooseSavePath({ name }: { name: string; extension: string }): Promise<string | undefined> {
-    const browser = this.connection();
-    // Only a download opens the native dialog. The empty one tells the path; the host writes the file.
-    const url = await this.evaluate<string>('URL.createObjectURL(new Blob())');
-    const path = new Promise<string | undefined>((resolve, reject) => {
-      let guid = '';
-      const begin = (event: { guid: string; url: string }) => {
-        if (event.url === url) guid = event.guid;
-      };
-      const progress = (event: { guid: string; state: string; filePath?: string }) => {
-        if (event.guid !== guid || event.state === 'inProgress') return;
-        stop();
-        resolve(event.state === 'completed' ? event.filePath : undefined);
-      };
-      const fail = () => {
-        stop();
-        reject(new Error('The window was closed'));
-      };
-      const stop = () => {
-        browser.off('Browser.downloadWillBegin', begin);
-        browser.off('Browser.downloadProgress', progress);
-        browser.off('closed', fail);
-      };
-      browser.on('Browser.downloadWillBegin', begin);
-      browser.on('Browser.downloadProgress', progress);
-      browser.on('closed', fail);
-    });
-    const link = JSON.stringify({ href: url, download: name });
-    await this.evaluate(`Object.assign(document.createElement('a'), ${link}).click()`, true);
-    return path.finally(() => this.evaluate(`URL.revokeObjectURL(${JSON.stringify(url)})`).catch(() => {}));
+  saveFile({ name, address }: { name: string; address: string }): Promise<string | undefined> {
+    const link = JSON.stringify({ href: address, download: name });
+    return saveDownload(this.connection(), address, () =>
+      this.evaluate(`Object.assign(document.createElement('a'), ${link}).click()`, true),
+    );
   }
 
   async errorBox(title: string, text: string): Promise<void> {
@@ -159,31 +115,6 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
 
   private heapLimit(): Promise<number> {
     return this.evaluate<number>('Math.round(performance.memory.jsHeapSizeLimit / 1048576)');
-  }
-
-  private launch({ title, width, height, heapMb }: WindowOptions): BrowserConnection {
-    const { browser, profile, devServer } = this.options;
-    writeFirstPreferences(profile);
-    const child = spawn(
-      browser,
-      [
-        `--user-data-dir=${profile}`,
-        '--no-first-run',
-        '--no-default-browser-check',
-        '--hide-crash-restore-bubble',
-        '--remote-debugging-pipe',
-        `--window-size=${width},${height}`,
-        `--js-flags=--max-old-space-size=${heapMb}`,
-        // The browser's sandbox refuses to work for the system's administrator.
-        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-        ...(devServer ? ['--auto-open-devtools-for-tabs'] : []),
-        `--app=${blankPage(title)}`,
-      ],
-      { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
-    );
-    // A browser that cannot start also closes its pipes; `firstPage` reports that.
-    child.on('error', () => {});
-    return new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable);
   }
 
   private async firstPage(browser: BrowserConnection) {
@@ -289,44 +220,17 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     });
   }
 
-  private async answerRequest({
-    requestId,
-    frameId,
-    resourceType,
-    request,
-  }: BrowserEvents['Fetch.requestPaused'][0]): Promise<void> {
-    const { origin, pathname, search } = new URL(request.url);
-    const isMainFrame = frameId === this.page?.frameId;
-
-    if (origin !== this.origin) {
-      if (isMainFrame && resourceType === 'Document') {
-        await this.sendToPage('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-      } else {
-        await this.sendToPage('Fetch.continueRequest', { requestId });
-      }
-      return;
-    }
-    if (this.options.devServer) {
-      await this.sendToPage('Fetch.continueRequest', { requestId });
-      return;
-    }
-    if (this.options.gateway && isMainFrame && pathname.startsWith('/api/')) {
-      // The browser itself sends it on: only it can read files that the user has attached.
-      const url = new URL(pathname + search, this.options.gateway).href;
-      await this.sendToPage('Fetch.continueRequest', { requestId, url });
-      return;
-    }
-    const file = await readPageFile(this.options.pageFolder, pathname);
-    await this.sendToPage('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: file ? 200 : 404,
-      responseHeaders: [{ name: 'Content-Type', value: file?.type ?? 'text/plain' }],
-      body: file?.content.toString('base64') ?? '',
+  private async answerRequest(event: BrowserEvents['Fetch.requestPaused'][0]): Promise<void> {
+    const isMainFrame = event.frameId === this.page?.frameId;
+    const { method, params } = await answerRequest(event, isMainFrame, {
+      ...this.options,
+      origin: this.origin,
     });
+    await this.sendToPage(method, { requestId: event.requestId, ...params });
   }
 
   private async answerPage(payload: string, executionContextId: number): Promise<void> {
-    const { id, channel, argument } = parsePageRequest(payload);
+    const { id, channel, argument } = JSON.parse(payload) as PageRequest;
     const answer = await this.handlers.get(channel)?.(argument);
     await this.sendToPage('Runtime.callFunctionOn', {
       executionContextId,
@@ -334,19 +238,6 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
       arguments: [{ value: id }, { value: answer }],
     });
   }
-}
-
-function blankPage(title: string): string {
-  const page = `<title>${title}</title><body bgcolor="white">`;
-  return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;
-}
-
-function writeFirstPreferences(profile: string): void {
-  const folder = join(profile, 'Default');
-  const path = join(folder, 'Preferences');
-  if (existsSync(path)) return;
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(path, JSON.stringify(FIRST_PREFERENCES));
 }
 
 /** The page may change or close at any moment; what was meant for the old one has no meaning any more. */

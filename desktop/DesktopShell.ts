@@ -28,8 +28,11 @@ export interface DesktopShell {
   open(options: WindowOptions): Promise<{ heapLimitMb: number }>;
   /** Call before `open`. */
   handle(channel: string, handler: ChannelHandler): void;
-  /** The path chosen in the native save dialog, or undefined when it was cancelled. */
-  chooseSavePath(options: { name: string; extension: string }): Promise<string | undefined>;
+  /**
+   * Saves what the page holds under `address` through the native save dialog, `name` being suggested.
+   * Answers the path, or undefined when the user cancelled. A failure leaves an older file as it was.
+   */
+  saveFile(file: { name: string; address: string }): Promise<string | undefined>;
   /** Done when the user has closed the box. */
   errorBox(title: string, text: string): Promise<void>;
   /** Brings the window to the front, restored when it was minimised. */

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
@@ -9,55 +9,39 @@ import { Logger } from './Logger';
 /** A host without a window, whose user answers the save dialog with `choose`. */
 function startChannels({
   folder = temporaryFolder(),
-  choose = (_name: string): string | undefined => undefined,
+  choose = async (_name: string): Promise<string | undefined> => undefined,
 }) {
   const handlers = new Map<string, ChannelHandler>();
   const shell = {
     handle: (channel: string, handler: ChannelHandler) => handlers.set(channel, handler),
-    chooseSavePath: async ({ name }: { name: string }) => choose(name),
+    saveFile: ({ name }: { name: string }) => choose(name),
   } as Partial<DesktopShell> as DesktopShell;
   const logger = new Logger(join(folder, 'logs'));
   registerChannels(shell, logger, join(folder, 'samples'));
   return { ask: (channel: string, argument?: unknown) => handlers.get(channel)?.(argument), logger };
 }
 
+const content = { address: 'blob:x' };
+
 test.each([
-  {
-    channel: 'export-json',
-    sent: { content: '{"이름":"고객"}' },
-    name: 'export.json',
-    written: '{"이름":"고객"}',
-  },
-  { channel: 'export-excel', sent: { buffer: Buffer.from('PK') }, name: 'export.xlsx', written: 'PK' },
-])('$channel suggests a name and writes what the page sent where the user says', async (row) => {
-  const folder = temporaryFolder();
-  const { ask } = startChannels({ folder, choose: (name) => join(folder, name) });
-
-  const answer = await ask(row.channel, { defaultPath: '', ...row.sent });
-
-  const filePath = join(folder, row.name);
-  expect(answer).toEqual({ success: true, filePath });
-  expect(readFileSync(filePath, 'utf8')).toBe(row.written);
-  expect(readdirSync(folder)).toEqual([row.name]);
+  { channel: 'export-json', defaultPath: '', name: 'export.json' },
+  { channel: 'export-excel', defaultPath: '', name: 'export.xlsx' },
+  { channel: 'export-json', defaultPath: '고객.json', name: '고객.json' },
+])('$channel with the name "$defaultPath" suggests $name', async ({ channel, defaultPath, name }) => {
+  const { ask } = startChannels({ choose: async (suggested) => `/home/kim/${suggested}` });
+  expect(await ask(channel, { defaultPath, ...content })).toEqual({
+    success: true,
+    filePath: `/home/kim/${name}`,
+  });
 });
 
-test('a file may have the longest name that its folder takes', async () => {
-  const folder = temporaryFolder();
-  const name = `${'가'.repeat(83)}.json`;
-  const { ask } = startChannels({ choose: () => join(folder, name) });
-  expect(await ask('export-json', { content: '{}' })).toMatchObject({ success: true });
-  expect(readdirSync(folder)).toEqual([name]);
-});
+test('a closed save dialog is no error, a file that cannot be written is', async () => {
+  expect(await startChannels({}).ask('export-json', content)).toEqual({ success: false, canceled: true });
 
-test('a closed save dialog is no error, a folder that cannot be written is', async () => {
-  const folder = temporaryFolder();
-  const file = { defaultPath: 'a.json', content: '{}' };
-  expect(await startChannels({}).ask('export-json', file)).toEqual({ success: false, canceled: true });
-
-  const { ask } = startChannels({ choose: () => join(folder, 'missing', 'a.json') });
-  expect(await ask('export-json', file)).toEqual({
+  const choose = () => Promise.reject(new Error('disk full'));
+  expect(await startChannels({ choose }).ask('export-json', content)).toEqual({
     success: false,
-    error: expect.stringContaining('ENOENT'),
+    error: 'disk full',
   });
 });
 

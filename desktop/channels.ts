@@ -1,7 +1,6 @@
-import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { SampleModelFile, SampleModelsAnswer, SaveAnswer } from '@/core/host/bridge';
 import type { DesktopShell } from './DesktopShell';
 import type { Logger } from './Logger';
@@ -9,16 +8,8 @@ import { externalAddress, openExternally } from './openExternally';
 
 /** Registers everything the page may ask of the host. */
 export function registerChannels(shell: DesktopShell, logger: Logger, sampleFolder: string): void {
-  shell.handle('export-json', (request) => {
-    const { defaultPath, content } = fieldsOf(request);
-    return saveFile(shell, 'json', defaultPath, typeof content === 'string' ? content : undefined);
-  });
-
-  shell.handle('export-excel', (request) => {
-    const { defaultPath, buffer } = fieldsOf(request);
-    return saveFile(shell, 'xlsx', defaultPath, buffer instanceof Uint8Array ? buffer : undefined);
-  });
-
+  shell.handle('export-json', (request) => saveFile(shell, request, 'export.json'));
+  shell.handle('export-excel', (request) => saveFile(shell, request, 'export.xlsx'));
   shell.handle('get-sample-models', () => readSampleModels(sampleFolder));
 
   shell.handle('log-error', async (report) => {
@@ -37,34 +28,15 @@ export function registerChannels(shell: DesktopShell, logger: Logger, sampleFold
   });
 }
 
-async function saveFile(
-  shell: DesktopShell,
-  extension: string,
-  name: unknown,
-  content: string | Uint8Array | undefined,
-): Promise<SaveAnswer> {
+async function saveFile(shell: DesktopShell, request: unknown, defaultName: string): Promise<SaveAnswer> {
   try {
-    if (content === undefined) throw new Error('저장할 내용이 없습니다.');
-    const suggested = typeof name === 'string' && name ? name : `export.${extension}`;
-    const filePath = await shell.chooseSavePath({ name: suggested, extension });
-    if (!filePath) return { success: false, canceled: true };
-    await replaceFile(filePath, content);
-    return { success: true, filePath };
+    const { defaultPath, address } = fieldsOf(request);
+    if (typeof address !== 'string') throw new Error('저장할 내용이 없습니다.');
+    const name = typeof defaultPath === 'string' && defaultPath ? defaultPath : defaultName;
+    const filePath = await shell.saveFile({ name, address });
+    return filePath ? { success: true, filePath } : { success: false, canceled: true };
   } catch (error) {
     return { success: false, error: (error as Error).message };
-  }
-}
-
-/** Writes beside the file and renames, so that a full disk leaves no half-written file. */
-async function replaceFile(path: string, content: string | Uint8Array): Promise<void> {
-  // A name of its own: one made from a long file name would be too long.
-  const draft = join(dirname(path), `.${randomUUID()}.tmp`);
-  try {
-    await writeFile(draft, content, { flush: true });
-    await rename(draft, path);
-  } catch (error) {
-    await rm(draft, { force: true });
-    throw error;
   }
 }
 

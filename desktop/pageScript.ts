@@ -1,4 +1,4 @@
-import type { DesktopBridge, ErrorReport } from '@/core/host/bridge';
+import type { DesktopBridge, ErrorReport, SaveAnswer } from '@/core/host/bridge';
 
 export interface PageScriptSettings {
   origin: string;
@@ -7,7 +7,7 @@ export interface PageScriptSettings {
   minHeight: number;
 }
 
-/** What the page sends through the binding. Bytes travel as `{ $bytes: base64 }`. */
+/** What the page sends through the binding, as JSON. */
 export interface PageRequest {
   id: number;
   channel: string;
@@ -30,24 +30,12 @@ function preparePage(settings: PageScriptSettings): void {
   const waiting = new Map<number, (answer: unknown) => void>();
   let lastId = 0;
 
-  const toBase64 = (bytes: Uint8Array & { toBase64?: () => string }): string => {
-    if (bytes.toBase64) return bytes.toBase64();
-    let text = '';
-    for (let start = 0; start < bytes.length; start += 0x8000) {
-      text += String.fromCharCode(...bytes.subarray(start, start + 0x8000));
-    }
-    return btoa(text);
-  };
-
   const request = <Answer>(channel: string, argument?: unknown): Promise<Answer> => {
     lastId += 1;
     const id = lastId;
-    const text = JSON.stringify({ id, channel, argument }, (_key, value) =>
-      value instanceof Uint8Array ? { $bytes: toBase64(value) } : value,
-    );
     return new Promise((resolve) => {
       waiting.set(id, (answer) => resolve(answer as Answer));
-      send(text);
+      send(JSON.stringify({ id, channel, argument }));
     });
   };
 
@@ -58,11 +46,19 @@ function preparePage(settings: PageScriptSettings): void {
     },
   });
 
+  /** The content stays in the page; the host is told where it lies. */
+  const save = async (channel: string, defaultPath: string, content: BlobPart): Promise<SaveAnswer> => {
+    const address = URL.createObjectURL(new Blob([content]));
+    const answer = await request<SaveAnswer>(channel, { defaultPath, address });
+    URL.revokeObjectURL(address);
+    return answer;
+  };
+
   const bridge: DesktopBridge = Object.freeze({
     isDesktop: true as const,
     getSampleModels: () => request('get-sample-models'),
-    exportJson: (file) => request('export-json', file),
-    exportExcel: (file) => request('export-excel', file),
+    exportJson: ({ defaultPath, content }) => save('export-json', defaultPath, content),
+    exportExcel: ({ defaultPath, buffer }) => save('export-excel', defaultPath, buffer),
   } satisfies DesktopBridge);
   Object.defineProperty(globalThis, 'desktopBridge', { value: bridge, enumerable: true });
 
@@ -123,11 +119,4 @@ function preparePage(settings: PageScriptSettings): void {
 
 export function pageScript(settings: PageScriptSettings): string {
   return `(${preparePage})(${JSON.stringify(settings)})`;
-}
-
-/** Reads what the page sent, bytes included. */
-export function parsePageRequest(payload: string): PageRequest {
-  return JSON.parse(payload, (_key, value) =>
-    typeof value?.$bytes === 'string' ? new Uint8Array(Buffer.from(value.$bytes, 'base64')) : value,
-  );
 }

@@ -20,6 +20,8 @@ export async function startDisplay(): Promise<string> {
   return display;
 }
 
+export const LARGEST_FILE_MB = 64;
+
 /** The application as the user starts it, with all its data in `home`. */
 export class Desktop {
   readonly dataFolder: string;
@@ -28,8 +30,15 @@ export class Desktop {
   constructor(home: string, display: string) {
     this.dataFolder = join(home, 'Kestrova');
     const browser = join(home, 'browser.sh');
-    // The tests look into the window through a second door that users don't have.
-    writeFileSync(browser, `#!/bin/sh\nexec "${findBrowser()}" --remote-debugging-port=0 "$@"\n`);
+    const script = [
+      '#!/bin/sh',
+      // Larger files fail to be written, as if the disk were full.
+      "trap '' XFSZ",
+      `ulimit -f ${LARGEST_FILE_MB * 2048}`,
+      // The tests look into the window through a second door that users don't have.
+      `exec "${findBrowser()}" --remote-debugging-port=0 "$@"`,
+    ];
+    writeFileSync(browser, script.join('\n'));
     chmodSync(browser, 0o755);
     this.env = {
       ...process.env,
@@ -37,6 +46,9 @@ export class Desktop {
       HOME: home,
       XDG_CONFIG_HOME: home,
       DISPLAY: display,
+      // The keys of the save dialog follow its language.
+      LC_ALL: 'C.UTF-8',
+      LANGUAGE: 'en',
       KESTROVA_BROWSER: browser,
     };
   }
@@ -55,11 +67,15 @@ export class Desktop {
     return existsSync(path) ? readFileSync(path, 'utf8') : '';
   }
 
-  /** The page inside the open window. */
-  async page(): Promise<Page> {
+  /** The page inside the open window. Without `hasDialogs`, files are saved without asking. */
+  async page({ hasDialogs = false } = {}): Promise<Page> {
     const [port] = readFileSync(join(this.dataFolder, 'browser/DevToolsActivePort'), 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     onTestFinished(() => browser.close());
+    if (hasDialogs) {
+      const session = await browser.newBrowserCDPSession();
+      await session.send('Browser.setDownloadBehavior', { behavior: 'default' });
+    }
     const page = browser.contexts()[0]?.pages()[0];
     if (!page) throw new Error('The window has no page');
     return page;

@@ -13,7 +13,7 @@ export interface ExportJsonRequest {
 export interface ExportExcelRequest {
   /** Suggested file name. */
   defaultPath: string;
-  buffer: Uint8Array;
+  buffer: Uint8Array<ArrayBuffer>;
 }
 
 /** One file of the sample folder, parsed but not checked. */
