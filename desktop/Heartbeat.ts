@@ -5,6 +5,7 @@ const PATIENCE_MS = 10_000;
 export class Heartbeat {
   private isPaused = false;
   private isSilent = false;
+  private isWaiting = false;
   private readonly timer: NodeJS.Timeout;
 
   constructor(
@@ -23,8 +24,6 @@ export class Heartbeat {
   stop(): void {
     clearInterval(this.timer);
   }
-
-  private isWaiting = false;
 
   private check(): void {
     if (this.isPaused || this.isWaiting) return;
