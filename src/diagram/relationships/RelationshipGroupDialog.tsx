@@ -67,7 +67,7 @@ export function RelationshipGroupDialog({
   const isMergeOnly = isMerge && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
-  const place = useGroupPanelPlace(panel, { line: lines[0], isBesideParent, selection: pendingEdgeIds });
+  const place = useGroupPanelPlace({ panel, selection: pendingEdgeIds, kind }, lines[0], isBesideParent);
   if (lines.length === 0 || !place) return null;
 
   const color = COLORS[kind ?? 'exclusive'];

@@ -22,27 +22,37 @@ function useAnchor(line: DiagramEdge | undefined, isBesideParent: boolean) {
   return { isOnRight, left: isOnRight ? x + width + GAP : x - GAP, top: y + height / 2 };
 }
 
-/** How far the user moved the panel by its header. It begins inside the view, and again with every other `selection`. */
-function useOffset(panel: RefObject<HTMLElement | null>, selection: unknown) {
+/** What moves `start` to `end` into `low` to `high`; its beginning counts most. */
+const into = (start: number, end: number, low: number, high: number): number =>
+  Math.max(low + GAP - start, Math.min(0, high - GAP - end));
+
+interface GroupPanel {
+  panel: RefObject<HTMLElement | null>;
+  /** Another one puts the panel back where it belongs. */
+  selection: unknown;
+  /** Its fields make the panel longer. */
+  kind: unknown;
+}
+
+/** How far the panel stands from where it belongs: moved by its header, or to be all in view. */
+function useOffset({ panel, selection, kind }: GroupPanel) {
   const zoom = useStore((state) => state.transform[2]);
-  const latestZoom = useRef(zoom);
-  latestZoom.current = zoom;
   const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new selection puts the panel back
+  const placedFor = useRef<unknown>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the panel is placed when its content changes
   useLayoutEffect(() => {
     const view = panel.current?.closest('.react-flow')?.getBoundingClientRect();
     const box = panel.current?.getBoundingClientRect();
     if (!view || !box) return;
-    const into = (start: number, end: number, low: number, high: number) =>
-      Math.max(low - start, Math.min(0, high - end)) / latestZoom.current;
-    setOffset((before) => {
-      const [dx, dy] = [before.x * latestZoom.current, before.y * latestZoom.current];
-      return {
-        x: into(box.left - dx, box.right - dx, view.left + GAP, view.right - GAP),
-        y: into(box.top - dy, box.bottom - dy, view.top + GAP, view.bottom - GAP),
-      };
+    const isMoved = placedFor.current === selection;
+    placedFor.current = selection;
+    const { x, y } = isMoved ? offset : { x: 0, y: 0 };
+    const [dx, dy] = [(x - offset.x) * zoom, (y - offset.y) * zoom];
+    setOffset({
+      x: x + into(box.left + dx, box.right + dx, view.left, view.right) / zoom,
+      y: y + into(box.top + dy, box.bottom + dy, view.top, view.bottom) / zoom,
     });
-  }, [selection]);
+  }, [selection, kind]);
   const drag = (press: MouseEvent) =>
     moveByHeader(press, (dx, dy) => setOffset({ x: offset.x + dx / zoom, y: offset.y + dy / zoom }));
   return { zoom, offset, drag };
@@ -53,11 +63,12 @@ function useOffset(panel: RefObject<HTMLElement | null>, selection: unknown) {
  * be read.
  */
 export function useGroupPanelPlace(
-  panel: RefObject<HTMLElement | null>,
-  { line, isBesideParent, selection }: { line?: DiagramEdge; isBesideParent: boolean; selection: unknown },
+  panel: GroupPanel,
+  line: DiagramEdge | undefined,
+  isBesideParent: boolean,
 ) {
   const anchor = useAnchor(line, isBesideParent);
-  const { zoom, offset, drag } = useOffset(panel, selection);
+  const { zoom, offset, drag } = useOffset(panel);
   if (!anchor) return undefined;
   const { isOnRight, left, top } = anchor;
   const style = {
