@@ -1,11 +1,12 @@
 import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
 import { type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
 import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/notation/handles';
+import { isTransparent, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { SubtypeGroup } from '@/model/records/model';
-import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
+import { type DiagramNode, isEntity, isMemo, type Point } from '@/model/records/nodes';
 import type { CanvasState } from './canvasState';
 
 type ShownState = Pick<CanvasState, 'selectedNodes' | 'drafts' | 'fittedWidths'>;
@@ -43,6 +44,13 @@ function handlesFor(size: Size): NodeHandle[] {
   }
   return handles;
 }
+
+/** Lower than the canvas lifts what is selected. */
+const BACKGROUND_LAYER = -1001;
+
+/** A memo one can look through frames other boxes: it lies behind them, or nobody could click them. */
+const layerOf = (node: DiagramNode): number | undefined =>
+  isMemo(node) && isTransparent(memoStyleOf(node.data).backgroundColor) ? BACKGROUND_LAYER : undefined;
 
 interface Shown {
   record: DiagramNode;
@@ -115,7 +123,7 @@ export function createNodeView(): (input: NodeViewInput) => Node[] {
         id: record.id,
         type: record.type,
         data: record.data,
-        zIndex: record.zIndex,
+        zIndex: record.zIndex ?? layerOf(record),
         position,
         selected,
         measured: size,

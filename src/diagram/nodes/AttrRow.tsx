@@ -1,10 +1,11 @@
-import { GripVertical, Palette, Trash2, TriangleAlert } from 'lucide-react';
+import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
 import { isCompleteName } from '@/model/attributes/names';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { classNames } from '@/ui/kit';
 import { AttrNameField, type FindNeighbour } from './AttrNameField';
+import { AttrTools } from './AttrTools';
 import { commitName, deleteItem, updateItem } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 import { NameText } from './NameText';
@@ -194,40 +195,12 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         </button>
       )}
       {(hasTools || dragState === 'dragged') && (
-        <span className="attr-tools nodrag">
-          {hasTools && !isForeignKey && (
-            <button type="button" tabIndex={-1} title="텍스트 스타일 설정" onClick={open('style')}>
-              <Palette size={14} />
-            </button>
-          )}
-          {hasTools && !isForeignKey && (
-            <button
-              type="button"
-              tabIndex={-1}
-              aria-label="Delete item"
-              title="속성 삭제"
-              onClick={(event) => {
-                event.stopPropagation();
-                deleteItem(entityId, item.id);
-              }}
-            >
-              <Trash2 size={14} />
-            </button>
-          )}
-          <button
-            type="button"
-            tabIndex={-1}
-            title="드래그하여 이동"
-            className="attr-grip"
-            onMouseDown={(event) => {
-              event.preventDefault();
-              event.stopPropagation();
-              props.onGrip(item);
-            }}
-          >
-            <GripVertical size={14} />
-          </button>
-        </span>
+        <AttrTools
+          isFull={hasTools && !isForeignKey}
+          onStyle={open('style')}
+          onDelete={() => deleteItem(entityId, item.id)}
+          onGrip={() => props.onGrip(item)}
+        />
       )}
     </div>
   );

@@ -11,7 +11,7 @@ import { EntityName } from './EntityName';
 import { EntityToolbar } from './EntityToolbar';
 import { LifecycleBadge } from './LifecycleBadge';
 import { EntityQualityIndicator } from './quality/EntityQualityIndicator';
-import './nodes.css';
+import './entity.css';
 
 type EntityNodeProps = Pick<NodeProps<Node<EntityNodeData>>, 'id' | 'data' | 'selected'>;
 

@@ -2,6 +2,7 @@ import { type ReactNode, type SyntheticEvent, useEffect, useLayoutEffect, useRef
 import { createPortal } from 'react-dom';
 import type { Point } from '@/model/records/nodes';
 import { classNames, LAYERS } from '@/ui/kit';
+import './floating.css';
 
 /** The press that opened the box, or its echo, does not close it. */
 const OPENING_MS = 100;

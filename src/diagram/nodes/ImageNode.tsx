@@ -8,7 +8,7 @@ import { classNames } from '@/ui/kit';
 import { DeleteQuestion } from './DeleteQuestion';
 import { focusBox } from './focusBox';
 import { useResize } from './useResize';
-import './nodes.css';
+import './picture.css';
 
 const LEAST = { width: 50, height: 50 };
 

@@ -20,7 +20,7 @@ import { focusBox } from './focusBox';
 import { MemoStylePopover } from './MemoStylePopover';
 import { readableColor } from './readableColor';
 import { useResize } from './useResize';
-import './nodes.css';
+import './memo.css';
 
 const PAUSE_MS = 1000;
 const LEAST = { width: 100, height: 50 };

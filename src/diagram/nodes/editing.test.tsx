@@ -180,6 +180,15 @@ test('a memo is written in pauses without moving the caret', async () => {
   await expect.element(text).toHaveValue('주문은하루에 꼭 한 번');
 });
 
+test('an entity stays within reach inside a frame drawn around it', async () => {
+  const model = sales();
+  const frame = { position: { x: -50, y: -50 }, width: 400, height: 400, backgroundColor: 'transparent' };
+  await show({ ...model, nodes: [...model.nodes, createNewMemoNode(frame)] });
+  await userEvent.click(page.getByRole('textbox', { name: '메모' }), { position: { x: 5, y: 5 } });
+  await userEvent.click(row('고객', '주소'));
+  await expect.element(page.getByLabelText('속성명')).toHaveValue('주소');
+});
+
 test('a memo that is still being typed is whole in whatever is saved', async () => {
   const memo = createNewMemoNode({ position: { x: 400, y: 300 } });
   await show({ ...sales(), nodes: [memo] });

@@ -20,7 +20,7 @@ export function givenFields(payload: Record<string, unknown>, names: readonly st
   return Object.fromEntries(given.map((name) => [name, payload[name]]));
 }
 
-/** The nodes with `fields` laid over the data of one of them; nothing when it isn't there. */
+/** The nodes with `fields` laid over the data of one of them; nothing when that changes nothing. */
 export function patchNodeData(
   nodes: DiagramNode[],
   id: string | undefined,
@@ -29,6 +29,8 @@ export function patchNodeData(
   const index = nodes.findIndex((node) => node.id === id);
   if (index < 0) return undefined;
   const node = nodes[index];
+  const data = node.data as Record<string, unknown>;
+  if (Object.entries(fields).every(([name, value]) => data[name] === value)) return undefined;
   return nodes.with(index, { ...node, data: { ...node.data, ...fields } } as DiagramNode);
 }
 

@@ -3,6 +3,7 @@ import { FloatingBox } from '@/diagram/nodes/FloatingBox';
 import { placeLeftOf } from '@/diagram/nodes/placeFloating';
 import type { Point } from '@/model/records/nodes';
 import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
+import './quality.css';
 
 interface QualitySquareProps {
   fill: string;

@@ -2,6 +2,7 @@ import { type SyntheticEvent, useState } from 'react';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames, Drawer } from '@/ui/kit';
 import { EntityExportDialog } from './EntityExportDialog';
+import './settings.css';
 
 const PAGES = [
   { key: 'entityExport', label: 'Export', heading: '' },

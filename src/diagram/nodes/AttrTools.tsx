@@ -1,0 +1,50 @@
+import { GripVertical, Palette, Trash2 } from 'lucide-react';
+import type { MouseEventHandler } from 'react';
+
+interface AttrToolsProps {
+  /** A key that a line carries can only be moved. */
+  isFull: boolean;
+  onStyle: MouseEventHandler<HTMLButtonElement>;
+  onDelete: () => void;
+  onGrip: () => void;
+}
+
+/** The buttons beside the attribute in focus. */
+export function AttrTools({ isFull, onStyle, onDelete, onGrip }: AttrToolsProps) {
+  return (
+    <span className="attr-tools nodrag">
+      {isFull && (
+        <>
+          <button type="button" tabIndex={-1} title="텍스트 스타일 설정" onClick={onStyle}>
+            <Palette size={14} />
+          </button>
+          <button
+            type="button"
+            tabIndex={-1}
+            aria-label="Delete item"
+            title="속성 삭제"
+            onClick={(event) => {
+              event.stopPropagation();
+              onDelete();
+            }}
+          >
+            <Trash2 size={14} />
+          </button>
+        </>
+      )}
+      <button
+        type="button"
+        tabIndex={-1}
+        title="드래그하여 이동"
+        className="attr-grip"
+        onMouseDown={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+          onGrip();
+        }}
+      >
+        <GripVertical size={14} />
+      </button>
+    </span>
+  );
+}
