@@ -184,7 +184,7 @@ test('an entity stays within reach inside a frame drawn around it', async () => 
   const model = sales();
   const frame = { position: { x: -50, y: -50 }, width: 400, height: 400, backgroundColor: 'transparent' };
   await show({ ...model, nodes: [...model.nodes, createNewMemoNode(frame)] });
-  await userEvent.click(page.getByRole('textbox', { name: '메모' }), { position: { x: 5, y: 5 } });
+  await userEvent.click(page.getByRole('textbox', { name: '메모' }), { position: { x: 200, y: 350 } });
   await userEvent.click(row('고객', '주소'));
   await expect.element(page.getByLabelText('속성명')).toHaveValue('주소');
 });
