@@ -48,6 +48,12 @@ const LINE_REACH = 8;
 
 const ON_ELEMENT = '.react-flow__node, .react-flow__edge, .react-flow__handle';
 
+/** Text marked beside the canvas would stay so, since the canvas keeps presses from the browser. */
+function unmarkText(): void {
+  const marked = getSelection();
+  if (marked?.isCollapsed === false) marked.removeAllRanges();
+}
+
 const onMoveStart = (event: unknown) => {
   const target = event instanceof Event ? event.target : null;
   if (target instanceof Element && target.closest(ON_ELEMENT)) return;
@@ -162,6 +168,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         isBoxing && !held.ctrl && 'is-boxing',
       )}
       onPointerMove={followPointer}
+      onMouseDownCapture={unmarkText}
     >
       <GlobalEdgeMarkers />
       <ReactFlow

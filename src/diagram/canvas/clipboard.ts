@@ -2,6 +2,7 @@ import type { ReactFlowInstance } from '@xyflow/react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { activeModel } from '@/core/state/store';
+import type { Size } from '@/model/layout/boxSize';
 import { addClip, type Clip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import type { Point } from '@/model/records/nodes';
 import { canvasState } from './canvasState';
@@ -45,22 +46,28 @@ function middleOf(nodes: Clip['nodes']): Point {
   return { x: sum.x / nodes.length, y: sum.y / nodes.length };
 }
 
+/** What is now in the middle of a canvas that takes this much of the page. */
+export function viewCentre(canvas: ReactFlowInstance, { width, height }: Size): Point {
+  const { x, y, zoom } = canvas.getViewport();
+  return { x: (width / 2 - x) / zoom, y: (height / 2 - y) / zoom };
+}
+
 /** Puts the copied boxes into the middle of the view; each further paste lies a little beside the last. */
-export function pasteNode(canvas: ReactFlowInstance, view: { width: number; height: number }): void {
+export function pasteNode(canvas: ReactFlowInstance, view: Size): void {
   if (!hasCopiedNodes()) return;
   const offset = (pasteCount % PASTE_PLACES) * PASTE_STEP;
   pasteCount += 1;
-  const { x, y, zoom } = canvas.getViewport();
+  const centre = viewCentre(canvas, view);
   const middle = middleOf(copied.nodes);
   const clip = repeatClip(copied, {
-    x: (view.width / 2 - x) / zoom - middle.x + offset,
-    y: (view.height / 2 - y) / zoom - middle.y + offset,
+    x: centre.x - middle.x + offset,
+    y: centre.y - middle.y + offset,
   });
   if (!editModel((model) => addClip(model, clip))) return;
   selectNodes(clip.nodes.map((node) => node.id));
   EventBus.emit('SHOW-MSG', '노드와 엣지가 붙여넣기되었습니다.');
 }
 
-export function duplicateNodes(canvas: ReactFlowInstance, view: { width: number; height: number }): void {
+export function duplicateNodes(canvas: ReactFlowInstance, view: Size): void {
   if (take()) pasteNode(canvas, view);
 }

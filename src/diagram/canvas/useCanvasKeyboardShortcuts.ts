@@ -49,7 +49,11 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
         if (!isInTextField(event) && !isPageCovered()) save();
         return;
       }
-      if (isTypedElsewhere(event)) return;
+      if (isTypedElsewhere(event)) {
+        // The browser would mark the text of the whole page.
+        if (isCommand && event.code === 'KeyA' && !isInTextField(event)) event.preventDefault();
+        return;
+      }
       const arrow = ARROWS[event.key];
       if (arrow && isOnDiagram(event) && canvasState.get().selectedNodes.size > 0) {
         consume(event);
@@ -63,9 +67,9 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
         consume(event);
         COMMANDS[event.code](event);
       } else if (isCommand && event.code === 'KeyC') {
-        // With Ctrl held a drag duplicates; a C pressed meanwhile is a slip.
+        // With Ctrl held a drag duplicates; a C pressed meanwhile is a slip. Marked text is what is to be copied.
         if (canvasState.get().isNodeDragging) consume(event);
-        else copyNode();
+        else if (getSelection()?.isCollapsed !== false) copyNode();
       } else if (isCommand && event.code === 'KeyV') {
         pasteNode(canvas, api.getState());
       }

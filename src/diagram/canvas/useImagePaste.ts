@@ -1,4 +1,4 @@
-import type { ReactFlowInstance } from '@xyflow/react';
+import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
@@ -6,8 +6,8 @@ import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { addNodes } from '@/model/records/editNodes';
-import { createNewImageNode } from '@/model/records/nodes';
-import { hasCopiedNodes } from './clipboard';
+import { createNewImageNode, type Point } from '@/model/records/nodes';
+import { hasCopiedNodes, viewCentre } from './clipboard';
 import { isTypedElsewhere } from './isTypedElsewhere';
 
 const MAX_SIDE = 800;
@@ -27,19 +27,22 @@ function readAsDataUrl(file: File): Promise<string> {
   });
 }
 
-async function addPicture(file: File, canvas: ReactFlowInstance): Promise<void> {
+async function addPicture(file: File, getCentre: () => Point): Promise<void> {
   const url = await readAsDataUrl(file);
   const image = new Image();
   image.src = url;
   await image.decode();
   const size = shownSize(image.naturalWidth, image.naturalHeight);
+  const centre = getCentre();
+  const position = { x: centre.x - size.width / 2, y: centre.y - size.height / 2 };
   takeSnapshot('이미지 붙여넣기');
-  editModel((model) => addNodes(model, [createNewImageNode({ url, ...size }, canvas)]));
+  editModel((model) => addNodes(model, [createNewImageNode({ url, position, ...size })]));
   EventBus.emit('SHOW-MSG', '이미지가 붙여넣기되었습니다.');
 }
 
 /** Pasting a picture puts it on the diagram. */
 export function useImagePaste(canvas: ReactFlowInstance): void {
+  const api = useStoreApi();
   useEffect(() => {
     const paste = (event: ClipboardEvent) => {
       if (isTypedElsewhere(event) || !activeModel().key) return;
@@ -51,9 +54,11 @@ export function useImagePaste(canvas: ReactFlowInstance): void {
         return;
       }
       event.preventDefault();
-      addPicture(file, canvas).catch((error: unknown) => logError('[ImagePaste]', error));
+      addPicture(file, () => viewCentre(canvas, api.getState())).catch((error: unknown) =>
+        logError('[ImagePaste]', error),
+      );
     };
     document.addEventListener('paste', paste);
     return () => document.removeEventListener('paste', paste);
-  }, [canvas]);
+  }, [canvas, api]);
 }

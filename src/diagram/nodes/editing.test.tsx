@@ -149,6 +149,15 @@ test('Ctrl+V lays a copied list over the rows; any other paste goes into the nam
   expect(rows('고객')).toEqual(['#고객번호', '이름', '집 주소', '회사 주소', '전화']);
 });
 
+test('with all attributes marked, Delete and arrows leave the entity itself alone', async () => {
+  await show(sales());
+  await userEvent.click(row('고객', '주소'));
+  await press('{Control>}a{/Control}{Delete}{ArrowRight}');
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(document.querySelector('[role="dialog"]')).toBeNull();
+  expect(activeModel().nodes[0].position).toEqual({ x: 0, y: 0 });
+});
+
 test('in the physical view a suggestion is stored only once it was changed', async () => {
   await show(sales());
   store.dispatch(commonActions.setDiagramMode('P'));
