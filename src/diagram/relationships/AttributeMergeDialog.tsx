@@ -13,7 +13,13 @@ interface AttributeMergeDialogProps {
 export function AttributeMergeDialog({ isOpen, mergeInfo, onConfirm, onCancel }: AttributeMergeDialogProps) {
   const isCarried = toEdgeIdList(mergeInfo.targetItem.edgeId).some(Boolean);
   return (
-    <Dialog isOpen={isOpen} width={500} closable={false} onRequestClose={onCancel}>
+    <Dialog
+      isOpen={isOpen}
+      width={500}
+      closable={false}
+      shouldCloseOnOverlayClick={false}
+      onRequestClose={onCancel}
+    >
       <h5>속성 머지 확인</h5>
       <p className="mt-4">
         "{mergeInfo.newValue}" 속성이 이미 존재합니다.

@@ -25,7 +25,13 @@ export function EdgeDeleteDialog({
   const { affectedAttributes } = edgeInfo;
   const unlisted = affectedAttributes.length - MAX_LISTED;
   return (
-    <Dialog isOpen={isOpen} width={500} onClose={onClose} onRequestClose={onClose}>
+    <Dialog
+      isOpen={isOpen}
+      width={500}
+      shouldCloseOnOverlayClick={false}
+      onClose={onClose}
+      onRequestClose={onClose}
+    >
       <h5>관계선 삭제</h5>
       <p className="mt-4">
         <strong>{formatEntityLabel(edgeInfo.sourceEntityName, edgeInfo.sourcePhysicalName)}</strong>

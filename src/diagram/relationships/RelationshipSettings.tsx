@@ -1,5 +1,5 @@
 import { Spline } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
@@ -29,6 +29,14 @@ function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
 
+  // Its content grows and shrinks with what is set.
+  useLayoutEffect(() => {
+    const { width = 0, height = 0 } = panel.current?.getBoundingClientRect() ?? {};
+    const x = Math.max(8, Math.min(place.x, window.innerWidth - width - 8));
+    const y = Math.max(8, Math.min(place.y, window.innerHeight - height - 8));
+    if (x !== place.x || y !== place.y) setPlace({ x, y });
+  });
+
   useEffect(() => {
     const closeOutside = ({ target }: globalThis.PointerEvent) => {
       if (!(target instanceof Element && target.closest(KEEPS_OPEN))) closeLineMenu();
@@ -49,20 +57,19 @@ function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
     closeLineMenu();
   };
 
-  const { width = 0, height = 0 } = panel.current?.getBoundingClientRect() ?? { width: 380, height: 480 };
-  const left = Math.max(8, Math.min(place.x, window.innerWidth - width - 8));
-  const top = Math.max(8, Math.min(place.y, window.innerHeight - height - 8));
   return (
     <div
       ref={panel}
       role="dialog"
       aria-label="관계 설정"
       className="relationship-settings nokey"
-      style={{ left, top }}
+      style={{ left: place.x, top: place.y }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
       <header
-        onMouseDown={(press) => moveByHeader(press, (dx, dy) => setPlace({ x: left + dx, y: top + dy }))}
+        onMouseDown={(press) =>
+          moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }))
+        }
       >
         <Spline size={16} aria-hidden />
         <h6 className="grow">관계 설정</h6>
