@@ -180,7 +180,7 @@ test('a row that is reached with the keyboard comes into view', async () => {
 
 test('a memo is written in pauses without moving the caret', async () => {
   const memo = createNewMemoNode({ position: { x: 400, y: 300 }, content: '주문은 한 번' });
-  await show({ ...sales(), nodes: [memo] });
+  await show({ ...sales(), key: 'memo', nodes: [memo] });
   const text = page.getByRole('textbox', { name: '메모' });
   await userEvent.click(text);
   await press('{Home}{ArrowRight>3}하루에 ');
@@ -200,7 +200,7 @@ test('an entity stays within reach inside a frame drawn around it', async () => 
 
 test('a memo that is still being typed is whole in whatever is saved', async () => {
   const memo = createNewMemoNode({ position: { x: 400, y: 300 } });
-  await show({ ...sales(), nodes: [memo] });
+  await show({ ...sales(), key: 'memo', nodes: [memo] });
   await userEvent.click(page.getByPlaceholder('메모를 입력하세요...'));
   await press('주문은 하루에 한 번');
   EventBus.emit('FLOW-SAVE');
