@@ -45,6 +45,8 @@ export function AttrNameField({ entityId, item, value, onType, commit, findNeigh
   }, [reveal]);
 
   const toggle = (mark: string) => {
+    // Keys made of it are to hear its new name, not two changes. One that never had a name has none yet.
+    if (item.text && !commit()) return;
     const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
     setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));
   };

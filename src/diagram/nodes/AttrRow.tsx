@@ -117,7 +117,8 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         // With a modifier the click is about boxes: it selects or copies this one.
         if (event.ctrlKey || event.metaKey || event.shiftKey || event.altKey) return;
         event.stopPropagation();
-        if (!isFocused || !(event.target instanceof HTMLInputElement)) focusAttribute(entityId, item, 'end');
+        if (!isFocused || !(event.target instanceof HTMLInputElement))
+          focusAttribute(entityId, item, { isClick: true });
       }}
     >
       {warningCount > 0 && (

@@ -21,10 +21,10 @@ export function holdField(field: OpenField): () => void {
 }
 
 /**
- * Makes an attribute the one that is edited and shown in the side panel. Its name is selected, so that typing
- * replaces it, or has the caret at its end.
+ * Makes an attribute the one that is edited and shown in the side panel. Reached by key it comes into view with
+ * its name selected; a click moves nothing and puts the caret at the end.
  */
-export function focusAttribute(entityId: string, item: AttrItem, caret: 'all' | 'end' = 'all'): void {
+export function focusAttribute(entityId: string, item: AttrItem, { isClick = false } = {}): void {
   const { selectedNodes, selectedEdges } = canvasState.get();
   // Going from row to row must not make the canvas look through all boxes and lines.
   const isAlone = selectedNodes.size === 1 && selectedNodes.has(entityId) && selectedEdges.size === 0;
@@ -50,7 +50,8 @@ export function focusAttribute(entityId: string, item: AttrItem, caret: 'all' | 
   // The field is on the page as soon as React has drawn the change, before the next key arrives.
   queueMicrotask(() => {
     openField?.input.focus({ preventScroll: true });
-    if (caret === 'all') openField?.input.select();
+    if (isClick) return;
+    openField?.input.select();
     openField?.reveal();
   });
 }

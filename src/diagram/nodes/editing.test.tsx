@@ -14,7 +14,8 @@ import DiagramPage from '../DiagramPage';
 
 async function show(model: ModelRecord) {
   store.dispatch(commonActions.resetState());
-  store.dispatch(commonActions.setModelInfo(model));
+  // Each has a view and a history of its own.
+  store.dispatch(commonActions.setModelInfo({ ...model, key: crypto.randomUUID() }));
   store.dispatch(commonActions.setPersistLoaded(true));
   store.dispatch(commonActions.setModelDataRestored(true));
   await render(
@@ -35,9 +36,7 @@ const row = (entity: string, text: string) => box(entity).getByText(text, { exac
 const rows = (entity: string) => rowsOf(activeModel(), entity);
 const press = userEvent.keyboard;
 const sales = () =>
-  buildModel({ 고객: ['#고객번호', '이름', '주소'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
-    key: 'sales',
-  });
+  buildModel({ 고객: ['#고객번호', '이름', '주소'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']]);
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -45,7 +44,7 @@ afterEach(() => {
 });
 
 test('attributes are typed one after the other, their symbols included, without the mouse', async () => {
-  await show(buildModel({ 새엔터티명: [] }, [], { key: 'new' }));
+  await show(buildModel({ 새엔터티명: [] }));
   await userEvent.dblClick(box('새엔터티명').getByText('새엔터티명').last());
   await press('고객{Tab}고객ID{Shift>}3{/Shift}{Enter}이름{Shift>}8{/Shift}{Enter}주소{Enter}');
   expect(rows('새엔터티명')).toEqual(['#고객ID', '*이름', '주소', '']);
@@ -97,7 +96,7 @@ test('a renamed foreign key keeps its line; a name that is taken asks and change
 });
 
 test('in the compact view keys and deletion act on the row that is shown', async () => {
-  await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }, [], { key: 'compact' }));
+  await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }));
   store.dispatch(commonActions.setViewMode('compact'));
   await userEvent.click(row('고객', '순번'));
   await press('{Control>}{ArrowUp}{/Control}');
@@ -111,7 +110,7 @@ test('in the compact view keys and deletion act on the row that is shown', async
 });
 
 test('the only attribute leaves a row to type in, and comes back with undo', async () => {
-  await show(buildModel({ 고객: ['#번호'] }, [], { key: 'last' }));
+  await show(buildModel({ 고객: ['#번호'] }));
   await userEvent.click(row('고객', '번호'));
   await press('{Control>}{Delete}{/Control}');
   expect(rows('고객')).toEqual(['']);
@@ -171,7 +170,7 @@ test('in the physical view a suggestion is stored only once it was changed', asy
 
 test('a row that is reached with the keyboard comes into view', async () => {
   const names = Array.from({ length: 60 }, (_, i) => `속성${i + 1}`);
-  await show(buildModel({ 고객: names }, [], { key: 'long' }));
+  await show(buildModel({ 고객: names }));
   await userEvent.click(row('고객', '속성1'));
   await press('{ArrowDown>59}');
   await expect.element(page.getByLabelText('속성명')).toHaveValue('속성60');
