@@ -1,20 +1,9 @@
 import '@/ui/theme.css';
 import { useState } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { Button, Dialog, Drawer } from '@/ui/kit';
-
-let root: Root;
-let host: HTMLElement;
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('div'));
-  root = createRoot(host);
-});
-afterEach(() => {
-  root.unmount();
-  host.remove();
-});
 
 const dialog = (name: string) => page.getByRole('dialog', { name });
 
@@ -36,7 +25,7 @@ function Screen() {
 }
 
 test('Escape closes only the dialog in front, and the focus goes back to who opened it', async () => {
-  root.render(<Screen />);
+  await render(<Screen />);
   await page.getByText('열기').click();
   await page.getByText('더 보기').click();
   await expect.element(dialog('자세히')).toBeVisible();
@@ -56,7 +45,7 @@ test('Escape closes only the dialog in front, and the focus goes back to who ope
 
 test('the Escape that ends a composition leaves the dialog open', async () => {
   const onRequestClose = vi.fn();
-  root.render(
+  await render(
     <Dialog isOpen onRequestClose={onRequestClose}>
       <input aria-label="이름" />
     </Dialog>,
@@ -77,7 +66,7 @@ test.each([
   { page: 600, width: 800, expected: 576 },
 ])('a dialog of $width px on a page of $page px is $expected px wide', async (sample) => {
   await page.viewport(sample.page, 900);
-  root.render(<Dialog isOpen width={sample.width} closable={false} />);
+  await render(<Dialog isOpen width={sample.width} closable={false} />);
   const box = await page.getByRole('dialog').findElement();
   expect((box as HTMLElement).offsetWidth).toBe(sample.expected);
   await page.viewport(1400, 900);
@@ -85,7 +74,7 @@ test.each([
 
 test('a press beside the drawer asks to close it, even without a visible backdrop', async () => {
   const onRequestClose = vi.fn();
-  root.render(<Drawer isOpen title="설정" showBackdrop={false} onRequestClose={onRequestClose} />);
+  await render(<Drawer isOpen title="설정" showBackdrop={false} onRequestClose={onRequestClose} />);
   await expect.element(dialog('설정')).toBeInTheDocument();
   await userEvent.click(document.body, { position: { x: 50, y: 50 }, force: true });
   expect(onRequestClose).toHaveBeenCalledOnce();

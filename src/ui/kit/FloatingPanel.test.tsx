@@ -1,19 +1,8 @@
 import '@/ui/theme.css';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { Dialog, FloatingPanel } from '@/ui/kit';
-
-let root: Root;
-let host: HTMLElement;
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('div'));
-  root = createRoot(host);
-});
-afterEach(() => {
-  root.unmount();
-  host.remove();
-});
 
 const panel = () => document.querySelector<HTMLElement>('.floating-panel')!;
 const place = () => [panel().offsetLeft, panel().offsetTop, panel().offsetWidth, panel().offsetHeight];
@@ -29,13 +18,12 @@ function pull(part: string, by: { x: number; y: number }) {
 }
 
 test('a panel follows its handle and its grip, and opens afresh where it belongs', async () => {
-  const draw = (isOpen: boolean) =>
-    root.render(
-      <FloatingPanel isOpen={isOpen}>
-        <h4>구조 분석</h4>
-      </FloatingPanel>,
-    );
-  draw(true);
+  const draw = (isOpen: boolean) => (
+    <FloatingPanel isOpen={isOpen}>
+      <h4>구조 분석</h4>
+    </FloatingPanel>
+  );
+  const screen = await render(draw(true));
   await expect.element(page.getByRole('dialog', { name: '구조 분석' })).toBeVisible();
   expect(place()).toEqual([300, 150, 800, 600]);
 
@@ -44,26 +32,24 @@ test('a panel follows its handle and its grip, and opens afresh where it belongs
   await pull('.floating-panel-grip', { x: -100, y: 10 }).toEqual([350, 130, 700, 610]);
   window.dispatchEvent(new MouseEvent('mouseup'));
 
-  draw(false);
+  await screen.rerender(draw(false));
   await expect.poll(panel).toBeNull();
-  draw(true);
+  await screen.rerender(draw(true));
   await expect.poll(panel).not.toBeNull();
   expect(place()).toEqual([300, 150, 800, 600]);
 });
 
 test('a dialog opened over a panel lies above it', async () => {
-  const draw = (isAsking: boolean) =>
-    root.render(
-      <>
-        <Dialog isOpen={isAsking}>
-          <h5>지울까요?</h5>
-        </Dialog>
-        <FloatingPanel isOpen />
-      </>,
-    );
-  draw(false);
-  await expect.poll(panel).not.toBeNull();
-  draw(true);
+  const draw = (isAsking: boolean) => (
+    <>
+      <Dialog isOpen={isAsking}>
+        <h5>지울까요?</h5>
+      </Dialog>
+      <FloatingPanel isOpen />
+    </>
+  );
+  const screen = await render(draw(false));
+  await screen.rerender(draw(true));
   await expect.element(page.getByText('지울까요?')).toBeVisible();
   const inFront = document.elementFromPoint(700, 300);
   expect(inFront?.closest('.dialog-portal')).not.toBeNull();

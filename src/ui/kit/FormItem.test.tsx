@@ -2,10 +2,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@/ui/theme.css';
-import { Button } from './Button';
 import { FormContainer, FormItem } from './FormItem';
 import { Input } from './Input';
-import { InputGroup } from './InputGroup';
 
 test.each([
   { layout: 'vertical' as const, label: '*이름' },
@@ -27,19 +25,4 @@ test.each([
   expect(screen.container.offsetHeight).toBe(height);
   await screen.rerender(item(false));
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-});
-
-test('a control takes its own size, else that of its group, else that of the form', async () => {
-  await render(
-    <FormContainer size="sm">
-      <Button>폼</Button>
-      <InputGroup size="lg">
-        <Button>묶음</Button>
-        <Button size="xs">자신</Button>
-      </InputGroup>
-    </FormContainer>,
-  );
-  const heightOf = (name: string) =>
-    page.getByRole('button', { name }).element().getBoundingClientRect().height;
-  expect(['폼', '묶음', '자신'].map(heightOf)).toEqual([36, 56, 28]);
 });

@@ -1,22 +1,11 @@
 import '@/ui/theme.css';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { Button, FormContainer, Input, InputGroup } from '@/ui/kit';
 
-let root: Root;
-let host: HTMLElement;
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('div'));
-  root = createRoot(host);
-});
-afterEach(() => {
-  root.unmount();
-  host.remove();
-});
-
 test('a control takes its own size, else that of its group, else that of its form', async () => {
-  root.render(
+  await render(
     <FormContainer size="lg">
       <Input aria-label="form" />
       <InputGroup size="md">
@@ -36,19 +25,19 @@ test.each([
   { when: 'in error but untouched', props: { field: { name: 'code' }, form }, isRed: false },
   { when: 'declared valid', props: { field: { name: 'name' }, form, invalid: false }, isRed: false },
 ])('a field $when is red: $isRed', async ({ props, isRed }) => {
-  root.render(<Input aria-label="필드" {...props} />);
+  await render(<Input aria-label="필드" {...props} />);
   const field = (await page.getByLabelText('필드').findElement()) as HTMLElement;
   expect(field.classList.contains('input-invalid')).toBe(isRed);
 });
 
 test('text keeps clear of what stands inside the field', async () => {
-  root.render(<Input aria-label="검색" prefix={<i style={{ display: 'block', width: 24 }} />} />);
+  await render(<Input aria-label="검색" prefix={<i style={{ display: 'block', width: 24 }} />} />);
   await expect.element(page.getByLabelText('검색')).toHaveStyle({ paddingLeft: '40px' });
 });
 
 test('a loading button shows it, keeps its label and ignores presses', async () => {
   const onClick = vi.fn();
-  root.render(
+  const { container } = await render(
     <Button loading onClick={onClick}>
       저장
     </Button>,
@@ -57,5 +46,5 @@ test('a loading button shows it, keeps its label and ignores presses', async () 
   await button.click({ force: true });
   expect(onClick).not.toHaveBeenCalled();
   await expect.element(button).toHaveAttribute('aria-busy', 'true');
-  expect(host.querySelector('.spinner')).not.toBeNull();
+  expect(container.querySelector('.spinner')).not.toBeNull();
 });

@@ -1,19 +1,8 @@
 import '@/ui/theme.css';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { Avatar, Badge, Button, LoadingOverlay, Tooltip } from '@/ui/kit';
-
-let root: Root;
-let host: HTMLElement;
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('div'));
-  root = createRoot(host);
-});
-afterEach(() => {
-  root.unmount();
-  host.remove();
-});
 
 test.each([
   { what: 'a large count on a bell', element: <Badge content={120}>종</Badge>, text: '99+종' },
@@ -42,12 +31,12 @@ test.each([
   },
   { what: 'nothing to wait for', element: <LoadingOverlay loading={false} message="저장 중..." />, text: '' },
 ])('$what reads "$text"', async ({ element, text }) => {
-  root.render(<p>{element}</p>);
-  await expect.poll(() => host.querySelector('p')?.textContent).toBe(text);
+  const { container } = await render(element);
+  expect(container.textContent).toBe(text);
 });
 
 test('a hint names its icon, and shows while the pointer rests there', async () => {
-  root.render(
+  await render(
     <Tooltip title="저장">
       <Button icon={<svg aria-hidden="true" />} />
     </Tooltip>,

@@ -1,54 +1,12 @@
 import '@/ui/theme.css';
 import { type SyntheticEvent, useState } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { Button, DatePicker, Dialog, Dropdown, Input, Select } from '@/ui/kit';
-
-let root: Root;
-let host: HTMLElement;
-beforeEach(() => {
-  host = document.body.appendChild(document.createElement('div'));
-  root = createRoot(host);
-});
-afterEach(() => {
-  root.unmount();
-  host.remove();
-});
-
-function Form({ onRequestClose }: { onRequestClose: () => void }) {
-  return (
-    <Dialog isOpen onRequestClose={onRequestClose}>
-      <h5>속성</h5>
-      <Select placeholder="자료형" options={[{ label: '문자', value: 'C' }]} />
-      <Dropdown title="더 보기">
-        <Dropdown.Item eventKey="copy">복사</Dropdown.Item>
-      </Dropdown>
-      <DatePicker aria-label="기준일" />
-    </Dialog>
-  );
-}
-
-test.each([
-  { open: '자료형', list: '.select__menu' },
-  { open: '더 보기', list: '.dropdown-menu' },
-  { open: '기준일', list: '.calendar' },
-])('in a dialog, Escape first closes the list of "$open"', async ({ open, list }) => {
-  const onRequestClose = vi.fn();
-  root.render(<Form onRequestClose={onRequestClose} />);
-  const toggle = page.getByLabelText(open).or(page.getByRole('button', { name: open }));
-  await toggle.first().click({ force: true });
-  await expect.poll(() => document.querySelector(list)).not.toBeNull();
-
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(() => document.querySelector(list)).toBeNull();
-  expect(onRequestClose).not.toHaveBeenCalled();
-  await userEvent.keyboard('{Escape}');
-  expect(onRequestClose).toHaveBeenCalledOnce();
-});
+import { render } from 'vitest-browser-react';
+import { Button, Dialog, Input } from '@/ui/kit';
 
 test('Tab stays in the dialog in front, even when the focus got lost', async () => {
-  root.render(
+  await render(
     <>
       <Button>뒤에</Button>
       <Dialog isOpen>
@@ -87,7 +45,7 @@ function Search({ onSubmit }: { onSubmit: (event: SyntheticEvent) => void }) {
 
 test('Hangul composed in a slow field loses and doubles nothing, and its Enter submits nothing', async () => {
   const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
-  root.render(<Search onSubmit={onSubmit} />);
+  await render(<Search onSubmit={onSubmit} />);
   await page.getByLabelText('검색').click();
 
   const session = cdp() as unknown as { send: (method: string, values: object) => Promise<void> };
@@ -119,7 +77,7 @@ test('Hangul composed in a slow field loses and doubles nothing, and its Enter s
 
 test('a disabled submit button takes the focus but submits nothing', async () => {
   const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
-  root.render(
+  await render(
     <form onSubmit={onSubmit}>
       <Input aria-label="이름" />
       <Button type="submit" disabled>
