@@ -1,6 +1,9 @@
-import { useReactFlow } from '@xyflow/react';
+import { type FitViewOptions, useReactFlow } from '@xyflow/react';
 import { Maximize, Minus, Plus } from 'lucide-react';
 import { useAppSelector } from '@/core/state/store';
+
+/** Fits the diagram between its title and the buttons below it. */
+export const WHOLE_DIAGRAM: FitViewOptions = { padding: { x: '24px', top: '40px', bottom: '56px' } };
 
 /** Project and model, in the background of the diagram. */
 export function DiagramTitle() {
@@ -25,7 +28,7 @@ export function ZoomButtons() {
         type="button"
         title="전체 보기"
         aria-label="전체 보기"
-        onClick={() => fitView({ duration: 1000 })}
+        onClick={() => fitView({ ...WHOLE_DIAGRAM, duration: 1000 })}
       >
         <Maximize size={15} />
       </button>

@@ -1,12 +1,17 @@
 import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import type { Size } from '@/model/layout/boxSize';
 import { headerColor } from '@/model/notation/entityColors';
 import type { EntityNodeData } from '@/model/records/nodes';
 
-const WIDTH = 200;
-const HEIGHT = 140;
+const SIZE: Size = { width: 200, height: 140 };
+/** Where the diagram has little room, the map leaves more of it free. */
+const SMALL_SIZE: Size = { width: 140, height: 98 };
+const NARROW_CANVAS = 800;
 const MARGIN = 8;
+
+const clamp = (value: number, most: number) => Math.min(Math.max(value, 0), most);
 
 interface Bounds {
   left: number;
@@ -15,7 +20,7 @@ interface Bounds {
   scale: number;
 }
 
-function boundsOf(nodes: Node[]): Bounds | undefined {
+function boundsOf(nodes: Node[], map: Size): Bounds | undefined {
   if (nodes.length === 0) return undefined;
   let left = Number.POSITIVE_INFINITY;
   let top = Number.POSITIVE_INFINITY;
@@ -27,12 +32,12 @@ function boundsOf(nodes: Node[]): Bounds | undefined {
     right = Math.max(right, position.x + (measured?.width ?? 0));
     bottom = Math.max(bottom, position.y + (measured?.height ?? 0));
   }
-  const width = WIDTH - 2 * MARGIN;
-  const height = HEIGHT - 2 * MARGIN;
+  const width = map.width - 2 * MARGIN;
+  const height = map.height - 2 * MARGIN;
   const scale = Math.min(width / (right - left || 1), height / (bottom - top || 1), 0.1);
   return {
-    left: left - (WIDTH / scale - (right - left)) / 2,
-    top: top - (HEIGHT / scale - (bottom - top)) / 2,
+    left: left - (map.width / scale - (right - left)) / 2,
+    top: top - (map.height / scale - (bottom - top)) / 2,
     scale,
   };
 }
@@ -47,13 +52,14 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   const isDark = useAppSelector((state) => state.theme.mode === 'dark');
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
-  const bounds = useMemo(() => boundsOf(nodes), [nodes]);
+  const map = width < NARROW_CANVAS ? SMALL_SIZE : SIZE;
+  const bounds = useMemo(() => boundsOf(nodes, map), [nodes, map]);
 
   useEffect(() => {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
     context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
-    context.clearRect(0, 0, WIDTH, HEIGHT);
+    context.clearRect(0, 0, map.width, map.height);
     if (!bounds) return;
     for (const { position, measured, type, data, selected } of nodes) {
       context.fillStyle = selected ? '#3b82f6' : isDark ? '#6b7280' : '#cbd5e1';
@@ -67,17 +73,22 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
         Math.max((measured?.height ?? 0) * bounds.scale, 1),
       );
     }
-  }, [nodes, bounds, diagramMode, isDark]);
+  }, [nodes, bounds, map, diagramMode, isDark]);
 
   // The frame follows the view without a redraw of the map.
   useEffect(() => {
     const place = () => {
       if (!frame.current || !bounds) return;
       const [x, y, zoom] = api.getState().transform;
+      const left = (-x / zoom - bounds.left) * bounds.scale;
+      const top = (-y / zoom - bounds.top) * bounds.scale;
+      // A view larger than the map is framed by the map's own edge.
+      const [from, to] = [clamp(left, map.width), clamp(left + (width / zoom) * bounds.scale, map.width)];
+      const [head, foot] = [clamp(top, map.height), clamp(top + (height / zoom) * bounds.scale, map.height)];
       const { style } = frame.current;
-      style.transform = `translate(${(-x / zoom - bounds.left) * bounds.scale}px, ${(-y / zoom - bounds.top) * bounds.scale}px)`;
-      style.width = `${(width / zoom) * bounds.scale}px`;
-      style.height = `${(height / zoom) * bounds.scale}px`;
+      style.transform = `translate(${from}px, ${head}px)`;
+      style.width = `${to - from}px`;
+      style.height = `${foot - head}px`;
     };
     place();
     let { transform } = api.getState();
@@ -86,7 +97,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
       transform = state.transform;
       place();
     });
-  }, [api, bounds, width, height]);
+  }, [api, bounds, map, width, height]);
 
   const goTo = (event: PointerEvent<HTMLDivElement>) => {
     if (!bounds || event.buttons === 0) return;
@@ -104,6 +115,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   return (
     <div
       className="diagram-map nopan nowheel"
+      style={map}
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         goTo(event);
@@ -111,7 +123,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
       onPointerMove={goTo}
       onWheel={zoom}
     >
-      <canvas ref={canvas} width={WIDTH * devicePixelRatio} height={HEIGHT * devicePixelRatio} />
+      <canvas ref={canvas} width={map.width * devicePixelRatio} height={map.height * devicePixelRatio} />
       <div ref={frame} className="diagram-map-frame" />
     </div>
   );

@@ -7,6 +7,7 @@ import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { openingViewport } from '@/model/layout/viewport';
+import { WHOLE_DIAGRAM } from './CanvasCorners';
 import { canvasState } from './canvasState';
 import { forgetQuestions } from './deletion';
 import { commitDraftsTo } from './drafts';
@@ -24,9 +25,12 @@ export function useShownModel(canvas: ReactFlowInstance): void {
     store.dispatch(commonActions.setSelectionMode(null));
     forgetQuestions();
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
-      const { nodes, viewport } = activeModel();
+      const { nodes, viewport, isSample } = activeModel();
       const opening = openingViewport(nodes, viewport, remembered);
-      if (opening) void canvas.setViewport(opening, { duration: 0 });
+      // Nobody has worked on a fresh sample yet: its first picture is the whole of it.
+      if (isSample && !remembered && !Number.isFinite(viewport?.x))
+        void canvas.fitView({ ...WHOLE_DIAGRAM, maxZoom: 1 });
+      else if (opening) void canvas.setViewport(opening, { duration: 0 });
       shown.current = identity;
     };
     place();
