@@ -1,14 +1,16 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { getEntityItems } from '@/model/attributes/items';
-import { existingHandle } from '@/model/notation/handles';
 import { toEdgeIdList } from '@/model/records/attributes';
+import { existingHandle } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 
 const FOLDER = new URL('../resources/samples/', import.meta.url);
 const files = readdirSync(FOLDER).filter((name) => name.endsWith('.json'));
 const read = (file: string): ModelRecord => JSON.parse(readFileSync(new URL(file, FOLDER), 'utf8'));
+
+const itemsOf = (model: ModelRecord, entityId: string) =>
+  model.attrs.find((group) => group.entityId === entityId)?.items ?? [];
 
 const boxOf = ({ position, measured, data }: DiagramNode) => ({
   left: position.x,
@@ -39,10 +41,8 @@ test.each(files)('%s is a sound model', (file) => {
 test.each(files)('%s: every line carries exactly the identifiers of its parent', (file) => {
   const model = read(file);
   for (const { id, source, target, sourceHandle, targetHandle, data } of model.edges) {
-    const identifiers = getEntityItems(model.attrs, source).filter((item) => item.isIdentifier);
-    const carried = getEntityItems(model.attrs, target).filter((item) =>
-      toEdgeIdList(item.edgeId).includes(id),
-    );
+    const identifiers = itemsOf(model, source).filter((item) => item.isIdentifier);
+    const carried = itemsOf(model, target).filter((item) => toEdgeIdList(item.edgeId).includes(id));
     const names = Object.assign({}, ...(data?.nameMaps ?? []));
     expect(Object.keys(names).sort(), id).toEqual(identifiers.map((item) => item.text).sort());
     expect(Object.values(names).sort(), id).toEqual(carried.map((item) => item.text).sort());

@@ -3,6 +3,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { randomId } from '@/model/records/ids';
+import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { editModel } from './editModel';
 import { historyManager } from './historyManager';
@@ -81,13 +82,14 @@ test('what the canvas writes while an undone step is drawn makes no step and kee
   expect(sizes()).toEqual({ past: 0, future: 1 });
 });
 
-test('renaming an entity can be undone', () => {
-  const model = activeModel();
-  const [customer, ...others] = model.nodes;
-  const renamed = { ...customer, data: { ...customer.data, entityName: '회원' } } as typeof customer;
-  wrappedDispatch(setModelInfo({ ...model, nodes: [renamed, ...others], changed: true }));
+test.each<{ what: string; change: (entity: EntityBox) => EntityBox }>([
+  { what: 'renaming', change: (entity) => ({ ...entity, data: { ...entity.data, entityName: '회원' } }) },
+  { what: 'replacing', change: (entity) => ({ ...entity, id: '회원' }) },
+])('$what an entity can be undone', ({ change }) => {
+  const [customer, ...others] = activeModel().nodes;
+  editModel(() => ({ nodes: [change(customer as EntityBox), ...others] }));
   step(undo);
-  expect(activeModel().nodes[0].data.entityName).toBe('고객');
+  expect(activeModel().nodes[0]).toBe(customer);
 });
 
 test('an edit while no model is open makes none: the user is told to', () => {

@@ -2,7 +2,6 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { describeHistoryAction } from './describeHistoryAction';
 import { historyManager, stateOf } from './historyManager';
@@ -59,34 +58,6 @@ export function updateAvailability(historyId: string): void {
   if (isRedo !== cannotRedo) store.dispatch(commonActions.setIsRedo(cannotRedo));
 }
 
-/** A cheap look for a change that may be worth a step; what it passes is compared in detail. */
-function mayDiffer(before: ModelRecord, after: ModelRecord): boolean {
-  if (
-    after.nodes.length !== before.nodes.length ||
-    after.edges.length !== before.edges.length ||
-    after.attrs.length !== before.attrs.length ||
-    after.modelName !== before.modelName
-  ) {
-    return true;
-  }
-  if (after.nodes !== before.nodes) {
-    const known = new Map(before.nodes.map((node) => [node.id, node]));
-    const isEdited = after.nodes.some((node) => {
-      const old = known.get(node.id);
-      if (!old || old === node) return false;
-      return (
-        old.position.x !== node.position.x ||
-        old.position.y !== node.position.y ||
-        old.data.entityName !== node.data.entityName
-      );
-    });
-    if (isEdited) return true;
-  }
-  if (after.attrs === before.attrs) return false;
-  const groups = new Map<string, AttrGroup>(before.attrs.map((group) => [group.entityId, group]));
-  return after.attrs.some(({ entityId, items }) => groups.get(entityId)?.items !== items);
-}
-
 function record(historyId: string, model: ModelRecord, description: string): void {
   const newest = historyManager.get(historyId)?.past.at(-1);
   const isDouble = newest && isUntouched(newest.state, model);
@@ -107,8 +78,8 @@ export function wrappedDispatch<Action extends UnknownAction>(action: Action): A
     return store.dispatch(action);
   }
   if (commonActions.setModelInfo.match(action)) {
-    const isOther = historyIdOf(action.payload) !== historyId && historyIdOf(action.payload) !== '';
-    if (isOther || !mayDiffer(model, action.payload)) return store.dispatch(action);
+    const payloadId = historyIdOf(action.payload);
+    if (payloadId && payloadId !== historyId) return store.dispatch(action);
   }
   const description = describeHistoryAction(action, model);
   if (description) record(historyId, model, description);

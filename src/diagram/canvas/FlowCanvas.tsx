@@ -18,6 +18,7 @@ import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import { GroupOverlays } from '@/diagram/relationships/GroupOverlays';
 import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
+import { textOf } from '@/model/records/names';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { handleSelectionEnd, handleSelectionStart } from './boxSelection';
@@ -69,13 +70,12 @@ function onNodeClick(event: MouseEvent, node: Node): void {
   selectClicked(event, node.id);
   if (node.type === 'memoNode') return;
   const record = node as unknown as DiagramNode;
-  const text = (value: unknown) => (typeof value === 'string' ? value : '');
-  const entityName = text(record.data.entityName);
+  const entityName = textOf(record.data.entityName);
   store.dispatch(
     commonActions.setFocusInfo({
       focusArea: 'entity',
       focusName: entityName,
-      focusDescription: text(record.data.entityDescription),
+      focusDescription: textOf(record.data.entityDescription),
       id: node.id,
     }),
   );
@@ -85,8 +85,8 @@ function onNodeClick(event: MouseEvent, node: Node): void {
       data: {
         entityId: node.id,
         entityName,
-        entityDescription: text(record.data.entityDescription),
-        physicalName: text(record.data.physicalName),
+        entityDescription: textOf(record.data.entityDescription),
+        physicalName: textOf(record.data.physicalName),
       },
       entityType: '',
     }),

@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { Size } from '@/model/layout/boxSize';
-import type { Point } from '@/model/records/nodes';
+import type { Point, Size } from '@/model/records/nodes';
 
 /** A box that is being moved or resized, until its new place is written into the model. */
 export interface Draft {

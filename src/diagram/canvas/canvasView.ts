@@ -1,12 +1,12 @@
 import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
-import { type Size, sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
-import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/notation/handles';
+import { sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
 import { isTransparent, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
+import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/records/handles';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { SubtypeGroup } from '@/model/records/model';
-import { type DiagramNode, isEntity, isMemo, type Point } from '@/model/records/nodes';
+import { type DiagramNode, isEntity, isMemo, type Point, type Size } from '@/model/records/nodes';
 import type { CanvasState } from './canvasState';
 
 type ShownState = Pick<CanvasState, 'selectedNodes' | 'drafts' | 'fittedWidths'>;

@@ -1,22 +1,15 @@
 import { dashOf, getEdgeColorState, strokeOf } from '@/diagram/relationships/lineStyle';
-import {
-  emsOf,
-  HEADER_HEIGHT,
-  isShownRow,
-  ROW_HEIGHT,
-  type Size,
-  type ViewMode,
-} from '@/model/layout/boxSize';
+import { emsOf, HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
 import { type Area, type Curve, cutCurve } from '@/model/layout/curves';
-import { lineShape } from '@/model/notation/edgePath';
+import { lineShape } from '@/model/layout/edgePath';
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
-import { getHandleSide, HANDLE_SIZE, handleCentre, type Side } from '@/model/notation/handles';
 import { markerShape } from '@/model/notation/markerShapes';
 import { type EdgeStrokeState, getMarkerRefX } from '@/model/notation/markers';
 import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
+import { getHandleSide, HANDLE_SIZE, handleCentre, type Side } from '@/model/records/handles';
 import { findAttrGroup } from '@/model/records/lookups';
-import type { EntityNodeData, Point, Viewport } from '@/model/records/nodes';
+import type { EntityNodeData, Point, Size, Viewport } from '@/model/records/nodes';
 
 export interface FarBox {
   id: string;

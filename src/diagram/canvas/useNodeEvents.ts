@@ -5,6 +5,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { editModel } from '@/core/history/editModel';
 import { logError } from '@/core/support/logging';
 import { addNodes, entityFields, givenFields, patchNodeData } from '@/model/records/editNodes';
+import { textOf } from '@/model/records/names';
 import {
   createNewMemoNode,
   createNewNode,
@@ -56,8 +57,6 @@ function moveEntity({ entityId, x, y }: Payload<'ENTITY-MOVE'>): void {
   });
 }
 
-const text = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 /** Adds an entity that sums up others; its attributes follow under its own id, whatever else bears its name. */
 function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactFlowInstance): void {
   const entity = payload?.entity;
@@ -83,7 +82,7 @@ function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactF
     entityName: node.data.entityName,
     isAttributeBatch: true,
     attributes: payload.attributes.map((attribute) => ({
-      attributeName: text(attribute.attributeName) || text(attribute.logicalName),
+      attributeName: textOf(attribute.attributeName) || textOf(attribute.logicalName),
       physicalName: attribute.physicalName,
       dataType: attribute.dataType || '',
       isIdentifier: !!attribute.isPrimaryKey,

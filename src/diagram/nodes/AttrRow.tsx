@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
-import { isCompleteName } from '@/model/attributes/names';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
+import { isCompleteName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { classNames } from '@/ui/kit';
 import { AttrNameField, type FindNeighbour } from './AttrNameField';

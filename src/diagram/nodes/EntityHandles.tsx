@@ -7,7 +7,7 @@ import {
   HANDLE_SPOTS,
   type HandleSpot,
   stripHandlePrefix,
-} from '@/model/notation/handles';
+} from '@/model/records/handles';
 import { getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import { useHandleTooltip } from './entityHandleTooltipToggle';
 import './handles.css';

@@ -1,5 +1,4 @@
-import type { Size } from '@/model/layout/boxSize';
-import type { Point } from '@/model/records/nodes';
+import type { Point, Size } from '@/model/records/nodes';
 
 type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 

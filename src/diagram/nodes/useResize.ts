@@ -1,7 +1,7 @@
 import { useStoreApi } from '@xyflow/react';
 import type { MouseEvent } from 'react';
 import { canvasState } from '@/diagram/canvas/canvasState';
-import type { Size } from '@/model/layout/boxSize';
+import type { Size } from '@/model/records/nodes';
 import { followPointer } from '@/ui/kit';
 
 function showSize(id: string, size: Size | undefined): void {

@@ -1,7 +1,6 @@
 import type { MouseEvent } from 'react';
-import { moveOut } from '@/model/layout/curves';
-import type { LineEnd } from '@/model/notation/edgePath';
-import { HANDLE_RIM } from '@/model/notation/handles';
+import type { LineEnd } from '@/model/layout/edgePath';
+import { HANDLE_RIM, moveOut } from '@/model/records/handles';
 
 const LENGTH = 60;
 

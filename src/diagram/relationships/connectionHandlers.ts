@@ -1,8 +1,8 @@
 import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import { existingHandle } from '@/model/notation/handles';
 import type { RelType } from '@/model/records/edges';
+import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import { pickLineForGroup } from './groupMode';
 import { connect, reconnect } from './relationshipCommands';

@@ -1,7 +1,7 @@
 import { activeModel } from '@/core/state/store';
-import type { Side } from '@/model/notation/handles';
 import { EDGE_MARKER_TYPES } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
+import type { Side } from '@/model/records/handles';
 import { findNode } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
 import { type Frame, frameOf } from '@/model/relationships/groupGeometry';

@@ -1,8 +1,7 @@
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import { moveOut } from '@/model/layout/curves';
-import { getHandleSide, HANDLE_RIM, stripHandlePrefix } from '@/model/notation/handles';
 import type { DiagramEdge } from '@/model/records/edges';
+import { getHandleSide, HANDLE_RIM, moveOut, stripHandlePrefix } from '@/model/records/handles';
 import { findNode } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
 import { getHandlePosition } from '@/model/relationships/groupGeometry';

@@ -1,7 +1,7 @@
 import { useStore } from '@xyflow/react';
 import { type MouseEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { getHandleSide } from '@/model/notation/handles';
 import type { DiagramEdge } from '@/model/records/edges';
+import { getHandleSide } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
 import { moveByHeader } from '@/ui/kit';

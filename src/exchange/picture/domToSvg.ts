@@ -1,6 +1,6 @@
-export interface PictureFrame {
-  width: number;
-  height: number;
+import type { Size } from '@/model/records/nodes';
+
+export interface PictureFrame extends Size {
   /** Where the element stands in the picture, as a CSS transform. */
   transform?: string;
   background?: string;

@@ -2,7 +2,8 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import type { DiagramNode } from '@/model/records/nodes';
+import { textOf } from '@/model/records/names';
+import { type DiagramNode, isEntity } from '@/model/records/nodes';
 
 /** A request in the loose form in which the assistant and the analyses send it. */
 export type AttributeRequest = Record<string, unknown>;
@@ -31,19 +32,16 @@ export interface AttributeAnswer {
 
 type Model = Pick<ModelRecord, 'nodes' | 'attrs'>;
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 const squeezed = (text: string): string => text.replace(/\s/g, '').toLowerCase();
 const has = (request: AttributeRequest, name: string): boolean =>
   request[name] !== undefined && request[name] !== null;
 
-const nameOf = (node: DiagramNode): string => textOf(node.data.entityName);
-
 /** The entity of that name; blanks and case count only when another one has exactly the name. */
 export function findEntityNodeByName(nodes: DiagramNode[], name: string): DiagramNode | undefined {
-  const entities = nodes.filter((node) => node.type === 'entityNode');
+  const entities = nodes.filter(isEntity);
   return (
-    entities.find((node) => nameOf(node).trim() === name.trim()) ??
-    entities.find((node) => squeezed(nameOf(node)) === squeezed(name))
+    entities.find((node) => node.data.entityName.trim() === name.trim()) ??
+    entities.find((node) => squeezed(node.data.entityName) === squeezed(name))
   );
 }
 
@@ -88,7 +86,7 @@ export function addAttributes(model: Model, request: AttributeRequest): Attribut
   if (requests.length === 0) return { reply: '속성 데이터가 유효하지 않습니다.' };
   const entityId = findEntityId(model, request);
   const entity = model.nodes.find((node) => node.id === entityId);
-  const entityName = textOf(request.entityName) || (entity ? nameOf(entity) : '');
+  const entityName = textOf(request.entityName) || textOf(entity?.data.entityName);
   if (!entityId) return { reply: `엔터티 '${entityName}'를 찾을 수 없어 속성을 추가할 수 없습니다.` };
 
   const existing = (findAttrGroup(model.attrs, entityId)?.items ?? []).filter((item) => item.text.trim());

@@ -1,5 +1,4 @@
-import type { Point } from '@/model/records/nodes';
-import type { Size } from './boxSize';
+import type { Point, Size } from '@/model/records/nodes';
 
 export interface PlacedBox extends Point, Size {
   id: string;

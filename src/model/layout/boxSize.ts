@@ -7,12 +7,8 @@ import {
   isEntity,
   isMemo,
   type MemoNodeData,
+  type Size,
 } from '@/model/records/nodes';
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 /** Heights of an entity's header and of one attribute row, borders included. */
 export const HEADER_HEIGHT = 28;

@@ -1,4 +1,3 @@
-import type { Side } from '@/model/notation/handles';
 import type { Point } from '@/model/records/nodes';
 
 /** A cubic curve: start, two control points, end. */
@@ -10,12 +9,6 @@ export interface Area {
   right: number;
   bottom: number;
 }
-
-export const moveOut = ({ x, y }: Point, side: Side, by: number): Point => {
-  if (side === 'left') return { x: x - by, y };
-  if (side === 'right') return { x: x + by, y };
-  return { x, y: side === 'top' ? y - by : y + by };
-};
 
 export const curvePath = ([a, b, c, d]: Curve): string =>
   `M ${a.x} ${a.y} C ${b.x} ${b.y}, ${c.x} ${c.y}, ${d.x} ${d.y}`;

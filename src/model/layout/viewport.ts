@@ -1,5 +1,5 @@
-import type { DiagramNode, Point, Viewport } from '@/model/records/nodes';
-import { HEADER_HEIGHT, ROW_HEIGHT, type Size } from './boxSize';
+import type { DiagramNode, Point, Size, Viewport } from '@/model/records/nodes';
+import { HEADER_HEIGHT, ROW_HEIGHT } from './boxSize';
 
 const OPENING_MARGIN = 50;
 

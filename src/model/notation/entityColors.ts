@@ -1,5 +1,5 @@
-import { isLogicalOnlyName } from '@/model/attributes/names';
 import type { AttrSymbol } from '@/model/records/attributes';
+import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityNodeData } from '@/model/records/nodes';
 
 /** Header colours: the diagram mode at a glance, and grey for an entity without a physical table. */

@@ -1,6 +1,6 @@
-import { isLogicalOnlyName } from '@/model/attributes/names';
 import { createEmptyAttrGroup } from './attributes';
 import type { ModelRecord } from './model';
+import { isLogicalOnlyName } from './names';
 import { type DiagramNode, type EntityNodeData, isEntity } from './nodes';
 
 type ModelParts = Partial<ModelRecord>;

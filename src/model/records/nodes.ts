@@ -1,9 +1,14 @@
-import { isLogicalOnlyName } from '@/model/attributes/names';
 import { randomId } from './ids';
+import { isLogicalOnlyName } from './names';
 
 export interface Point {
   x: number;
   y: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
 }
 
 export interface Viewport extends Point {
@@ -71,7 +76,6 @@ export type DiagramNode = EntityBox | MemoBox | ImageBox;
 
 export const isEntity = (node: DiagramNode): node is EntityBox => node.type === 'entityNode';
 export const isMemo = (node: DiagramNode): node is MemoBox => node.type === 'memoNode';
-export const isImage = (node: DiagramNode): node is ImageBox => node.type === 'imageNode';
 
 /** The part of the canvas that placing a box needs. */
 export interface CanvasView {

@@ -1,6 +1,6 @@
-import { existingHandle } from '@/model/notation/handles';
 import { type AttrGroup, type AttrItem, createEmptyAttrGroup, neverEmpty } from './attributes';
 import { type DiagramEdge, type EdgeData, makeEdgeId } from './edges';
+import { existingHandle } from './handles';
 import { randomId } from './ids';
 import { EMPTY_MODEL, type ModelRecord } from './model';
 import { DEFAULT_MEMO, type DiagramNode, isEntity, type Point } from './nodes';

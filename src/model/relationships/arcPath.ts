@@ -1,4 +1,4 @@
-import type { Side } from '@/model/notation/handles';
+import type { Side } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
 import type { ArcPoint, Frame } from './groupGeometry';
 

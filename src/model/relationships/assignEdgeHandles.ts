@@ -1,5 +1,5 @@
-import { HANDLE_SPOTS, type HandleSpot, type Side } from '@/model/notation/handles';
 import type { DiagramEdge } from '@/model/records/edges';
+import { HANDLE_SPOTS, type HandleSpot, type Side } from '@/model/records/handles';
 import { findNode, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';

@@ -1,7 +1,7 @@
-import { type Curve, moveOut, pointOn } from '@/model/layout/curves';
-import { getHandleSide, type Side, stripHandlePrefix } from '@/model/notation/handles';
+import { type Curve, pointOn } from '@/model/layout/curves';
 import type { DiagramEdge } from '@/model/records/edges';
-import type { Point } from '@/model/records/nodes';
+import { borderPoint, getHandleSide, moveOut, type Side } from '@/model/records/handles';
+import type { Point, Size } from '@/model/records/nodes';
 
 /** What the drawings of groups need of a box: its corner and its size. */
 export interface GroupBox {
@@ -12,10 +12,7 @@ export interface GroupBox {
   height?: number;
 }
 
-export interface Frame extends Point {
-  width: number;
-  height: number;
-}
+export interface Frame extends Point, Size {}
 
 export const frameOf = ({ position, measured, width, height }: GroupBox): Frame => ({
   x: position.x,
@@ -30,21 +27,11 @@ const findBox = (nodes: GroupBox[], id: string): GroupBox | undefined => nodes.f
 
 /** Where a handle sits on the border of a box. */
 export function getHandlePosition(frame: Frame, handleId: string | null | undefined): Point {
-  const { x, y, width, height } = frame;
-  const slot = /\d+$/.exec(stripHandlePrefix(handleId) ?? '')?.[0];
-  const share = slot ? Number(slot) / 10 : 0.5;
-  switch (getHandleSide(handleId)) {
-    case 'top':
-      return { x: x + width * share, y };
-    case 'bottom':
-      return { x: x + width * share, y: y + height };
-    case 'left':
-      return { x, y: y + height * share };
-    case 'right':
-      return { x: x + width, y: y + height * share };
-    default:
-      return centreOf(frame);
-  }
+  const side = getHandleSide(handleId);
+  if (!side) return centreOf(frame);
+  const slot = /\d+$/.exec(handleId ?? '')?.[0];
+  const { x, y } = borderPoint(frame, side, slot ? Number(slot) / 10 : undefined);
+  return { x: frame.x + x, y: frame.y + y };
 }
 
 const CHORDS = 50;

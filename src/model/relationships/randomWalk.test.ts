@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { HANDLE_SPOTS } from '@/model/notation/handles';
 import { type AttrItem, createEmptyAttr } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
+import { HANDLE_SPOTS } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';

@@ -1,6 +1,6 @@
-import { existingHandle } from '@/model/notation/handles';
 import { toEdgeIdList } from '@/model/records/attributes';
 import { type Connection, createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';

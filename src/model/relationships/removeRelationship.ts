@@ -2,6 +2,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
 import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -30,8 +31,6 @@ export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDe
     affectedAttributes: keys.map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id })),
   };
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Removes a line with the keys only it carried, in the child and in all copies further down. */
 export function removeRelationship(model: ModelRecord, lineId: string): KeyChange {

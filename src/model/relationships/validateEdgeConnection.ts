@@ -1,5 +1,5 @@
-import { getHandleSide, type Side, stripHandlePrefix } from '@/model/notation/handles';
 import type { Connection, DiagramEdge } from '@/model/records/edges';
+import { getHandleSide, type Side, stripHandlePrefix } from '@/model/records/handles';
 import { entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 

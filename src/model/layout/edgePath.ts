@@ -1,8 +1,8 @@
-import { type Curve, moveOut } from '@/model/layout/curves';
+import { getMarkerInset } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
+import { getHandleSide, moveOut, type Side } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
-import { getHandleSide, type Side } from './handles';
-import { getMarkerInset } from './markers';
+import type { Curve } from './curves';
 
 /** One end of a line: the point where it meets the box, and the side it leaves by. */
 export interface LineEnd extends Point {

@@ -1,3 +1,5 @@
+import type { Point, Size } from './nodes';
+
 export type Side = 'top' | 'right' | 'bottom' | 'left';
 
 const SLOTS: Record<Side, number[]> = {
@@ -38,23 +40,22 @@ export const getHandleSide = (handleId: string | null | undefined): Side | undef
 export const stripHandlePrefix = (handleId: string | null | undefined): string | undefined =>
   handleId?.replace(/^(source|target)_/, '') || undefined;
 
-/** The centre of a handle on a box of the given size, seen from the box's top left corner. */
-export function handleCentre(
-  spot: Pick<HandleSpot, 'side' | 'slot'>,
-  size: { width: number; height: number },
-) {
-  const along = spot.slot / 10;
-  switch (spot.side) {
-    case 'top':
-      return { x: size.width * along, y: -HANDLE_OUTSET };
-    case 'bottom':
-      return { x: size.width * along, y: size.height + HANDLE_OUTSET };
-    case 'left':
-      return { x: -HANDLE_OUTSET, y: size.height * along };
-    case 'right':
-      return { x: size.width + HANDLE_OUTSET, y: size.height * along };
-  }
+/** Moves a point away from a box, out of the side it belongs to. */
+export const moveOut = ({ x, y }: Point, side: Side, by: number): Point => {
+  if (side === 'left') return { x: x - by, y };
+  if (side === 'right') return { x: x + by, y };
+  return { x, y: side === 'top' ? y - by : y + by };
+};
+
+/** The point on a box's border that lies `share` of the way along `side`, seen from the top left corner. */
+export function borderPoint({ width, height }: Size, side: Side, share = 0.5): Point {
+  if (side === 'left' || side === 'right') return { x: side === 'left' ? 0 : width, y: height * share };
+  return { x: width * share, y: side === 'top' ? 0 : height };
 }
+
+/** The centre of a handle on a box of the given size, seen from the box's top left corner. */
+export const handleCentre = ({ side, slot }: Pick<HandleSpot, 'side' | 'slot'>, size: Size): Point =>
+  moveOut(borderPoint(size, side, slot / 10), side, HANDLE_OUTSET);
 
 const KNOWN_IDS = new Set(HANDLE_SPOTS.map((spot) => spot.id));
 const DEFAULT_SIDE = { source: 'right', target: 'left' } as const;
