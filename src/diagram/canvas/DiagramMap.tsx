@@ -1,9 +1,8 @@
 import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import type { Size } from '@/model/layout/boxSize';
 import { headerColor } from '@/model/notation/entityColors';
-import type { EntityNodeData } from '@/model/records/nodes';
+import type { EntityNodeData, Size } from '@/model/records/nodes';
 
 const SIZE: Size = { width: 200, height: 140 };
 /** Where the diagram has little room, the map leaves more of it free. */
