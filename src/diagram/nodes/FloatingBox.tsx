@@ -1,11 +1,15 @@
-import { type ReactNode, type SyntheticEvent, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { createPortal } from 'react-dom';
 import type { Point } from '@/model/records/nodes';
-import { classNames, LAYERS } from '@/ui/kit';
+import { classNames, LAYERS, useOutsidePress } from '@/ui/kit';
 import './floating.css';
-
-/** The press that opened the box, or its echo, does not close it. */
-const OPENING_MS = 100;
 
 const MARGIN = 8;
 
@@ -35,30 +39,20 @@ interface FloatingBoxProps {
 /** A small window over the page, at a place of the screen. What happens in it does not reach the diagram. */
 export function FloatingBox({ at, onClose, opener, className, label, children }: FloatingBoxProps) {
   const box = useRef<HTMLDivElement>(null);
-  const close = useRef(onClose);
-  close.current = onClose;
   const canClose = !!onClose;
+  const close = useEffectEvent(() => onClose?.());
+  useOutsidePress([box, { current: opener ?? null }], () => onClose?.(), canClose);
 
   useEffect(() => {
     if (!canClose) return;
-    const openedAt = performance.now();
-    const onPress = (event: MouseEvent) => {
-      const target = event.target as Node;
-      const isOutside = !box.current?.contains(target) && !opener?.contains(target);
-      if (isOutside && performance.now() - openedAt > OPENING_MS) close.current?.();
-    };
-    const onKey = (event: KeyboardEvent) => {
+    const listener = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
       event.stopPropagation();
-      close.current?.();
+      close();
     };
-    document.addEventListener('mousedown', onPress, true);
-    window.addEventListener('keydown', onKey, true);
-    return () => {
-      document.removeEventListener('mousedown', onPress, true);
-      window.removeEventListener('keydown', onKey, true);
-    };
-  }, [canClose, opener]);
+    window.addEventListener('keydown', listener, true);
+    return () => window.removeEventListener('keydown', listener, true);
+  }, [canClose]);
 
   // With every drawing: its content may have grown.
   useLayoutEffect(() => {

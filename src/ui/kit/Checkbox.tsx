@@ -2,18 +2,15 @@ import {
   type ChangeEvent,
   type ComponentProps,
   createContext,
-  type InputHTMLAttributes,
   type Ref,
   useContext,
   useEffect,
   useRef,
   useState,
 } from 'react';
+import { Choice, type ChoiceProps } from './Choice';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import type { FormBinding } from './formBinding';
 import { isSameValue } from './isSameValue';
-import { useKitConfig } from './kitConfig';
 import { setRef } from './setRef';
 import { useFollowed } from './useFollowed';
 
@@ -27,16 +24,11 @@ interface CheckboxGroupState {
 
 const GroupContext = createContext<CheckboxGroupState | null>(null);
 
-export interface CheckboxProps
-  extends FormBinding,
-    Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'form'> {
+export interface CheckboxProps extends ChoiceProps {
   value?: unknown;
   onChange?: (isTicked: boolean, event: ChangeEvent<HTMLInputElement>) => void;
-  color?: string;
   /** Some, but not all, of what the box stands for is ticked. */
   indeterminate?: boolean;
-  labelRef?: Ref<HTMLLabelElement>;
-  ref?: Ref<HTMLInputElement>;
 }
 
 /** A box to tick, with its label. */
@@ -50,8 +42,6 @@ export function Checkbox({
   indeterminate = false,
   color,
   name,
-  children,
-  labelRef,
   field,
   form: _form,
   className,
@@ -59,7 +49,6 @@ export function Checkbox({
   ...rest
 }: CheckboxProps) {
   const group = useContext(GroupContext);
-  const config = useKitConfig();
   const [ownState, setOwnState] = useState(defaultChecked);
 
   const isTicked = () => {
@@ -79,29 +68,19 @@ export function Checkbox({
   };
 
   return (
-    <label
-      ref={labelRef}
-      className={classNames(
-        'checkbox-label',
-        disabled && 'choice-disabled',
-        group?.vertical && 'mb-2',
-        className,
-      )}
-    >
-      <input
-        {...rest}
-        ref={useIndeterminate(indeterminate && !isShownTicked, ref)}
-        type="checkbox"
-        name={name ?? field?.name ?? group?.name}
-        className={classNames('checkbox', `text-${colorName(color ?? group?.color, config)}`)}
-        checked={isShownTicked}
-        disabled={disabled}
-        readOnly={readOnly}
-        onChange={change}
-        onBlur={rest.onBlur ?? field?.onBlur}
-      />
-      {children !== undefined && children !== null && <span className="choice-text">{children}</span>}
-    </label>
+    <Choice
+      onBlur={field?.onBlur}
+      {...rest}
+      ref={useIndeterminate(indeterminate && !isShownTicked, ref)}
+      type="checkbox"
+      name={name ?? field?.name ?? group?.name}
+      color={color ?? group?.color}
+      className={classNames(group?.vertical && 'mb-2', className)}
+      checked={isShownTicked}
+      disabled={disabled}
+      readOnly={readOnly}
+      onChange={change}
+    />
   );
 }
 

@@ -1,4 +1,4 @@
-import { createContext, type HTMLAttributes, type ReactNode, useContext, useMemo } from 'react';
+import { createContext, type HTMLAttributes, type ReactNode, useContext } from 'react';
 import { classNames } from './classNames';
 import { MenuContext } from './menuContext';
 import { SubmenuRow } from './SubmenuRow';
@@ -37,13 +37,10 @@ function NestedList({
   ...rest
 }: Omit<DropdownMenuProps, 'title' | 'disabled'>) {
   const outer = useContext(MenuContext);
-  const menu = useMemo(
-    () => ({
-      activeKeys: [...(outer?.activeKeys ?? []), ...(activeKey === undefined ? [] : [activeKey])],
-      choose: outer?.choose ?? (() => {}),
-    }),
-    [outer, activeKey],
-  );
+  const menu = {
+    activeKeys: [...(outer?.activeKeys ?? []), ...(activeKey === undefined ? [] : [activeKey])],
+    choose: outer?.choose ?? (() => {}),
+  };
   return (
     <IsPlacedContext value={false}>
       <MenuContext value={menu}>

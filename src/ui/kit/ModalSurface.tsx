@@ -35,6 +35,14 @@ function stateClasses(base: string, added?: string) {
   };
 }
 
+/** Keeps an event from whoever draws the surface: to him it would look like one of his own. */
+const keep =
+  <Event extends SyntheticEvent>(handle?: (event: Event) => void) =>
+  (event: Event) => {
+    event.stopPropagation();
+    handle?.(event);
+  };
+
 /** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. */
 function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }) {
   const opener = useRef<Element | null>(null);
@@ -137,7 +145,14 @@ function OpenSurface({
       }}
       overlayElement={(props, content) => (
         // biome-ignore lint/a11y/noStaticElementInteractions: keys bubble up to here from the surface
-        <div {...props} onKeyDown={handleKeyDown}>
+        <div
+          {...props}
+          onClick={keep(props.onClick)}
+          onDoubleClick={keep()}
+          onMouseDown={keep(props.onMouseDown)}
+          onPointerDown={keep()}
+          onKeyDown={handleKeyDown}
+        >
           {content}
         </div>
       )}

@@ -6,8 +6,6 @@ import {
   type ReactNode,
   type RefObject,
   useEffect,
-  useMemo,
-  useRef,
 } from 'react';
 import { classNames } from './classNames';
 import { LAYERS, layerAbove } from './layers';
@@ -56,16 +54,6 @@ export function OpenDropdownMenu({
     if (focusOn === 'menu') menu?.focus({ preventScroll: true });
   }, [list, focusOn]);
 
-  const chooseRef = useRef(onChoose);
-  chooseRef.current = onChoose;
-  const menu = useMemo(
-    () => ({
-      activeKeys: activeKey === undefined ? [] : [activeKey],
-      choose: (eventKey: string | undefined, event: MouseEvent) => chooseRef.current(eventKey, event),
-    }),
-    [activeKey],
-  );
-
   const steer = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Escape' && event.key !== 'Tab') return steerMenu(event);
     event.stopPropagation();
@@ -74,7 +62,7 @@ export function OpenDropdownMenu({
   };
 
   return (
-    <MenuContext value={menu}>
+    <MenuContext value={{ activeKeys: activeKey === undefined ? [] : [activeKey], choose: onChoose }}>
       <motion.ul
         ref={list}
         role="menu"

@@ -1,16 +1,6 @@
-import {
-  type ChangeEvent,
-  type ComponentProps,
-  createContext,
-  type InputHTMLAttributes,
-  type Ref,
-  useContext,
-  useId,
-} from 'react';
+import { type ChangeEvent, type ComponentProps, createContext, useContext, useId } from 'react';
+import { Choice, type ChoiceProps } from './Choice';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import type { FormBinding } from './formBinding';
-import { useKitConfig } from './kitConfig';
 import { useFollowed } from './useFollowed';
 
 interface RadioGroupState {
@@ -29,16 +19,11 @@ const GroupContext = createContext<RadioGroupState | null>(null);
 // biome-ignore lint/suspicious/noExplicitAny: see above
 type RadioValue = any;
 
-export interface RadioProps
-  extends FormBinding,
-    Omit<InputHTMLAttributes<HTMLInputElement>, 'value' | 'onChange' | 'form'> {
+export interface RadioProps extends ChoiceProps {
   value?: unknown;
   onChange?: (value: RadioValue, event: ChangeEvent<HTMLInputElement>) => void;
-  color?: string;
   vertical?: boolean;
   radioGutter?: number;
-  labelRef?: Ref<HTMLLabelElement>;
-  ref?: Ref<HTMLInputElement>;
 }
 
 /** One of several options that exclude each other. */
@@ -53,15 +38,12 @@ export function Radio({
   name,
   vertical,
   radioGutter,
-  labelRef,
   field,
   form: _form,
   className,
-  children,
   ...rest
 }: RadioProps) {
   const group = useContext(GroupContext);
-  const config = useKitConfig();
   const isDisabled = disabled ?? group?.disabled ?? false;
   const isVertical = vertical ?? group?.vertical ?? false;
   const gutter = radioGutter ?? group?.radioGutter;
@@ -80,30 +62,20 @@ export function Radio({
   };
 
   return (
-    <label
-      ref={labelRef}
-      className={classNames(
-        'radio-label',
-        isDisabled && 'choice-disabled',
-        gutter !== undefined && `${isVertical ? 'mb' : 'mr'}-${gutter}`,
-        className,
-      )}
-    >
-      <input
-        {...rest}
-        {...chosen()}
-        type="radio"
-        name={name ?? field?.name ?? group?.name}
-        value={typeof value === 'string' || typeof value === 'number' ? value : undefined}
-        className={classNames('radio', `text-${colorName(color ?? group?.color, config)}`)}
-        disabled={isDisabled}
-        readOnly={readOnly}
-        onChange={choose}
-        onClick={readOnly ? (event) => event.preventDefault() : rest.onClick}
-        onBlur={rest.onBlur ?? field?.onBlur}
-      />
-      {children !== undefined && children !== null && <span className="choice-text">{children}</span>}
-    </label>
+    <Choice
+      onBlur={field?.onBlur}
+      {...rest}
+      {...chosen()}
+      type="radio"
+      name={name ?? field?.name ?? group?.name}
+      value={typeof value === 'string' || typeof value === 'number' ? value : undefined}
+      color={color ?? group?.color}
+      className={classNames(gutter !== undefined && `${isVertical ? 'mb' : 'mr'}-${gutter}`, className)}
+      disabled={isDisabled}
+      readOnly={readOnly}
+      onChange={choose}
+      onClick={readOnly ? (event) => event.preventDefault() : rest.onClick}
+    />
   );
 }
 

@@ -1,14 +1,12 @@
-import type { ChangeEvent, InputHTMLAttributes, ReactNode, Ref } from 'react';
+import type { ChangeEvent, ReactNode } from 'react';
+import type { ChoiceProps } from './Choice';
 import { classNames } from './classNames';
 import { colorName } from './colors';
-import type { FormBinding } from './formBinding';
 import { useKitConfig } from './kitConfig';
 import { Spinner } from './Spinner';
 import { useFollowed } from './useFollowed';
 
-export interface SwitcherProps
-  extends FormBinding,
-    Omit<InputHTMLAttributes<HTMLInputElement>, 'onChange' | 'form' | 'children'> {
+export interface SwitcherProps extends Omit<ChoiceProps, 'children'> {
   /**
    * Left to itself the switch reports its new state. With `checked` given it reports the state
    * *before* the press, and the owner decides.
@@ -17,9 +15,6 @@ export interface SwitcherProps
   checkedContent?: ReactNode;
   unCheckedContent?: ReactNode;
   isLoading?: boolean;
-  color?: string;
-  labelRef?: Ref<HTMLLabelElement>;
-  ref?: Ref<HTMLInputElement>;
 }
 
 /** An on/off switch. */
@@ -63,6 +58,7 @@ export function Switcher({
       )}
     >
       <input
+        onBlur={field?.onBlur}
         {...rest}
         type="checkbox"
         role="switch"
@@ -74,7 +70,6 @@ export function Switcher({
         readOnly={readOnly}
         aria-busy={isLoading || undefined}
         onChange={change}
-        onBlur={rest.onBlur ?? field?.onBlur}
       />
       <span className="switcher-knob">{isLoading && <Spinner size={14} />}</span>
       <span className="switcher-content">{isOn ? checkedContent : unCheckedContent}</span>

@@ -5,7 +5,6 @@ import {
   type ReactNode,
   useContext,
   useId,
-  useMemo,
   useState,
 } from 'react';
 import { classNames } from './classNames';
@@ -46,22 +45,12 @@ export function Tabs({
   const id = useId();
   const colors = useThemeColors();
   const [ownValue, setOwnValue] = useState(defaultValue);
-  const current = value ?? ownValue;
-
-  const tabs = useMemo(
-    () => ({
-      id,
-      value: current,
-      variant,
-      change(next: string) {
-        setOwnValue(next);
-        onChange?.(next);
-      },
-    }),
-    [id, current, variant, onChange],
-  );
+  const change = (next: string) => {
+    setOwnValue(next);
+    onChange?.(next);
+  };
   return (
-    <TabsContext value={tabs}>
+    <TabsContext value={{ id, value: value ?? ownValue, variant, change }}>
       <div {...rest} className={classNames('tabs', className)} style={{ ...colors, ...style }} />
     </TabsContext>
   );

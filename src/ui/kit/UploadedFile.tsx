@@ -1,5 +1,6 @@
-import { FileArchive, File as FileMark, FileText, X } from 'lucide-react';
+import { FileArchive, File as FileMark, FileText } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { CloseButton } from './CloseButton';
 
 /** The address under which the page can show a chosen picture, while it is on show. */
 function usePreview(file: File): string | undefined {
@@ -36,9 +37,7 @@ export function UploadedFile({ file, onRemove }: { file: File; onRemove: () => v
         </span>
         <span className="text-xs text-gray-500 dark:text-gray-400">{Math.round(file.size / 1000)} kb</span>
       </span>
-      <button type="button" className="close-button" aria-label={`${file.name} 제거`} onClick={onRemove}>
-        <X className="size-4" aria-hidden />
-      </button>
+      <CloseButton aria-label={`${file.name} 제거`} onClick={onRemove} />
     </li>
   );
 }

@@ -62,3 +62,4 @@ export { type ToastOptions, toast } from './toast';
 export { Upload, type UploadProps } from './Upload';
 export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
+export { useOutsidePress } from './useOutsidePress';

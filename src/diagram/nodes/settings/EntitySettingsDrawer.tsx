@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useState } from 'react';
+import { useState } from 'react';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames, Drawer } from '@/ui/kit';
 import { EntityExportDialog } from './EntityExportDialog';
@@ -10,8 +10,6 @@ const PAGES = [
   { key: 'entityRelations', label: '관계 설정', heading: '엔터티 관계 설정' },
 ];
 
-const stop = (event: SyntheticEvent) => event.stopPropagation();
-
 interface EntitySettingsDrawerProps {
   isOpen: boolean;
   entityData: EntityNodeData;
@@ -21,22 +19,19 @@ interface EntitySettingsDrawerProps {
 /** The settings of one entity. */
 export function EntitySettingsDrawer({ isOpen, entityData, onClose }: EntitySettingsDrawerProps) {
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: it only keeps events from the diagram
-    <div onClick={stop} onDoubleClick={stop} onMouseDown={stop} onPointerDown={stop}>
-      <Drawer
-        isOpen={isOpen}
-        onClose={onClose}
-        onRequestClose={onClose}
-        title="Configuration"
-        placement="left"
-        // A strip of the page stays in sight: a press on it closes the drawer.
-        width="min(1600px, 100vw - 4rem)"
-        closable={false}
-        bodyClass="p-0"
-      >
-        <DrawerMenusMain entityData={entityData} />
-      </Drawer>
-    </div>
+    <Drawer
+      isOpen={isOpen}
+      onClose={onClose}
+      onRequestClose={onClose}
+      title="Configuration"
+      placement="left"
+      // A strip of the page stays in sight: a press on it closes the drawer.
+      width="min(1600px, 100vw - 4rem)"
+      closable={false}
+      bodyClass="p-0"
+    >
+      <DrawerMenusMain entityData={entityData} />
+    </Drawer>
   );
 }
 

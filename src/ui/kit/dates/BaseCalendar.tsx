@@ -4,9 +4,8 @@ import { useKitConfig } from '@/ui/kit/kitConfig';
 import { useFollowed } from '@/ui/kit/useFollowed';
 import { useThemeColors } from '@/ui/kit/useThemeColors';
 import { CalendarDays, type DayChoice, type DaysOptions, dayId } from './CalendarDays';
-import { CalendarHeader } from './CalendarHeader';
+import { CalendarHeader, type CalendarView } from './CalendarHeader';
 import { addMonths, isDayDisabled, isSameMonth, isSpanDisabled, nextDay, yearsAround } from './calendarRules';
-import type { CalendarView } from './calendarTypes';
 import { formatDate } from './dateText';
 
 export interface CalendarOptions extends DaysOptions {

@@ -1,7 +1,13 @@
-import type { HTMLAttributes, KeyboardEvent } from 'react';
+import type { KeyboardEvent } from 'react';
 import { classNames } from '@/ui/kit/classNames';
-import { type DayLimits, isDayDisabled, isSameDay, isSameMonth, weeksOfMonth } from './calendarRules';
-import type { WeekStart } from './calendarTypes';
+import {
+  type DayLimits,
+  isDayDisabled,
+  isSameDay,
+  isSameMonth,
+  type WeekStart,
+  weeksOfMonth,
+} from './calendarRules';
 import { formatDate } from './dateText';
 
 export interface DaysOptions extends DayLimits {
@@ -57,15 +63,8 @@ export function CalendarDays({
   const cell = (day: Date) => {
     const isOutside = !isSameMonth(day, month);
     if (isOutside && dateViewCount > 1) return null;
-    const pointing: HTMLAttributes<HTMLButtonElement> =
-      (onPoint && {
-        onMouseEnter: () => onPoint(day),
-        onFocus: () => onPoint(day),
-      }) ||
-      {};
     return (
       <button
-        {...pointing}
         type="button"
         data-day={isOutside ? undefined : dayId(day)}
         tabIndex={isSameDay(day, entry) ? 0 : -1}
@@ -79,6 +78,8 @@ export function CalendarDays({
           weekendDays.includes(day.getDay()) && 'calendar-day-weekend',
           dayClass?.(day),
         )}
+        onMouseEnter={() => onPoint?.(day)}
+        onFocus={() => onPoint?.(day)}
         onClick={() => onPick(day)}
         onKeyDown={(event) => onSteer(event, day)}
       >

@@ -1,5 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import type { CalendarView } from './calendarTypes';
+
+export type CalendarView = 'date' | 'month' | 'year';
 
 interface HeaderProps {
   labels: { text: string; to: CalendarView }[];

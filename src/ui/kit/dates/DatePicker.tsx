@@ -1,28 +1,21 @@
 import { useState } from 'react';
 import { type FormBinding, hasShownError } from '@/ui/kit/formBinding';
-import { useKitConfig } from '@/ui/kit/kitConfig';
 import { useFollowed } from '@/ui/kit/useFollowed';
-import type { CalendarOptions } from './BaseCalendar';
 import { Calendar } from './Calendar';
 import { clampDay } from './calendarRules';
 import { DatePickerRange } from './DatePickerRange';
 import { DateTimepicker } from './DateTimepicker';
-import { formatDate, parseDate } from './dateText';
-import { PickerField, type PickerFieldOptions } from './PickerField';
+import { parseDate } from './dateText';
+import { PickerField } from './PickerField';
+import { type PickerOptions, usePicker } from './usePicker';
 
 const USUAL_FORMAT = 'YYYY-MM-DD';
 
-export interface DatePickerProps
-  extends PickerFieldOptions,
-    Omit<CalendarOptions, 'className'>,
-    FormBinding<Date | null> {
+export interface DatePickerProps extends PickerOptions, FormBinding<Date | null> {
   value?: Date | null;
   defaultValue?: Date | null;
   onChange?: (value: Date | null) => void;
-  inputFormat?: string;
   type?: string;
-  closePickerOnChange?: boolean;
-  defaultOpen?: boolean;
   openPickerOnClear?: boolean;
   /** Dates can also be typed. */
   inputtable?: boolean;
@@ -38,26 +31,15 @@ export function DatePicker({
   type,
   inputFormat = USUAL_FORMAT,
   name = field?.name ?? 'date',
+  invalid = hasShownError({ field, form }),
   closePickerOnChange = true,
-  defaultOpen = false,
   openPickerOnClear = false,
   inputtable = false,
-  size,
-  disabled,
-  placeholder,
-  className,
-  id,
-  invalid,
-  prefix,
-  clearable,
-  'aria-label': label,
-  ...calendar
+  ...options
 }: DatePickerProps) {
-  const config = useKitConfig();
-  const locale = calendar.locale ?? config.locale;
   const pattern = type === 'date' ? USUAL_FORMAT : inputFormat;
+  const picker = usePicker({ ...options, name, invalid, inputFormat: pattern });
   const [date, setDate] = useFollowed(value === undefined ? defaultValue : value);
-  const [isOpen, setIsOpen] = useState(defaultOpen);
   const [draft, setDraft] = useState<string>();
 
   const write = (next: Date | null) => {
@@ -67,25 +49,21 @@ export function DatePicker({
   };
   const takeTyped = () => {
     if (draft === undefined) return;
-    const typed = parseDate(draft, pattern, locale);
+    const typed = parseDate(draft, pattern, picker.locale);
     setDraft(undefined);
-    if (typed) write(clampDay(typed, calendar));
+    if (typed) write(clampDay(typed, picker.calendar));
   };
 
   return (
     <PickerField
-      {...{ size, disabled, placeholder, className, id, name, prefix, clearable }}
-      aria-label={label}
-      invalid={invalid ?? hasShownError({ field, form })}
-      text={draft ?? (date ? formatDate(date, pattern, locale) : '')}
-      isOpen={isOpen}
-      onOpen={() => setIsOpen(true)}
-      onClose={() => setIsOpen(false)}
+      {...picker.field}
+      text={draft ?? picker.textOf(date)}
+      onClose={() => picker.setIsOpen(false)}
       onClear={
         date
           ? () => {
               write(null);
-              setIsOpen(openPickerOnClear);
+              picker.setIsOpen(openPickerOnClear);
             }
           : undefined
       }
@@ -93,11 +71,11 @@ export function DatePicker({
       onTyped={takeTyped}
     >
       <Calendar
-        {...calendar}
+        {...picker.calendar}
         value={date}
         onChange={(day) => {
           write(day as Date); // one day, for the calendar chooses no list
-          if (closePickerOnChange) setIsOpen(false);
+          if (closePickerOnChange) picker.setIsOpen(false);
         }}
       />
     </PickerField>

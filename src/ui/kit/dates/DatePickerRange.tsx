@@ -1,53 +1,31 @@
-import { useState } from 'react';
-import { useKitConfig } from '@/ui/kit/kitConfig';
 import { useFollowed } from '@/ui/kit/useFollowed';
-import type { CalendarOptions } from './BaseCalendar';
-import type { DayRange } from './calendarRules';
-import { formatDate } from './dateText';
-import { PickerField, type PickerFieldOptions } from './PickerField';
+import { type DayRange, NO_RANGE } from './calendarRules';
+import { PickerField } from './PickerField';
 import { RangeCalendar } from './RangeCalendar';
+import { type PickerOptions, usePicker } from './usePicker';
 
-export interface DatePickerRangeProps extends PickerFieldOptions, Omit<CalendarOptions, 'className'> {
+export interface DatePickerRangeProps extends PickerOptions {
   value?: DayRange;
   defaultValue?: DayRange;
   onChange?: (value: DayRange) => void;
-  inputFormat?: string;
   seperator?: string;
   singleDate?: boolean;
-  closePickerOnChange?: boolean;
-  defaultOpen?: boolean;
 }
-
-const NOTHING: DayRange = [null, null];
 
 /** A field for a start and an end date. */
 export function DatePickerRange({
   value,
-  defaultValue = NOTHING,
+  defaultValue = NO_RANGE,
   onChange,
   inputFormat = 'YYYY-MM-DD',
   seperator = '~',
   singleDate = false,
   closePickerOnChange = true,
-  defaultOpen = false,
-  size,
-  disabled,
-  placeholder,
-  className,
-  id,
-  name,
-  invalid,
-  prefix,
-  clearable,
-  'aria-label': label,
-  ...calendar
+  ...options
 }: DatePickerRangeProps) {
-  const config = useKitConfig();
-  const locale = calendar.locale ?? config.locale;
+  const { field, calendar, setIsOpen, textOf } = usePicker({ ...options, inputFormat });
   const [range, setRange] = useFollowed(value ?? defaultValue);
-  const [isOpen, setIsOpen] = useState(defaultOpen);
   const [start, end] = range;
-  const textOf = (day: Date | null) => (day ? formatDate(day, inputFormat, locale) : '');
 
   const write = (next: DayRange) => {
     setRange(next);
@@ -55,18 +33,15 @@ export function DatePickerRange({
   };
   const close = () => {
     setIsOpen(false);
-    if (start && !end) write(NOTHING);
+    if (start && !end) write(NO_RANGE);
   };
 
   return (
     <PickerField
-      {...{ size, disabled, placeholder, className, id, name, invalid, prefix, clearable }}
-      aria-label={label}
+      {...field}
       text={start ? `${textOf(start)} ${seperator} ${textOf(end)}`.trim() : ''}
-      isOpen={isOpen}
-      onOpen={() => setIsOpen(true)}
       onClose={close}
-      onClear={start ? () => write(NOTHING) : undefined}
+      onClear={start ? () => write(NO_RANGE) : undefined}
     >
       <RangeCalendar
         {...calendar}

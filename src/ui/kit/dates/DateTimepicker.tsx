@@ -1,23 +1,17 @@
-import { useState } from 'react';
 import { Button } from '@/ui/kit/Button';
-import { useKitConfig } from '@/ui/kit/kitConfig';
 import { useFollowed } from '@/ui/kit/useFollowed';
-import type { CalendarOptions } from './BaseCalendar';
 import { Calendar } from './Calendar';
-import { formatDate } from './dateText';
-import { PickerField, type PickerFieldOptions } from './PickerField';
+import { PickerField } from './PickerField';
 import { TimeInput } from './TimeInput';
+import { type PickerOptions, usePicker } from './usePicker';
 
-export interface DateTimepickerProps extends PickerFieldOptions, Omit<CalendarOptions, 'className'> {
+export interface DateTimepickerProps extends PickerOptions {
   value?: Date | null;
   defaultValue?: Date | null;
   onChange?: (value: Date | null) => void;
-  inputFormat?: string;
   /** Twelve-hour time. */
   amPm?: boolean;
   okButtonContent?: string;
-  closePickerOnChange?: boolean;
-  defaultOpen?: boolean;
 }
 
 /** A field for a date and a time. */
@@ -30,23 +24,11 @@ export function DateTimepicker({
   amPm = true,
   okButtonContent = 'OK',
   closePickerOnChange = false,
-  defaultOpen = false,
-  size,
-  disabled,
-  placeholder,
-  className,
-  id,
-  invalid,
-  prefix,
-  clearable,
-  'aria-label': label,
-  ...calendar
+  ...options
 }: DateTimepickerProps) {
-  const config = useKitConfig();
-  const locale = calendar.locale ?? config.locale;
+  const { field, calendar, setIsOpen, textOf } = usePicker({ ...options, name, inputFormat });
   const [date, setDate] = useFollowed(value === undefined ? defaultValue : value);
   const [draft, setDraft] = useFollowed(date);
-  const [isOpen, setIsOpen] = useState(defaultOpen);
 
   const write = (next: Date | null) => {
     setDate(next);
@@ -69,11 +51,8 @@ export function DateTimepicker({
 
   return (
     <PickerField
-      {...{ size, disabled, placeholder, className, id, name, invalid, prefix, clearable }}
-      aria-label={label}
-      text={date ? formatDate(date, inputFormat, locale) : ''}
-      isOpen={isOpen}
-      onOpen={() => setIsOpen(true)}
+      {...field}
+      text={textOf(date)}
       onClose={() => {
         setDraft(date);
         setIsOpen(false);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useFollowed } from '@/ui/kit/useFollowed';
 import { BaseCalendar, type CalendarOptions } from './BaseCalendar';
-import { type DayRange, isSameDay, pressRange } from './calendarRules';
+import { type DayRange, isSameDay, NO_RANGE, pressRange } from './calendarRules';
 
 export interface RangeCalendarProps extends CalendarOptions {
   value?: DayRange;
@@ -10,11 +10,9 @@ export interface RangeCalendarProps extends CalendarOptions {
   singleDate?: boolean;
 }
 
-const NOTHING: DayRange = [null, null];
-
 /** A month in which a start and an end are chosen. */
 export function RangeCalendar({
-  value = NOTHING,
+  value = NO_RANGE,
   onChange,
   singleDate = false,
   ...options

@@ -1,10 +1,10 @@
-import type { WeekStart } from './calendarTypes';
+export type WeekStart = 'monday' | 'sunday';
 
 const DAYS = 7;
 const WEEKS = 6;
 
-export const FIRST_YEAR = 100;
-export const LAST_YEAR = 10_000;
+const FIRST_YEAR = 100;
+const LAST_YEAR = 10_000;
 
 export function addDays(day: Date, count: number): Date {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate() + count);
@@ -18,7 +18,8 @@ export function addMonths(day: Date, count: number): Date {
 export const startOfDay = (day: Date) => addDays(day, 0);
 
 export function isSameDay(one: Date | null | undefined, other: Date | null | undefined): boolean {
-  return Boolean(one && other) && startOfDay(one as Date).getTime() === startOfDay(other as Date).getTime();
+  if (!one || !other) return false;
+  return startOfDay(one).getTime() === startOfDay(other).getTime();
 }
 
 export function isSameMonth(one: Date, other: Date): boolean {
@@ -72,13 +73,15 @@ export function nextDay(day: Date, step: number, isDisabled: (day: Date) => bool
 
 export type DayRange = [start: Date | null, end: Date | null];
 
+export const NO_RANGE: DayRange = [null, null];
+
 /**
  * The range after a press on `day`. Pressing the start again gives it up, unless a single day may be
  * a range.
  */
 export function pressRange([start, end]: DayRange, day: Date, singleDate: boolean): DayRange {
   if (!start || end) return [day, null];
-  if (isSameDay(start, day) && !singleDate) return [null, null];
+  if (isSameDay(start, day) && !singleDate) return NO_RANGE;
   return day < start ? [day, start] : [start, day];
 }
 

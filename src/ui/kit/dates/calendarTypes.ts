@@ -1,2 +1,0 @@
-export type WeekStart = 'monday' | 'sunday';
-export type CalendarView = 'date' | 'month' | 'year';
