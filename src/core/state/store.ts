@@ -36,8 +36,6 @@ export const createStore = () =>
     devTools: false,
   });
 
-export type AppStore = ReturnType<typeof createStore>;
-
 export const store = createStore();
 
 connectLogging(() => store.getState().base.common.userLoggingMode);

@@ -32,10 +32,12 @@ export function logVerbose(...values: unknown[]): void {
   if (getLoggingMode() === 'V') console.log(...values);
 }
 
+/** Starts a timer for whoever looks for slow places; `logTimeEnd` prints it. @public */
 export function logTime(label: string): void {
   if (getLoggingMode() === 'V') console.time(label);
 }
 
+/** @public */
 export function logTimeEnd(label: string): void {
   if (getLoggingMode() === 'V') console.timeEnd(label);
 }
