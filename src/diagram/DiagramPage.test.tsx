@@ -129,6 +129,17 @@ test('one of several selected boxes can be picked with a click', async () => {
   await userEvent.keyboard('{Escape}');
 });
 
+test('a box can be taken anywhere inside its border, and lines begin only around it', async () => {
+  await show(sales());
+  await userEvent.hover(page.getByText('고객', { exact: true }).first());
+  await vi.waitFor(() => expect(box('고객')?.querySelector('.entity-handle')).not.toBeNull());
+  const inside = box('고객')?.querySelector('.entity-header')?.getBoundingClientRect();
+  if (!inside) throw new Error('The box has no header');
+  const isHandle = (x: number, y: number) => document.elementFromPoint(x, y)?.matches('.entity-handle');
+  for (let x = inside.left + 1; x < inside.right; x += 4) expect(isHandle(x, inside.top + 1)).toBe(false);
+  expect(isHandle(inside.left + inside.width / 2, inside.top - 8)).toBe(true);
+});
+
 test('changes made elsewhere show at once and survive the next flush', async () => {
   await show(sales());
   await vi.waitFor(() => expect(box('고객')).not.toBeNull());

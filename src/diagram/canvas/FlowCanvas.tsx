@@ -5,12 +5,14 @@ import {
   type Edge,
   type EdgeTypes,
   type Node,
+  type OnNodeDrag,
   ReactFlow,
   SelectionMode,
   useReactFlow,
   useStoreApi,
+  type Viewport,
 } from '@xyflow/react';
-import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useCallback, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
@@ -99,6 +101,8 @@ function onEdgeClick(_event: unknown, edge: Edge): void {
   );
 }
 
+const onNodeDragStart: OnNodeDrag = (event, node) => beginDrag(event, node.id);
+
 /** More lines than this are a selection of everything, and the picture shows that as well. */
 const MOST_MOUNTED = 20;
 
@@ -135,6 +139,13 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
   useImagePaste(canvas);
   useModifierWheel(canvas, host);
   const { handleMoveEnd } = useViewportMemory(canvas);
+  const onMoveEnd = useCallback(
+    (event: unknown, viewport: Viewport) => {
+      canvasState.set({ isViewportMoving: false });
+      handleMoveEnd(event, viewport);
+    },
+    [handleMoveEnd],
+  );
 
   const followPointer = ({ clientX, clientY, buttons }: PointerEvent) => {
     if (frame.current || (buttons > 0 && !api.getState().connection.inProgress)) return;
@@ -180,13 +191,10 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         {...connectionHandlers}
         connectionLineComponent={RelationshipConnectionLine}
         onMoveStart={onMoveStart}
-        onMoveEnd={(event, viewport) => {
-          canvasState.set({ isViewportMoving: false });
-          handleMoveEnd(event, viewport);
-        }}
+        onMoveEnd={onMoveEnd}
         onNodeClick={onNodeClick}
         onEdgeClick={onEdgeClick}
-        onNodeDragStart={(event, node) => beginDrag(event, node.id)}
+        onNodeDragStart={onNodeDragStart}
         onNodeDragStop={endDrag}
         onPaneClick={clearAllSelection}
         paneClickDistance={10}

@@ -103,16 +103,22 @@ function boundsOf(curve: Curve): Area {
 const touches = (a: Area, b: Area): boolean =>
   a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
 
-/** The lines as they run between the boxes: reckoned once, drawn at every movement of the view. */
+const prepared = new WeakMap<DiagramEdge, { source: FarBox; target: FarBox; line: FarLine }>();
+
+/** The lines as they run between the boxes. While a box is dragged only its own are reckoned anew. */
 export function prepareLines(nodes: FarBox[], edges: DiagramEdge[]): FarLine[] {
   const boxes = new Map(nodes.map((node) => [node.id, node]));
   return edges.flatMap((edge) => {
     const source = boxes.get(edge.source);
     const target = boxes.get(edge.target);
     if (!source || !target) return [];
+    const known = prepared.get(edge);
+    if (known && known.source === source && known.target === target) return known.line;
     const curve = curveBetween(edge, source, target);
     const state = getEdgeColorState(edge.data, !!edge.selected);
-    return [{ edge, curve, bounds: boundsOf(curve), state }];
+    const line = { edge, curve, bounds: boundsOf(curve), state };
+    prepared.set(edge, { source, target, line });
+    return line;
   });
 }
 

@@ -15,9 +15,12 @@ export function useComputedGeometry(): void {
         const { nodeLookup, triggerNodeChanges } = api.getState();
         const changes: NodeChange[] = [];
         for (const { id, nodeElement } of updates.values()) {
-          const measured = nodeLookup.get(id)?.measured;
+          const node = nodeLookup.get(id);
+          // Reading a size makes the browser lay out the page at once, for every box that comes into view.
+          if (!node || node.width !== undefined) continue;
+          const { measured } = node;
           const { offsetWidth: width, offsetHeight: height } = nodeElement;
-          if (!measured || !width || !height) continue;
+          if (!width || !height) continue;
           if (measured.width === width && measured.height === height) continue;
           changes.push({ id, type: 'dimensions', dimensions: { width, height } });
         }
