@@ -1,16 +1,16 @@
 import type { ApiRegistryEntry } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { askServer } from './askServer';
 
 const PATH_PREFIX = '/zentic/home';
-const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-async function fetchWithRetry(url: string, options: RequestInit, attempts = 3): Promise<Response> {
+async function askPatiently(path: string, attempts = 3): Promise<Response> {
   for (let attempt = 1; ; attempt++) {
     try {
-      const response = await fetch(url, { ...options, signal: AbortSignal.timeout(10_000) });
+      const response = await askServer(path, { signal: AbortSignal.timeout(10_000) });
       if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
       return response;
     } catch (error) {
@@ -24,10 +24,7 @@ async function fetchWithRetry(url: string, options: RequestInit, attempts = 3): 
 /** The operations that the backend offers by name. */
 export async function fetchApiList(): Promise<ApiRegistryEntry[]> {
   const service = encodeURIComponent('모델러모델');
-  const response = await fetchWithRetry(`/home/mdlrmdl/selectApiLst?srv_nm=${service}`, {
-    credentials: 'include',
-    headers: { ...JSON_HEADERS, Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' },
-  });
+  const response = await askPatiently(`/home/mdlrmdl/selectApiLst?srv_nm=${service}`);
   const reply: unknown = await response.json();
   const { resultList, apiLst } = (reply ?? {}) as { resultList?: unknown; apiLst?: unknown };
   const list = resultList ?? apiLst;
@@ -53,10 +50,8 @@ export async function callApi(name: string, parameters: Record<string, unknown> 
     const path = entry.uriCn.startsWith(PATH_PREFIX) ? entry.uriCn : PATH_PREFIX + entry.uriCn;
     const query = new URLSearchParams(parameters as Record<string, string>).toString();
     const isGet = method === 'GET';
-    const response = await fetch(isGet && query ? `${path}?${query}` : path, {
+    const response = await askServer(isGet && query ? `${path}?${query}` : path, {
       method,
-      credentials: 'include',
-      headers: JSON_HEADERS,
       body: isGet ? undefined : JSON.stringify(parameters),
     });
     if (response.ok) return await response.json();

@@ -1,13 +1,11 @@
+import { askServer } from './askServer';
+
 /**
  * Asks the server whether the user's session still lives: its answer's status. 200 to 299 says yes,
  * 401 and 403 say no. Fails when the server can't be reached, with a "TimeoutError" when it takes too long.
  */
 export async function keepSession(timeoutMs: number): Promise<number> {
-  const response = await fetch('/pellam/api/keep-session', {
-    credentials: 'include',
-    headers: { 'Content-Type': 'application/json' },
-    signal: AbortSignal.timeout(timeoutMs),
-  });
+  const response = await askServer('/pellam/api/keep-session', { signal: AbortSignal.timeout(timeoutMs) });
   return response.status;
 }
 

@@ -8,10 +8,10 @@ import { logInfo, logWarn } from '@/core/support/logging';
 const OWNER_KEY = 'tarlowe_owner';
 
 /** Empties everything that belongs to the user of now, in memory and on disk. Never fails. */
-export async function purgeUserScopedStorage(dispatch = store.dispatch): Promise<void> {
+export async function purgeUserScopedStorage(): Promise<void> {
   const steps: Record<string, () => unknown> = {
-    'model workspace': () => dispatch(commonActions.resetState()),
-    analyses: () => dispatch(resetWorkflows()),
+    'model workspace': () => store.dispatch(commonActions.resetState()),
+    analyses: () => store.dispatch(resetWorkflows()),
     'stored state': () => persistor.purge(),
     'browser storage': () => {
       localStorage.removeItem('admin');
@@ -30,20 +30,15 @@ export async function purgeUserScopedStorage(dispatch = store.dispatch): Promise
 }
 
 /** To be awaited before a sign-in is stored: leaves nothing of the user before to another one. */
-export async function purgeOnUserChange(
-  dispatch: typeof store.dispatch,
-  previousUserId: string | undefined,
-  incomingUserId: string | undefined,
-): Promise<void> {
-  const previous = previousUserId || localStorage.getItem(OWNER_KEY) || '';
-  const incoming = incomingUserId || '';
+export async function purgeOnUserChange(incoming: string): Promise<void> {
+  const previous = store.getState().auth.user.userId || localStorage.getItem(OWNER_KEY);
   if (previous && previous !== incoming) {
     logInfo(
       incoming
         ? `[authPurge] 사용자 변경 감지: ${previous} → ${incoming}. user-scoped 저장소 정리.`
         : `[authPurge] 기존 사용자(${previous}) 잔재 정리 (incoming user 미상)`,
     );
-    await purgeUserScopedStorage(dispatch);
+    await purgeUserScopedStorage();
   }
   if (incoming) localStorage.setItem(OWNER_KEY, incoming);
 }

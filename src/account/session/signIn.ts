@@ -1,3 +1,4 @@
+import { askServer } from '@/account/client/askServer';
 import { sessionSignIn } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { setUser, type UserPayload } from '@/core/state/userSlice';
@@ -16,10 +17,8 @@ const FAILURES: Record<number, string> = {
 
 /** Signs in with an id and a password. Fails with a message for the user. */
 export async function signInWithId(loginId: string, password: string): Promise<void> {
-  const response = await fetch('/zentic/home/pellam/api/login', {
+  const response = await askServer('/zentic/home/pellam/api/login', {
     method: 'POST',
-    credentials: 'include',
-    headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ loginId, pwd: password }),
     signal: AbortSignal.timeout(60_000),
   });
@@ -29,7 +28,7 @@ export async function signInWithId(loginId: string, password: string): Promise<v
   const reply: { user?: UserPayload & { usrid?: string } } | null = await response.json();
   if (!reply?.user) throw new UserError('로그인에 실패했습니다. 다시 시도해주세요.');
   const userId = reply.user.usrid || reply.user.userId || '';
-  await purgeOnUserChange(store.dispatch, store.getState().auth.user.userId, userId);
+  await purgeOnUserChange(userId);
   store.dispatch(setUser({ ...reply.user, userId, loginType: 'id' }));
   store.dispatch(sessionSignIn(SESSION_MARK));
   window.dispatchEvent(new CustomEvent('user-logged-in', { detail: { userId } }));

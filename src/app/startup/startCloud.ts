@@ -7,6 +7,7 @@ import { store } from '@/core/state/store';
 import { setShareGroups } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
+import { messageFor, UserError } from '@/core/support/UserError';
 import { announceModels, damageNotice, openModels } from './openModels';
 
 export interface InitProgress {
@@ -23,9 +24,6 @@ export interface StartResult {
 }
 
 const EXPIRED = '세션이 만료되었습니다. 다시 로그인해주세요.';
-
-/** Ends the start with a message for the user. */
-class StartRefusal extends Error {}
 
 /** Only a plain "no" of the server counts: a slow or failing one lets the start go on. */
 async function checkSessionValid(): Promise<boolean> {
@@ -66,18 +64,18 @@ export async function startCloud(
     begin(1, '사용자 정보 확인 중...');
 
     begin(2, '세션 확인 중...');
-    if (!(await checkSessionValid())) throw new StartRefusal(EXPIRED);
+    if (!(await checkSessionValid())) throw new UserError(EXPIRED);
 
     begin(3, 'API 목록 로드 중...');
     const apis = await dispatch(loadApiList(fetchApiList)).unwrap();
     if (apis.length === 0) {
-      throw new StartRefusal('API 목록을 로드할 수 없습니다. 관리자에게 문의하세요.');
+      throw new UserError('API 목록을 로드할 수 없습니다. 관리자에게 문의하세요.');
     }
 
     begin(4, '메뉴 로드 중...');
     const menus = await callApi('selectUserMnu', { usrid: userId });
     if (!Array.isArray(menus) || menus.length === 0) {
-      throw new StartRefusal('메뉴 목록을 로드할 수 없습니다. 관리자에게 문의하세요.');
+      throw new UserError('메뉴 목록을 로드할 수 없습니다. 관리자에게 문의하세요.');
     }
 
     begin(5, '공유그룹 로드 중...');
@@ -100,12 +98,9 @@ export async function startCloud(
   } catch (error) {
     if (signal.aborted) return { notice: null, mustSignOut: false };
     logError('[AppInitializer]', error);
-    const message = error instanceof Error ? error.message : String((error as Error)?.message ?? error);
-    if (error instanceof StartRefusal) return { notice: message, mustSignOut: true };
-    const isExpired = /401|403|Unauthorized|Forbidden/.test(message);
-    return {
-      notice: isExpired ? EXPIRED : '초기화 중 오류가 발생했습니다. 다시 로그인해주세요.',
-      mustSignOut: true,
-    };
+    // What the store hands on of a failure is a plain record with its message.
+    const isExpired = /401|403|Unauthorized|Forbidden/.test((error as Error).message);
+    const failure = isExpired ? EXPIRED : '초기화 중 오류가 발생했습니다. 다시 로그인해주세요.';
+    return { notice: messageFor(error, failure), mustSignOut: true };
   }
 }

@@ -1,5 +1,6 @@
 import { randomId } from '@/model/records/ids';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
+import { withoutLines } from '@/model/relationships/relationshipGroups';
 import { changeActive } from './changeActive';
 import type { CommonState } from './commonState';
 import { reduce } from './reduce';
@@ -31,11 +32,7 @@ const remove = (name: ListName) =>
 
 const removeEdge = (name: ListName) =>
   reduce((state: CommonState, edgeId: string) =>
-    changeGroups(state, name, (groups) =>
-      groups
-        .map((group) => ({ ...group, edgeIds: group.edgeIds.filter((id) => id !== edgeId) }))
-        .filter((group) => group.edgeIds.length >= 2),
-    ),
+    changeGroups(state, name, (groups) => withoutLines(groups, new Set([edgeId]))),
   );
 
 const renameEdge = (name: ListName) =>

@@ -1,19 +1,11 @@
-import { type LoggingMode, logInfo } from '@/core/support/logging';
-import type { RelType } from '@/model/records/edges';
-import type { ModelRecord } from '@/model/records/model';
+import { logInfo } from '@/core/support/logging';
 import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { changeActive } from './changeActive';
 import {
   type ApiRegistryEntry,
   type CommonState,
-  type DictionaryTerm,
-  type DictionaryWord,
-  type EntityInfo,
-  type FocusInfo,
   type LocationHistoryEntry,
   NO_PROGRESS,
-  type Progress,
-  type RefineResult,
 } from './commonState';
 import { reduce } from './reduce';
 import { type Toggles, writeToggle } from './toggles';
@@ -23,6 +15,9 @@ const set = <Name extends keyof CommonState>(name: Name) =>
   reduce((state: CommonState, value: CommonState[Name]) =>
     Object.is(state[name], value) ? state : { ...state, [name]: value },
   );
+
+const clear = (name: 'entityRefineResult' | 'attributeRefineResult') =>
+  reduce((state: CommonState) => ({ ...state, [name]: null }));
 
 /** Sets a view toggle, remembers it for the next start, and notes it in the active model's settings. */
 const setToggle = <Name extends 'diagramMode' | 'autoAdjustEdges'>(name: Name) =>
@@ -68,7 +63,7 @@ const failDictionary = reduce((state: CommonState, error: string | null) => ({
 export const viewReducers = {
   setDiagramMode: setToggle('diagramMode'),
   setAutoAdjustEdges: setToggle('autoAdjustEdges'),
-  setRelType: set('relType') as ReturnType<typeof reduce<CommonState, RelType>>,
+  setRelType: set('relType'),
   setViewMode: set('viewMode'),
   setEdgeLabelVisible: set('edgeLabelVisible'),
   setHoveredEdgeId: set('hoveredEdgeId'),
@@ -81,16 +76,13 @@ export const viewReducers = {
   })),
   setIsDetailVisible: set('isDetailVisible'),
   setCurrentRouteKey: set('currentRouteKey'),
-  setFocusInfo: reduce((state: CommonState, focusInfo: FocusInfo) => ({ ...state, focusInfo })),
-  setEntityInfo: reduce((state: CommonState, entityInfo: EntityInfo) => ({ ...state, entityInfo })),
+  setFocusInfo: set('focusInfo'),
+  setEntityInfo: set('entityInfo'),
   setIdentifierChanged: reduce((state: CommonState, identifierChanged: IdentifierChange | null) => {
     if (identifierChanged) logInfo('setIdentifierChanged action.payload', identifierChanged);
     return { ...state, identifierChanged };
   }),
-  setUserLoggingMode: reduce((state: CommonState, userLoggingMode: LoggingMode) => ({
-    ...state,
-    userLoggingMode,
-  })),
+  setUserLoggingMode: set('userLoggingMode'),
 
   setPersistLoaded: set('persistLoaded'),
   setModelDataRestored: set('modelDataRestored'),
@@ -100,34 +92,24 @@ export const viewReducers = {
     isModelLoading,
     modelLoadingProgress: isModelLoading ? state.modelLoadingProgress : NO_PROGRESS,
   })),
-  setModelLoadingProgress: reduce((state: CommonState, modelLoadingProgress: Progress) => ({
-    ...state,
-    modelLoadingProgress,
-  })),
+  setModelLoadingProgress: set('modelLoadingProgress'),
   setSaving: reduce((state: CommonState, isSaving: boolean) => ({
     ...state,
     isSaving,
     savingProgress: isSaving ? state.savingProgress : NO_PROGRESS,
   })),
-  setSavingProgress: reduce((state: CommonState, savingProgress: Progress) => ({ ...state, savingProgress })),
+  setSavingProgress: set('savingProgress'),
 
-  setLiveParticipation: reduce((state: CommonState, value: CommonState['liveParticipation']) => ({
-    ...state,
-    liveParticipation: value,
-  })),
-  setLiveModel: reduce((state: CommonState, liveModel: Partial<ModelRecord>) => ({ ...state, liveModel })),
+  setLiveParticipation: set('liveParticipation'),
+  setLiveModel: set('liveModel'),
   setLiveMdlrmdlId: set('liveMdlrmdlId'),
 
   pushLocationHistory: reduce(pushLocation),
   goBackLocation: stepLocation(-1),
   goForwardLocation: stepLocation(1),
 
-  setDictionaryWordsSuccess: setDictionary('words') as ReturnType<
-    typeof reduce<CommonState, DictionaryWord[]>
-  >,
-  setDictionaryTermsSuccess: setDictionary('terms') as ReturnType<
-    typeof reduce<CommonState, DictionaryTerm[]>
-  >,
+  setDictionaryWordsSuccess: setDictionary('words'),
+  setDictionaryTermsSuccess: setDictionary('terms'),
   setDictionaryDomainGroupSuccess: setDictionary('domainGroup'),
   setDictionaryInfotypeSuccess: setDictionary('infotype'),
   setDictionaryWordsFailure: failDictionary,
@@ -141,22 +123,8 @@ export const viewReducers = {
     apiListLoaded: true,
   })),
 
-  setEntityRefineResult: reduce(
-    (state: CommonState, entityRefineResult: RefineResult): CommonState => ({
-      ...state,
-      entityRefineResult,
-    }),
-  ),
-  setAttributeRefineResult: reduce(
-    (state: CommonState, attributeRefineResult: RefineResult): CommonState => ({
-      ...state,
-      attributeRefineResult,
-    }),
-  ),
-  clearEntityRefineResult: reduce(
-    (state: CommonState): CommonState => ({ ...state, entityRefineResult: null }),
-  ),
-  clearAttributeRefineResult: reduce(
-    (state: CommonState): CommonState => ({ ...state, attributeRefineResult: null }),
-  ),
+  setEntityRefineResult: set('entityRefineResult'),
+  setAttributeRefineResult: set('attributeRefineResult'),
+  clearEntityRefineResult: clear('entityRefineResult'),
+  clearAttributeRefineResult: clear('attributeRefineResult'),
 };

@@ -46,7 +46,7 @@ const refuse = (reason: string): GroupCheck => ({ valid: false, reason });
 const isAnyGrouped = (lines: DiagramEdge[], groups: { edgeIds: string[] }[]): boolean =>
   lines.some((line) => groups.some((group) => group.edgeIds.includes(line.id)));
 
-/** Takes removed lines out of their groups; a group needs two lines to stay. */
+/** Takes removed lines out of all groups of a model. */
 export function removeLinesFromGroups(model: ModelRecord, lineIds: ReadonlySet<string>): ModelRecord {
   const exclusiveGroups = withoutLines(model.exclusiveGroups, lineIds);
   const subtypeGroups = withoutLines(model.subtypeGroups, lineIds);
@@ -54,7 +54,8 @@ export function removeLinesFromGroups(model: ModelRecord, lineIds: ReadonlySet<s
   return isSame ? model : { ...model, exclusiveGroups, subtypeGroups };
 }
 
-function withoutLines<Group extends { edgeIds: string[] }>(
+/** `groups` without some lines; a group left with fewer than two is gone. */
+export function withoutLines<Group extends { edgeIds: string[] }>(
   groups: Group[] = [],
   lineIds: ReadonlySet<string>,
 ): Group[] {
