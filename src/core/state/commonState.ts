@@ -1,4 +1,5 @@
 import type { LoggingMode } from '@/core/support/logging';
+import type { ViewMode } from '@/model/layout/boxSize';
 import type { RelType } from '@/model/records/edges';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { IdentifierChange } from '@/model/relationships/identifierRecords';
@@ -103,7 +104,7 @@ export interface CommonState {
   /** Logical or physical names. */
   diagramMode: 'L' | 'P';
   relType: RelType;
-  viewMode: string;
+  viewMode: ViewMode;
   edgeLabelVisible: boolean;
   isDetailVisible: boolean;
   userLoggingMode: LoggingMode;

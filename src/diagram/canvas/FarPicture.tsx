@@ -1,7 +1,6 @@
 import { type Edge, type Node, useStore, useStoreApi } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import type { ViewMode } from '@/model/layout/boxSize';
 import type { DiagramEdge } from '@/model/records/edges';
 import { useCanvasState } from './canvasState';
 import { drawFarPicture, prepareLines } from './drawFarPicture';
@@ -17,7 +16,7 @@ export function useIsFar(): boolean {
 export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-  const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
+  const viewMode = useAppSelector((state) => state.base.common.viewMode);
   const isDark = useAppSelector((state) => state.theme.mode === 'dark');
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);

@@ -1,10 +1,10 @@
 import type { EdgeChange, NodeChange } from '@xyflow/react';
+import { focusModel } from '@/core/state/focusModel';
 import { store } from '@/core/state/store';
 import { applyEdgeSelection, applyNodeChanges, isStillMoving } from './applyChanges';
 import { canvasState } from './canvasState';
 import { commitDraftsSoon, holdDrafts } from './drafts';
 import { isHeldBack, leaveCopies } from './dragCopies';
-import { focusModel } from './focusModel';
 
 function onNodesChange(all: NodeChange[]): void {
   const changes = all.filter((change) => change.type !== 'position' || !isHeldBack(change.id));

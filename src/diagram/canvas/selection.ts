@@ -2,16 +2,16 @@ import type { ReactFlowInstance } from '@xyflow/react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
+import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
-import { sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
+import { sizeOfNode } from '@/model/layout/boxSize';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import { type DiagramNode, isEntity, type Point, type Size } from '@/model/records/nodes';
 import { canvasState } from './canvasState';
 import { visibleParts } from './canvasView';
 import { confirmNodeDelete, deleteLines } from './deletion';
 import { commitDrafts, commitDraftsSoon, moveNodes, placeNodes } from './drafts';
-import { focusModel } from './focusModel';
 
 type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
 
@@ -98,7 +98,7 @@ export function toggleSelectedEntitySizeMode(canvas: Canvas): void {
     chosen.map((node) => [node.id, { ...node, data: { ...node.data, sizeMode } } as DiagramNode]),
   );
   const places = layOutInRows(before, (id) =>
-    sizeOfNode(changed.get(id) as DiagramNode, findAttrGroup(attrs, id)?.items, viewMode as ViewMode),
+    sizeOfNode(changed.get(id) as DiagramNode, findAttrGroup(attrs, id)?.items, viewMode),
   );
   writePlaces(places, (node) => changed.get(node.id) ?? node);
 }

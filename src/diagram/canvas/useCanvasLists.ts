@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import type { ViewMode } from '@/model/layout/boxSize';
 import { useCanvasState } from './canvasState';
 import { createNodeView, forCanvas, plainLines, visibleParts } from './canvasView';
 
@@ -13,7 +12,7 @@ export function useCanvasLists() {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
   const subtypeGroups = useAppSelector((state) => state.base.common.modelInfo.subtypeGroups);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-  const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
+  const viewMode = useAppSelector((state) => state.base.common.viewMode);
   const edited = useAppSelector(({ base: { common } }) =>
     common.viewMode === 'compact' ? common.focusInfo : undefined,
   );

@@ -3,7 +3,8 @@ import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { activeModel, type RootState, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
-import { isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
+import { firstPhysicalName } from '@/model/attributes/decomposeName';
+import { isShownRow, ROW_HEIGHT } from '@/model/layout/boxSize';
 import type { AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine } from '@/model/relationships/carriedKeys';
@@ -43,7 +44,7 @@ export const EntityAttr = memo(function EntityAttr({
 }) {
   const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, entityId));
   const isPhysical = useAppSelector((state) => state.base.common.diagramMode !== 'L');
-  const viewMode = useAppSelector((state) => state.base.common.viewMode) as ViewMode;
+  const viewMode = useAppSelector((state) => state.base.common.viewMode);
   const focusedId = useAppSelector(({ base: { common } }) =>
     common.focusInfo.entityId === entityId ? common.focusInfo.attrId : undefined,
   );
@@ -108,7 +109,9 @@ export const EntityAttr = memo(function EntityAttr({
           item={item}
           isPhysical={isPhysical}
           suggestion={
-            isPhysical && !item.physicalName && item.text ? suggest(decomposeColumnName(item.text)) : ''
+            isPhysical && !item.physicalName && item.text
+              ? firstPhysicalName(decomposeColumnName(item.text))
+              : ''
           }
           isFocused={item.id === focusedId}
           isSelected={selection.has(item.id)}
@@ -143,9 +146,6 @@ const useLineInto = (items: AttrItem[], select: (state: RootState) => string | n
     const line = select(state);
     return line && items.some((item) => carriesLine(item, line)) ? line : undefined;
   });
-
-const suggest = (suggestions: Record<string, { physicalName: string }>[]): string =>
-  Object.values(suggestions[0] ?? {})[0]?.physicalName ?? '';
 
 /** Only the entity that is being edited tells what is doubtful. */
 function useWarnings(items: AttrItem[], isPhysical: boolean, isActive: boolean): Map<string, string[]> {

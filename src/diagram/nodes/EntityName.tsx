@@ -2,6 +2,7 @@ import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { NameText } from './NameText';
@@ -20,11 +21,8 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
   const [isOpen, setOpen] = useState(false);
   const isGuess = isPhysical && !physicalName.trim();
 
-  let shown = isPhysical ? physicalName : entityName;
-  if (isGuess) {
-    const [suggestion] = entityName ? decomposeTableName(entityName) : [];
-    shown = Object.values(suggestion ?? {})[0]?.physicalName || entityName;
-  }
+  const guessed = () => firstPhysicalName(decomposeTableName(entityName)) || entityName;
+  const shown = isGuess ? guessed() : isPhysical ? physicalName : entityName;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the name is opened with the mouse, as on every canvas

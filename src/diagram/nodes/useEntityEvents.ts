@@ -4,7 +4,7 @@ import { activeModel, store } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { copyNode } from '@/diagram/canvas/clipboard';
 import { selectNodes } from '@/diagram/canvas/selection';
-import { isShownRow, type ViewMode } from '@/model/layout/boxSize';
+import { isShownRow } from '@/model/layout/boxSize';
 import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { currentItems } from './attributeEdits';
@@ -24,7 +24,7 @@ function showProperties(entityId: string): void {
 /** Answers what is asked of an entity, wherever its box is. Mounted once, by the canvas. */
 export function useEntityEvents(): void {
   useEvent('FOCUS_FIRST_ATTR', ({ entityId }) => {
-    const viewMode = store.getState().base.common.viewMode as ViewMode;
+    const viewMode = store.getState().base.common.viewMode;
     const first = currentItems(entityId).find((item) => isShownRow(item, viewMode));
     if (first) focusAttribute(entityId, first);
   });

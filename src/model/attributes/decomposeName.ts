@@ -12,6 +12,10 @@ export type NameSuggestion = Record<
   { physicalName: string; description: string; englishWord: string }
 >;
 
+/** The physical name that the first suggestion gives, if there is one. */
+export const firstPhysicalName = ([first = {}]: NameSuggestion[]): string =>
+  Object.values(first)[0]?.physicalName ?? '';
+
 export type NameDictionary = Record<'words' | 'terms', StandardName[]>;
 
 const plain = (name: string, physicalName: string): NameSuggestion[] => [

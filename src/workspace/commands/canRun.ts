@@ -1,11 +1,10 @@
 import { isMenuVisible } from '@/core/support/edition';
 import { diagramCommands } from './diagramCommands';
 import { modelCommands } from './modelCommands';
-import { toolbarMenus } from './toolbarMenus';
+import { commandsOf, MENU_TITLES } from './toolbarMenus';
 
 const SUBMENUS = new Set(
-  Object.values(toolbarMenus)
-    .flat()
+  MENU_TITLES.flatMap(([group]) => commandsOf(group))
     .filter((entry) => entry.type === 'submenu')
     .map((entry) => entry.shortLabel),
 );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Deployment, type Edition, isMenuVisible } from '@/core/support/edition';
 import { filterMenu } from './filterMenu';
-import { type MenuGroup, type ToolbarMenuEntry, toolbarMenus } from './toolbarMenus';
+import { commandsOf, MENU_TITLES, type MenuGroup, type ToolbarMenuEntry, toolbarMenus } from './toolbarMenus';
 
 const written = (entries: ToolbarMenuEntry[]): string =>
   entries
@@ -45,10 +45,7 @@ test('dividers never stand first, last or side by side', () => {
 });
 
 test('every command has a code of its own', () => {
-  const entries = Object.values(toolbarMenus).flat();
-  const codes = [...entries, ...entries.flatMap((entry) => entry.children ?? [])].flatMap(
-    (entry) => entry.shortLabel ?? [],
-  );
+  const codes = MENU_TITLES.flatMap(([group]) => commandsOf(group)).map((entry) => entry.shortLabel);
   expect(codes).toHaveLength(54);
   expect(new Set(codes).size).toBe(54);
 });

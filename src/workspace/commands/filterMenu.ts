@@ -6,10 +6,10 @@ export function filterMenu(
   authority: string[],
   isVisible: (code: string) => boolean,
 ): ToolbarMenuEntry[] {
-  const shown = entries.flatMap((entry) => {
+  const shown = entries.flatMap((entry): ToolbarMenuEntry[] => {
     if (entry.type === 'divider') return [entry];
     if (entry.authority?.length && !entry.authority.some((role) => authority.includes(role))) return [];
-    if (!isVisible(entry.shortLabel ?? '')) return [];
+    if (!isVisible(entry.shortLabel)) return [];
     if (entry.type !== 'submenu') return [entry];
     const children = entry.children?.filter((child) => isVisible(child.shortLabel)) ?? [];
     return children.length > 0 ? [{ ...entry, children }] : [];

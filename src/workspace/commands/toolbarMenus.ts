@@ -1,44 +1,40 @@
 export type MenuGroup = 'model' | 'extension' | 'diagram' | 'community';
 
-/** One row of a menu. Its position counts without the dividers. */
-export interface ToolbarMenuEntry {
-  index?: number;
-  label?: string;
+export interface CommandEntry {
+  label: string;
   /** The command code, unique over the whole table. */
-  shortLabel?: string;
-  type?: 'submenu' | 'divider';
+  shortLabel: string;
+  type?: 'submenu';
   children?: CommandEntry[];
   /** Roles that see the entry; without it everyone does. */
   authority?: string[];
 }
 
-export interface CommandEntry extends ToolbarMenuEntry {
-  label: string;
-  shortLabel: string;
-}
+/** One row of a menu. */
+export type ToolbarMenuEntry = CommandEntry | { type: 'divider' };
 
-type Row = Omit<ToolbarMenuEntry, 'index'>;
+const command = (shortLabel: string, label: string, authority?: string[]): CommandEntry => ({
+  label,
+  shortLabel,
+  authority,
+});
 
-const command = (shortLabel: string, label: string, authority?: string[]): Row =>
-  authority ? { label, shortLabel, authority } : { label, shortLabel };
-
-const submenu = (shortLabel: string, label: string, children: [code: string, label: string][]): Row => ({
+const submenu = (
+  shortLabel: string,
+  label: string,
+  children: [code: string, label: string][],
+): CommandEntry => ({
   label,
   shortLabel,
   type: 'submenu',
-  children: children.map(([code, text], index) => ({ index, label: text, shortLabel: code })),
+  children: children.map(([code, text]) => ({ label: text, shortLabel: code })),
 });
 
-const divider: Row = { type: 'divider' };
-
-function numbered(rows: Row[]): ToolbarMenuEntry[] {
-  let index = 0;
-  return rows.map((row) => (row.type === 'divider' ? row : { index: index++, ...row }));
-}
+const divider: ToolbarMenuEntry = { type: 'divider' };
 
 /** Every command of the workspace. Menus, icons and the favourites bar are drawn from it. */
 export const toolbarMenus: Record<MenuGroup, ToolbarMenuEntry[]> = {
-  model: numbered([
+  model: [
     command('N', '신규'),
     command('CO', '클라우드 열기'),
     command('CS', '클라우드 저장'),
@@ -53,8 +49,8 @@ export const toolbarMenus: Record<MenuGroup, ToolbarMenuEntry[]> = {
     divider,
     command('CA', '모든 모델 닫기'),
     command('MC', '모델 설정'),
-  ]),
-  extension: numbered([
+  ],
+  extension: [
     command('AC', 'AI 채팅'),
     submenu('MA', '모델분석', [
       ['CEA', '핵심엔터티 파악'],
@@ -81,8 +77,8 @@ export const toolbarMenus: Record<MenuGroup, ToolbarMenuEntry[]> = {
       ['RRA', '정제결과 반영'],
     ]),
     submenu('MBO', '모델 일괄 작업', [['ABO', '속성 일괄 작업']]),
-  ]),
-  diagram: numbered([
+  ],
+  diagram: [
     command('E', '엔터티 추가'),
     submenu('REL', '관계선', [
       ['IR', '식별 관계선'],
@@ -97,8 +93,8 @@ export const toolbarMenus: Record<MenuGroup, ToolbarMenuEntry[]> = {
     command('PF', 'PDF내보내기'),
     command('DT', '다이어그램테스트', ['ADMIN']),
     command('AA', '관계선 자동조정'),
-  ]),
-  community: numbered([
+  ],
+  community: [
     command('OP', '모델 공개하기'),
     command('KVX', '공개모델 검색'),
     divider,
@@ -106,7 +102,7 @@ export const toolbarMenus: Record<MenuGroup, ToolbarMenuEntry[]> = {
     command('SJ', '공유그룹 참여'),
     command('GM', '모델 공유하기'),
     command('GS', '공유모델 검색'),
-  ]),
+  ],
 };
 
 /** Order and titles of the menus in the header. */
@@ -117,10 +113,12 @@ export const MENU_TITLES: [MenuGroup, string][] = [
   ['extension', '확장'],
 ];
 
-/** The entry with this code in `group`, itself or inside a submenu. */
-export function findCommand(group: MenuGroup, code: string): ToolbarMenuEntry | undefined {
-  const entries = toolbarMenus[group];
-  return [...entries, ...entries.flatMap((entry) => entry.children ?? [])].find(
-    (entry) => entry.shortLabel === code,
+/** All commands of a menu, those of its submenus included. */
+export const commandsOf = (group: MenuGroup): CommandEntry[] =>
+  toolbarMenus[group].flatMap((entry) =>
+    entry.type === 'divider' ? [] : [entry, ...(entry.children ?? [])],
   );
-}
+
+/** The entry with this code in `group`, itself or inside a submenu. */
+export const findCommand = (group: MenuGroup, code: string): CommandEntry | undefined =>
+  commandsOf(group).find((entry) => entry.shortLabel === code);

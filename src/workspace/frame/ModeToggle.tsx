@@ -1,7 +1,5 @@
 import { Check, ChevronDown } from 'lucide-react';
-import { useRef, useState } from 'react';
-import { classNames } from '@/ui/kit';
-import { useOutsidePress } from '@/ui/kit/useOutsidePress';
+import { Dropdown } from '@/ui/kit';
 import type { ToggleOption } from './modeOptions';
 
 interface Props<Value> {
@@ -16,24 +14,12 @@ interface Props<Value> {
 
 /** A chip that steps to the next option, with an arrow for the list of all. */
 export function ModeToggle<Value>({ name, options, value, hint, onChange }: Props<Value>) {
-  const [isOpen, setIsOpen] = useState(false);
-  const box = useRef<HTMLDivElement>(null);
-  useOutsidePress([box], () => setIsOpen(false), isOpen);
-
   const index = options.findIndex((option) => option.value === value);
   const present = options[Math.max(index, 0)];
   const next = options[(index + 1) % options.length];
 
   return (
-    <div
-      ref={box}
-      role="group"
-      aria-label={name}
-      className="mode-toggle"
-      onKeyDown={(event) => {
-        if (event.key === 'Escape') setIsOpen(false);
-      }}
-    >
+    <div role="group" aria-label={name} className="mode-toggle">
       <button
         type="button"
         className={`mode-chip mode-${present.color}`}
@@ -43,41 +29,22 @@ export function ModeToggle<Value>({ name, options, value, hint, onChange }: Prop
         <present.icon size={14} aria-hidden />
         {present.label}
       </button>
-      <button
-        type="button"
-        className="mode-arrow"
+      <Dropdown
         aria-label={`${name} 선택`}
-        aria-haspopup="listbox"
-        aria-expanded={isOpen}
-        onClick={() => setIsOpen(!isOpen)}
+        toggleClassName="mode-arrow"
+        renderTitle={<ChevronDown size={12} aria-hidden />}
+        placement="bottom-end"
+        menuStyle={{ width: 120 }}
+        activeKey={present.label}
       >
-        <ChevronDown
-          size={12}
-          className={classNames('transition-transform', isOpen && 'rotate-180')}
-          aria-hidden
-        />
-      </button>
-      {isOpen && (
-        <div className="mode-list" role="listbox" aria-label={name}>
-          {options.map((option) => (
-            <button
-              key={option.label}
-              type="button"
-              role="option"
-              aria-selected={option === present}
-              className="mode-option"
-              onClick={() => {
-                onChange(option.value);
-                setIsOpen(false);
-              }}
-            >
-              <option.icon size={14} className={`mode-${option.color}`} aria-hidden />
-              {option.label}
-              {option === present && <Check size={14} className="ms-auto" aria-hidden />}
-            </button>
-          ))}
-        </div>
-      )}
+        {options.map((option) => (
+          <Dropdown.Item key={option.label} eventKey={option.label} onClick={() => onChange(option.value)}>
+            <option.icon size={14} className={`mode-${option.color}`} aria-hidden />
+            {option.label}
+            {option === present && <Check size={14} className="ms-auto" aria-hidden />}
+          </Dropdown.Item>
+        ))}
+      </Dropdown>
     </div>
   );
 }

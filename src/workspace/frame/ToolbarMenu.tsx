@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { Dropdown } from '@/ui/kit';
 import { MenuIcon } from '@/workspace/commands/MenuIcon';
-import type { MenuGroup, ToolbarMenuEntry } from '@/workspace/commands/toolbarMenus';
+import type { CommandEntry, MenuGroup, ToolbarMenuEntry } from '@/workspace/commands/toolbarMenus';
 import { FavoriteSwitch } from './FavoriteSwitch';
 
 interface Props {
@@ -17,7 +17,7 @@ const ROW_STYLE = { height: 40 };
 
 /** One menu of the header: the label runs a command, the icon makes it a favourite. */
 export function ToolbarMenu({ group, title, icon: Icon, entries, onSelect }: Props) {
-  const command = ({ shortLabel = '', label }: ToolbarMenuEntry) => (
+  const command = ({ shortLabel, label }: CommandEntry) => (
     <Dropdown.Item key={shortLabel} eventKey={shortLabel} style={ROW_STYLE}>
       <FavoriteSwitch group={group} code={shortLabel} />
       {label}
@@ -45,7 +45,7 @@ export function ToolbarMenu({ group, title, icon: Icon, entries, onSelect }: Pro
             submenu={<Dropdown.Menu style={MENU_STYLE}>{entry.children?.map(command)}</Dropdown.Menu>}
           >
             <span className="favorite-switch">
-              <MenuIcon shortLabel={entry.shortLabel ?? ''} />
+              <MenuIcon shortLabel={entry.shortLabel} />
             </span>
             {entry.label}
           </Dropdown.Item>

@@ -1,4 +1,5 @@
 import { AlignJustify, Eye, EyeOff, type LucideIcon, Rows3 } from 'lucide-react';
+import type { ViewMode } from '@/model/layout/boxSize';
 import type { RelType } from '@/model/records/edges';
 import { SHARED_ICONS } from '@/workspace/commands/MenuIcon';
 
@@ -21,7 +22,7 @@ export const RELATION_TYPE_OPTIONS: ToggleOption<RelType>[] = [
   { value: 'UR', icon: SHARED_ICONS.unconfirmed, label: '미확정', color: 'orange' },
 ];
 
-export const VIEW_MODE_OPTIONS: ToggleOption<string>[] = [
+export const VIEW_MODE_OPTIONS: ToggleOption<ViewMode>[] = [
   { value: 'detailed', icon: AlignJustify, label: '상세', color: 'blue' },
   { value: 'compact', icon: Rows3, label: '축약', color: 'purple' },
 ];

@@ -1,4 +1,6 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { commonActions } from '@/core/state/commonSlice';
+import type { CommonState } from '@/core/state/commonState';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { ModeToggle } from './ModeToggle';
 import {
@@ -6,71 +8,72 @@ import {
   DIAGRAM_MODE_OPTIONS,
   EDGE_LABEL_OPTIONS,
   RELATION_TYPE_OPTIONS,
+  type ToggleOption,
   VIEW_MODE_OPTIONS,
 } from './modeOptions';
 
-export function DiagramModeToggle() {
-  const dispatch = useAppDispatch();
-  return (
-    <ModeToggle
-      name="다이어그램 모드"
-      options={DIAGRAM_MODE_OPTIONS}
-      value={useAppSelector((state) => state.base.common.diagramMode)}
-      hint={(_, next) => `클릭하여 ${next.label} 모드로 전환`}
-      onChange={(mode) => dispatch(commonActions.setDiagramMode(mode))}
-    />
-  );
+interface SettingProps<Field extends keyof CommonState> {
+  name: string;
+  field: Field;
+  options: ToggleOption<CommonState[Field]>[];
+  hint: (present: ToggleOption<CommonState[Field]>, next: ToggleOption<CommonState[Field]>) => string;
+  set: (value: CommonState[Field]) => UnknownAction;
 }
+
+/** Shows and changes one setting of the workspace. */
+function SettingToggle<Field extends keyof CommonState>({ field, set, ...rest }: SettingProps<Field>) {
+  const dispatch = useAppDispatch();
+  const value = useAppSelector((state) => state.base.common[field]);
+  return <ModeToggle {...rest} value={value} onChange={(next) => dispatch(set(next))} />;
+}
+
+export const DiagramModeToggle = () => (
+  <SettingToggle
+    name="다이어그램 모드"
+    field="diagramMode"
+    options={DIAGRAM_MODE_OPTIONS}
+    hint={(_, next) => `클릭하여 ${next.label} 모드로 전환`}
+    set={commonActions.setDiagramMode}
+  />
+);
 
 /** The kind of the lines drawn from now on. */
-export function RelationTypeToggle() {
-  const dispatch = useAppDispatch();
-  return (
-    <ModeToggle
-      name="관계선 유형"
-      options={RELATION_TYPE_OPTIONS}
-      value={useAppSelector((state) => state.base.common.relType)}
-      hint={(_, next) => `클릭하여 ${next.label} 모드로 전환`}
-      onChange={(type) => dispatch(commonActions.setRelType(type))}
-    />
-  );
-}
+export const RelationTypeToggle = () => (
+  <SettingToggle
+    name="관계선 유형"
+    field="relType"
+    options={RELATION_TYPE_OPTIONS}
+    hint={(_, next) => `클릭하여 ${next.label} 모드로 전환`}
+    set={commonActions.setRelType}
+  />
+);
 
-export function ViewModeToggle() {
-  const dispatch = useAppDispatch();
-  return (
-    <ModeToggle
-      name="속성 보기"
-      options={VIEW_MODE_OPTIONS}
-      value={useAppSelector((state) => state.base.common.viewMode)}
-      hint={(_, next) => `클릭하여 ${next.label} 보기로 전환`}
-      onChange={(mode) => dispatch(commonActions.setViewMode(mode))}
-    />
-  );
-}
+export const ViewModeToggle = () => (
+  <SettingToggle
+    name="속성 보기"
+    field="viewMode"
+    options={VIEW_MODE_OPTIONS}
+    hint={(_, next) => `클릭하여 ${next.label} 보기로 전환`}
+    set={commonActions.setViewMode}
+  />
+);
 
-export function EdgeLabelToggle() {
-  const dispatch = useAppDispatch();
-  return (
-    <ModeToggle
-      name="관계선 라벨"
-      options={EDGE_LABEL_OPTIONS}
-      value={useAppSelector((state) => state.base.common.edgeLabelVisible)}
-      hint={(_, next) => `클릭하여 라벨 ${next.label}으로 전환`}
-      onChange={(isVisible) => dispatch(commonActions.setEdgeLabelVisible(isVisible))}
-    />
-  );
-}
+export const EdgeLabelToggle = () => (
+  <SettingToggle
+    name="관계선 라벨"
+    field="edgeLabelVisible"
+    options={EDGE_LABEL_OPTIONS}
+    hint={(_, next) => `클릭하여 라벨 ${next.label}으로 전환`}
+    set={commonActions.setEdgeLabelVisible}
+  />
+);
 
-export function AutoAdjustToggle() {
-  const dispatch = useAppDispatch();
-  return (
-    <ModeToggle
-      name="관계선 자동조정"
-      options={AUTO_ADJUST_OPTIONS}
-      value={useAppSelector((state) => state.base.common.autoAdjustEdges)}
-      hint={(present) => present.tooltip ?? ''}
-      onChange={(isOn) => dispatch(commonActions.setAutoAdjustEdges(isOn))}
-    />
-  );
-}
+export const AutoAdjustToggle = () => (
+  <SettingToggle
+    name="관계선 자동조정"
+    field="autoAdjustEdges"
+    options={AUTO_ADJUST_OPTIONS}
+    hint={(present) => present.tooltip ?? ''}
+    set={commonActions.setAutoAdjustEdges}
+  />
+);

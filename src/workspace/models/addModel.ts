@@ -1,5 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
+import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { randomId } from '@/model/records/ids';
@@ -27,14 +28,7 @@ export function handleAddModel({ modelName, modelDescription = '' }: ModelNames)
     const taken = getModelNames(store.getState().base.common.multiModelData);
     const model = createNewModel({ modelName: generateUniqueModelName(wanted, taken), modelDescription });
     store.dispatch(commonActions.setModelInfo(model));
-    store.dispatch(
-      commonActions.setFocusInfo({
-        id: model.key,
-        focusArea: 'model',
-        focusName: model.modelName,
-        focusDescription: model.modelDescription,
-      }),
-    );
+    focusModel();
     EventBus.emit('SHOW-MSG', `${model.modelName} 모델이 추가되었습니다.`);
     return model;
   } catch (error) {

@@ -1,13 +1,8 @@
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
-import { modelAutosave, store } from '@/core/state/store';
+import { modelAutosave, openModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { createNewModel, type ModelRecord } from '@/model/records/model';
-
-const openModels = (): ModelRecord[] => {
-  const { modelInfo, multiModelData } = store.getState().base.common;
-  return Object.values(multiModelData).map((model) => (model.key === modelInfo.key ? modelInfo : model));
-};
 
 /** Open models with work that stands in no file yet. */
 export const modelsToSave = (): ModelRecord[] =>
@@ -25,7 +20,7 @@ export function closeModels(keys: string[]): void {
 
 /** Closes every open model except those of `staying`. */
 export function closeAllBut(staying: string[]): void {
-  const keys = Object.keys(store.getState().base.common.multiModelData);
+  const keys = openModels().map((model) => model.key);
   closeModels(keys.filter((key) => !staying.includes(key)));
 }
 

@@ -2,7 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { isSameWork } from '@/core/history/isSameWork';
 import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, openModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
@@ -20,15 +20,13 @@ export interface ExportRequest {
 
 /** What the export dialog offers: every open model, the active one chosen. */
 export function chooseForExport(fileType: ExportFileType): ModelSelection {
-  const { modelInfo, multiModelData } = store.getState().base.common;
-  const open = Object.values(multiModelData);
-  const models = open.some((model) => model.key === modelInfo.key) ? open : [modelInfo, ...open];
+  const active = activeModel();
   return {
     mode: 'export',
     fileType,
-    models,
-    defaultFileName: sourceNameOf(modelInfo) || modelInfo.modelName,
-    defaultSelectedKeys: [modelInfo.key],
+    models: openModels(),
+    defaultFileName: sourceNameOf(active) || active.modelName,
+    defaultSelectedKeys: [active.key],
   };
 }
 
@@ -94,8 +92,8 @@ export const sourceNameOf = (model: ModelRecord): string =>
 /** The records at this moment; whatever is edited or opened later does not reach the file. */
 function modelsAsTheyStand(keys: string[]): ModelRecord[] {
   EventBus.emit('FLOW-SAVE');
-  const { modelInfo, multiModelData } = store.getState().base.common;
-  return keys.flatMap((key) => (key === modelInfo.key ? modelInfo : (multiModelData[key] ?? [])));
+  const models = openModels();
+  return keys.flatMap((key) => models.find((model) => model.key === key) ?? []);
 }
 
 async function saveWorkbook(
@@ -114,9 +112,6 @@ async function saveWorkbook(
 
 /** A model that was edited while the save dialog was open still has changes that are in no file. */
 function markSaved(written: ModelRecord): void {
-  const { modelInfo, multiModelData } = store.getState().base.common;
-  const now = written.key === modelInfo.key ? modelInfo : multiModelData[written.key];
-  if (now && isSameWork(now, written)) {
-    store.dispatch(commonActions.markModelSaved(written.key));
-  }
+  const now = openModels().find((model) => model.key === written.key);
+  if (now && isSameWork(now, written)) store.dispatch(commonActions.markModelSaved(written.key));
 }

@@ -5,6 +5,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { EntityRow } from './EntityRow';
 import { NameField } from './NameField';
@@ -33,9 +34,6 @@ export function EntityList() {
     overscan: 8,
   });
 
-  const suggestName = (entityName: string) =>
-    Object.values(decomposeTableName(entityName)[0] ?? {})[0]?.physicalName ?? '';
-
   const add = (name: string) => {
     setIsNaming(false);
     if (!requireCurrentModel()) return;
@@ -63,7 +61,9 @@ export function EntityList() {
         <div className="relative" style={{ height: list.getTotalSize() }}>
           {list.getVirtualItems().map(({ key, index, start }) => {
             const { data } = entities[index];
-            const name = isPhysical ? data.physicalName || suggestName(data.entityName) : data.entityName;
+            const name = isPhysical
+              ? data.physicalName || firstPhysicalName(decomposeTableName(data.entityName))
+              : data.entityName;
             return (
               <div key={key} className="absolute inset-x-0" style={{ height: ROW_HEIGHT, top: start }}>
                 <EntityRow node={entities[index]} name={name} isPhysical={isPhysical} />

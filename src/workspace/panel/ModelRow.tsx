@@ -43,8 +43,11 @@ export function ModelRow({ model, isActive, onClose }: Props) {
 
   const rename = (modelName: string) => {
     setIsRenaming(false);
-    dispatch(commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }));
-    if (isActive) dispatch(commonActions.setModelInfo({ ...activeModel(), modelName }));
+    dispatch(
+      isActive
+        ? commonActions.setModelInfo({ ...activeModel(), modelName })
+        : commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }),
+    );
   };
 
   if (isRenaming) {

@@ -8,7 +8,7 @@ export function SettingsRow({ title, text, children }: { title: string; text: st
         <h6>{title}</h6>
         <p className="text-xs text-gray-500 dark:text-gray-400">{text}</p>
       </div>
-      <div className="settings-control">{children}</div>
+      {children}
     </div>
   );
 }

@@ -1,7 +1,7 @@
-import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
+import { commonActions } from './commonSlice';
+import { activeModel, store } from './store';
 
-/** Puts the model itself into the side panel. */
+/** Makes the active model itself what the side panel shows. */
 export function focusModel(): void {
   const { key, modelName, modelDescription } = activeModel();
   if (!key) return;
