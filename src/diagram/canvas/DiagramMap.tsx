@@ -2,13 +2,15 @@ import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { headerColor } from '@/model/notation/entityColors';
-import type { EntityNodeData, Size } from '@/model/records/nodes';
+import type { EntityNodeData, Size, Viewport } from '@/model/records/nodes';
 
 const SIZE: Size = { width: 200, height: 140 };
 /** Where the diagram has little room, the map leaves more of it free. */
 const SMALL_SIZE: Size = { width: 140, height: 98 };
 const NARROW_CANVAS = 800;
 const MARGIN = 8;
+/** From the map to the edge of the canvas. */
+const INSET = 12;
 
 const clamp = (value: number, most: number) => Math.min(Math.max(value, 0), most);
 
@@ -39,6 +41,23 @@ function boundsOf(nodes: Node[], map: Size): Bounds | undefined {
     top: top - (map.height / scale - (bottom - top)) / 2,
     scale,
   };
+}
+
+/**
+ * Whether the map only hides boxes: some lie under it, and none outside the view that it would lead to.
+ * `view` is where the canvas stands on its diagram.
+ */
+function isInTheWay(nodes: Node[], map: Size, view: Viewport & Size): boolean {
+  let isCovering = false;
+  for (const { position, measured } of nodes) {
+    const left = position.x * view.zoom + view.x;
+    const top = position.y * view.zoom + view.y;
+    const right = left + (measured?.width ?? 0) * view.zoom;
+    const bottom = top + (measured?.height ?? 0) * view.zoom;
+    if (left < 0 || top < 0 || right > view.width || bottom > view.height) return false;
+    isCovering ||= right > view.width - map.width - INSET && bottom > view.height - map.height - INSET;
+  }
+  return isCovering;
 }
 
 /** The whole diagram in the corner. Press or drag to go there, turn the wheel to zoom. */
@@ -88,6 +107,8 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
       style.transform = `translate(${from}px, ${head}px)`;
       style.width = `${to - from}px`;
       style.height = `${foot - head}px`;
+      const isAway = isInTheWay(nodes, map, { x, y, zoom, width, height });
+      frame.current.parentElement?.classList.toggle('is-away', isAway);
     };
     place();
     let { transform } = api.getState();
@@ -96,13 +117,14 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
       transform = state.transform;
       place();
     });
-  }, [api, bounds, map, width, height]);
+  }, [api, nodes, bounds, map, width, height]);
 
   const goTo = (event: PointerEvent<HTMLDivElement>) => {
     if (!bounds || event.buttons === 0) return;
     const box = event.currentTarget.getBoundingClientRect();
-    const x = (event.clientX - box.left) / bounds.scale + bounds.left;
-    const y = (event.clientY - box.top) / bounds.scale + bounds.top;
+    // Dragging on beyond the map doesn't lead away from the diagram.
+    const x = clamp(event.clientX - box.left, map.width) / bounds.scale + bounds.left;
+    const y = clamp(event.clientY - box.top, map.height) / bounds.scale + bounds.top;
     void setCenter(x, y, { zoom: api.getState().transform[2], duration: 0 });
   };
 

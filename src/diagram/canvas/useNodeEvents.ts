@@ -9,10 +9,12 @@ import { textOf } from '@/model/records/names';
 import {
   createNewMemoNode,
   createNewNode,
+  type DiagramNode,
   type EntityTemplate,
   getGridPositions,
   type MemoTemplate,
 } from '@/model/records/nodes';
+import { leaveAttribute, selectNodes } from './selection';
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
 
@@ -21,6 +23,13 @@ function changeData(id: string | undefined, fields: Record<string, unknown>): vo
     const nodes = patchNodeData(model.nodes, id, fields);
     return nodes && { nodes };
   });
+}
+
+/** Adds a box and selects it, so that it lies above the others and is ready to be named and moved. */
+function addBox(node: DiagramNode): void {
+  if (!editModel((model) => addNodes(model, [node]))) return;
+  leaveAttribute();
+  selectNodes([node.id]);
 }
 
 function addEntities(given: Payload<'ADD_ENTITIES'>, canvas: ReactFlowInstance): void {
@@ -111,17 +120,13 @@ const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
 /** Answers the requests of menus, panels, boxes and the assistant to add and change boxes. */
 export function useNodeEvents(canvas: ReactFlowInstance): void {
-  useEvent('ENTITY-ADD', (entity) =>
-    editModel((model) => addNodes(model, [createNewNode(entity as EntityTemplate, canvas)])),
-  );
+  useEvent('ENTITY-ADD', (entity) => addBox(createNewNode(entity as EntityTemplate, canvas)));
   useEvent('ADD_ENTITIES', (entities) => addEntities(entities, canvas));
   useEvent('ENTITY-UPDATE', updateEntity);
   useEvent('ENTITY-MOVE', moveEntity);
   useEvent('CREATE-SUMMARY-ENTITY', (payload) => createSummary(payload, canvas));
 
-  useEvent('MEMO-ADD', (memo) =>
-    editModel((model) => addNodes(model, [createNewMemoNode(memo as MemoTemplate, canvas)])),
-  );
+  useEvent('MEMO-ADD', (memo) => addBox(createNewMemoNode(memo as MemoTemplate, canvas)));
   useEvent('MEMO-UPDATE', (patch) => changeData(patch.id || patch.memoId, givenFields(patch, MEMO_FIELDS)));
   useEvent('MEMO-DELETE', ({ memoId }) =>
     editModel((model) =>

@@ -13,6 +13,9 @@ import { forgetQuestions } from './deletion';
 import { commitDraftsTo } from './drafts';
 import { flushCanvas, identityOf } from './flush';
 
+/** An empty diagram doesn't take over how far the last one was zoomed. */
+const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };
+
 /** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
 export function useShownModel(canvas: ReactFlowInstance): void {
   const identity = useAppSelector((state) => identityOf(state.base.common.modelInfo));
@@ -30,7 +33,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
       // Nobody has worked on a fresh sample yet: its first picture is the whole of it.
       if (isSample && !remembered && !Number.isFinite(viewport?.x))
         void canvas.fitView({ ...WHOLE_DIAGRAM, maxZoom: 1 });
-      else if (opening) void canvas.setViewport(opening, { duration: 0 });
+      else void canvas.setViewport(opening ?? ACTUAL_SIZE, { duration: 0 });
       shown.current = identity;
     };
     place();
