@@ -140,6 +140,37 @@ test('a box can be taken anywhere inside its border, and lines begin only around
   expect(isHandle(inside.left + inside.width / 2, inside.top - 8)).toBe(true);
 });
 
+test('each setting of a box can be undone; a memo written in pauses is one step', async () => {
+  await show(sales());
+  EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
+  EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
+  EventBus.emit('MEMO-ADD', { position: { x: 0, y: 500 } });
+  const memo = () => activeModel().nodes[4];
+  const { id } = memo();
+  for (const content of ['주문은', '주문은 하루에', '주문은 하루에 한 번'])
+    EventBus.emit('MEMO-UPDATE', { id, content });
+  const back = async () => {
+    undo();
+    await new Promise((resolve) => setTimeout(resolve, 110));
+  };
+  await back();
+  expect(memo().data.content).toBe('');
+  await back();
+  expect([memo(), activeModel().nodes[0].data.sizeMode]).toEqual([undefined, 'fit']);
+  await back();
+  expect([activeModel().nodes[0].data.sizeMode, common().isUndo]).toEqual([undefined, true]);
+});
+
+test('a summary arrives with its attributes in one step, whatever else bears its name', async () => {
+  await show(sales());
+  const attributes = [{ logicalName: '고객번호', isPrimaryKey: true }, { attributeName: '합계' }];
+  EventBus.emit('CREATE-SUMMARY-ENTITY', { entity: { entityName: '고객' }, attributes });
+  const items = activeModel().attrs[4].items.map(({ text, symbol }) => `${symbol}${text}`);
+  expect(items).toEqual(['#고객번호', '*합계']);
+  undo();
+  expect([activeModel().nodes.length, activeModel().attrs.length, common().isUndo]).toEqual([4, 4, true]);
+});
+
 test('changes made elsewhere show at once and survive the next flush', async () => {
   await show(sales());
   await vi.waitFor(() => expect(box('고객')).not.toBeNull());

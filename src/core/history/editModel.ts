@@ -6,12 +6,16 @@ import { wrappedDispatch } from './recording';
 /**
  * Changes the active model: one write and one undo step, whatever parts of it change together. `change`
  * gets the newest record and answers with its new parts, or with nothing when there is nothing to do.
- * While no model is open the user is told to make one.
+ * While no model is open the user is told to make one. `description` is for settings of boxes and rows, which
+ * the history cannot name by itself.
  */
-export function editModel(change: (model: ModelRecord) => Partial<ModelRecord> | undefined): boolean {
+export function editModel(
+  change: (model: ModelRecord) => Partial<ModelRecord> | undefined,
+  description?: string,
+): boolean {
   const model = requireCurrentModel();
   const patch = model && change(model);
   if (!patch) return false;
-  wrappedDispatch(commonActions.setModelInfo({ ...model, ...patch, changed: true }));
+  wrappedDispatch(commonActions.setModelInfo({ ...model, ...patch, changed: true }), description);
   return true;
 }

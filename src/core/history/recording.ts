@@ -70,8 +70,11 @@ function record(historyId: string, model: ModelRecord, description: string): voi
   store.dispatch(commonActions.markCurrentModelChanged());
 }
 
-/** Dispatches an edit of the active model and makes it one undo step. */
-export function wrappedDispatch<Action extends UnknownAction>(action: Action): Action {
+/**
+ * Dispatches an edit of the active model and makes it one undo step. What tells of no change in boxes, lines
+ * or attributes is a step only when it comes with a description of its own.
+ */
+export function wrappedDispatch<Action extends UnknownAction>(action: Action, ownDescription = ''): Action {
   const model = activeModel();
   const historyId = historyIdOf(model);
   if (isUndoRedoInProgress.current || !historyId || !RECORDED_TYPES.has(action.type)) {
@@ -81,7 +84,7 @@ export function wrappedDispatch<Action extends UnknownAction>(action: Action): A
     const payloadId = historyIdOf(action.payload);
     if (payloadId && payloadId !== historyId) return store.dispatch(action);
   }
-  const description = describeHistoryAction(action, model);
+  const description = describeHistoryAction(action, model) ?? ownDescription;
   if (description) record(historyId, model, description);
   return store.dispatch(action);
 }

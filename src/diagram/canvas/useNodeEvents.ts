@@ -3,8 +3,11 @@ import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
 import { useEvent } from '@/core/bus/useEvent';
 import { editModel } from '@/core/history/editModel';
+import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { addAttributes } from '@/model/attributes/attributeCommands';
 import { addNodes, entityFields, givenFields, patchNodeData } from '@/model/records/editNodes';
+import { findNode } from '@/model/records/lookups';
 import { textOf } from '@/model/records/names';
 import {
   createNewMemoNode,
@@ -12,17 +15,35 @@ import {
   type DiagramNode,
   type EntityTemplate,
   getGridPositions,
+  isEntity,
+  isMemo,
   type MemoTemplate,
 } from '@/model/records/nodes';
 import { leaveAttribute, selectNodes } from './selection';
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
 
+/** What was set last: a text that is written in several pauses is one step. */
+let lastChange: { nodes: DiagramNode[]; subject: string } | undefined;
+
 function changeData(id: string | undefined, fields: Record<string, unknown>): void {
-  editModel((model) => {
-    const nodes = patchNodeData(model.nodes, id, fields);
-    return nodes && { nodes };
-  });
+  const { nodes } = activeModel();
+  const node = id ? findNode(nodes, id) : undefined;
+  const subject = [id, ...Object.keys(fields)].join();
+  const isContinued = lastChange?.nodes === nodes && lastChange.subject === subject;
+  const isChanged = editModel(
+    (model) => {
+      const nodes = patchNodeData(model.nodes, id, fields);
+      return nodes && { nodes };
+    },
+    node && !isContinued ? describeChange(node) : undefined,
+  );
+  if (isChanged) lastChange = { nodes: activeModel().nodes, subject };
+}
+
+function describeChange(node: DiagramNode): string {
+  if (isEntity(node)) return `엔터티 변경: ${node.data.entityName}`;
+  return isMemo(node) ? '메모 변경' : '이미지 변경';
 }
 
 /** Adds a box and selects it, so that it lies above the others and is ready to be named and moved. */
@@ -66,7 +87,7 @@ function moveEntity({ entityId, x, y }: Payload<'ENTITY-MOVE'>): void {
   });
 }
 
-/** Adds an entity that sums up others; its attributes follow under its own id, whatever else bears its name. */
+/** Adds an entity that sums up others, with its attributes. */
 function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactFlowInstance): void {
   const entity = payload?.entity;
   if (!entity) {
@@ -82,24 +103,23 @@ function createSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>, canvas: ReactF
     },
     canvas,
   );
-  if (!editModel((model) => addNodes(model, [node]))) return;
-  EventBus.emit('SHOW-MSG', `요약 엔터티 "${node.data.entityName}"이 생성되었습니다.`);
-
-  if (!payload.attributes?.length) return;
-  EventBus.emit('ATTRIBUTE-BATCH', {
+  const request = {
     entityId: node.id,
-    entityName: node.data.entityName,
     isAttributeBatch: true,
-    attributes: payload.attributes.map((attribute) => ({
+    attributes: (payload.attributes ?? []).map((attribute) => ({
       attributeName: textOf(attribute.attributeName) || textOf(attribute.logicalName),
       physicalName: attribute.physicalName,
-      dataType: attribute.dataType || '',
-      isIdentifier: !!attribute.isPrimaryKey,
-      isNotNull: !!(attribute.isNotNull || attribute.isPrimaryKey),
-      isForeignKey: !!attribute.isForeignKey,
-      attributeDescription: attribute.description || '',
+      dataType: attribute.dataType,
+      isIdentifier: attribute.isPrimaryKey,
+      attributeDescription: attribute.description,
     })),
+  };
+  const isAdded = editModel((model) => {
+    const parts = addNodes(model, [node]);
+    const { items } = addAttributes({ ...model, ...parts }, request);
+    return items ? { ...parts, attrs: [...model.attrs, { entityId: node.id, items }] } : parts;
   });
+  if (isAdded) EventBus.emit('SHOW-MSG', `요약 엔터티 "${node.data.entityName}"이 생성되었습니다.`);
 }
 
 const MEMO_FIELDS = [

@@ -12,7 +12,7 @@ import {
   createEmptyAttr,
   toEdgeIdList,
 } from '@/model/records/attributes';
-import { findAttrGroup, findLine } from '@/model/records/lookups';
+import { entityNameOf, findAttrGroup, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { ModelDraft } from '@/model/relationships/modelDraft';
@@ -40,13 +40,14 @@ const findItem = (entityId: string, itemId: string): AttrItem | undefined =>
 
 /** Changes the active model by way of a draft: one write, one undo step. */
 function edit(entityId: string, change: (draft: ModelDraft) => void): void {
+  const name = entityNameOf(activeModel().nodes, entityId);
   editModel((model: ModelRecord) => {
     const draft = new ModelDraft(model);
     if (draft.items(entityId).length === 0) draft.setItems(entityId, currentItems(entityId));
     change(draft);
     const next = draft.finish();
     return next === model ? undefined : next;
-  });
+  }, `속성 변경: ${name}`);
 }
 
 export const writeEntityItems = (entityId: string, change: (items: AttrItem[]) => AttrItem[]): void =>
