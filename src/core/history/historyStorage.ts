@@ -1,5 +1,6 @@
 import { store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
+import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { historyManager, type ModelHistory, stateOf } from './historyManager';
 
 const SAVE_DELAY_MS = 1000;
@@ -18,9 +19,9 @@ async function saveHistory(historyId: string): Promise<void> {
   const { past, future } = history;
   try {
     await historyDB.saveHistory(storageKeyOf(historyId), history);
-    console.log(`[Undo/Redo][자동저장] 모델 ${historyId}: past ${past.length}개, future ${future.length}개`);
+    logInfo(`[Undo/Redo][자동저장] 모델 ${historyId}: past ${past.length}개, future ${future.length}개`);
   } catch (error) {
-    console.error('[Undo/Redo][자동저장]', error);
+    logError('[Undo/Redo][자동저장]', error);
   }
 }
 
@@ -63,15 +64,15 @@ export async function restoreHistory(historyId: string): Promise<void> {
     // Only `saveHistory` writes there.
     const saved = (await historyDB.loadHistory(key)) as ModelHistory | null;
     if (!saved || saved.past.length + saved.future.length === 0) {
-      console.log(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
+      logInfo(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
     } else if (hasDoubleNodes(saved)) {
-      console.warn(`${tag}의 히스토리에 중복 노드 발견 — 히스토리를 초기화합니다.`);
+      logWarn(`${tag}의 히스토리에 중복 노드 발견 — 히스토리를 초기화합니다.`);
       await historyDB.deleteHistory(key);
     } else if (!historyManager.get(historyId)) {
-      console.log(`${tag}의 히스토리를 자동으로 복원`);
+      logInfo(`${tag}의 히스토리를 자동으로 복원`);
       historyManager.restore(historyId, saved);
     }
   } catch (error) {
-    console.error('[Undo/Redo][로드]', error);
+    logError('[Undo/Redo][로드]', error);
   }
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
+import { logInfo } from '@/core/support/logging';
 import { restoreHistory } from './historyStorage';
 import { historyIdOf, redo, undo, updateAvailability } from './recording';
 
@@ -16,7 +17,7 @@ export function useUndoRedo(): void {
   const handled = useRef('');
   useEffect(() => {
     if (!historyId || historyId === handled.current) return;
-    console.log(`[Undo/Redo][모델감지] 모델 변경: ${handled.current} → ${historyId}`);
+    logInfo(`[Undo/Redo][모델감지] 모델 변경: ${handled.current} → ${historyId}`);
     handled.current = historyId;
     updateAvailability(historyId);
     void restoreHistory(historyId).then(() => {

@@ -1,4 +1,5 @@
 import { deleteDB, type IDBPDatabase, openDB } from 'idb';
+import { logWarn } from '@/core/support/logging';
 
 export interface DatabaseOptions {
   name: string;
@@ -55,7 +56,7 @@ export class LocalDatabase {
 
   switchOff(reason: unknown): void {
     this.isOff = true;
-    console.warn(`[${this.options.name}] 저장소를 사용할 수 없어 저장 없이 계속합니다.`, reason);
+    logWarn(`[${this.options.name}] 저장소를 사용할 수 없어 저장 없이 계속합니다.`, reason);
   }
 
   async remove(): Promise<void> {
@@ -98,7 +99,7 @@ export class LocalDatabase {
       return this.current;
     } catch (error) {
       if (isExpendable && !isRetry && error instanceof Error && error.name === 'UnknownError') {
-        console.warn(`[${name}] Attempting to delete and recreate database...`);
+        logWarn(`[${name}] Attempting to delete and recreate database...`);
         try {
           await this.remove();
           return await this.connect(true);

@@ -1,5 +1,5 @@
 import type { IDBPObjectStore } from 'idb';
-import { logInfo } from '@/core/support/logging';
+import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDatabase';
 
 /** The undo and redo steps of one model, as far as the storage cares. */
@@ -39,12 +39,12 @@ export class HistoryDatabase {
 
   /** Rejects when the writing fails; the caller's steps in memory are unharmed. */
   async saveHistory(modelId: string, history: Partial<StoredHistory>): Promise<void> {
-    if (!modelId) return console.warn(`${TAG} saveHistory: modelId is required`);
+    if (!modelId) return logWarn(`${TAG} saveHistory: modelId is required`);
     if (!history?.past && !history?.future) {
-      return console.warn(`${TAG} saveHistory: invalid history object`);
+      return logWarn(`${TAG} saveHistory: invalid history object`);
     }
     const connection = this.database.current ?? (await this.database.init());
-    if (!connection) return console.warn(`${TAG} 저장소를 사용할 수 없어 변경 이력이 보존되지 않습니다.`);
+    if (!connection) return logWarn(`${TAG} 저장소를 사용할 수 없어 변경 이력이 보존되지 않습니다.`);
     const record: HistoryRecord = {
       modelId,
       history: { past: asList(history.past), future: asList(history.future) },
@@ -56,7 +56,7 @@ export class HistoryDatabase {
 
   async loadHistory(modelId: string): Promise<(StoredHistory & { timestamp: number }) | null> {
     if (!modelId) {
-      console.warn(`${TAG} loadHistory: modelId is required`);
+      logWarn(`${TAG} loadHistory: modelId is required`);
       return null;
     }
     try {
@@ -69,13 +69,13 @@ export class HistoryDatabase {
       const { history, timestamp } = record;
       return { past: asList(history.past), future: asList(history.future), timestamp };
     } catch (error) {
-      console.error(`${TAG} loadHistory`, error);
+      logError(`${TAG} loadHistory`, error);
       return null;
     }
   }
 
   async deleteHistory(modelId: string): Promise<void> {
-    if (!modelId) return console.warn(`${TAG} deleteHistory: modelId is required`);
+    if (!modelId) return logWarn(`${TAG} deleteHistory: modelId is required`);
     await this.change('deleteHistory', (store) => store.delete(modelId));
   }
 
@@ -107,7 +107,7 @@ export class HistoryDatabase {
       await work(transaction.store);
       await transaction.done;
     } catch (error) {
-      console.error(`${TAG} ${name}`, error);
+      logError(`${TAG} ${name}`, error);
     }
   }
 }

@@ -1,4 +1,5 @@
 import { downloadFile } from '@/core/host/saveFile';
+import { logError, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import type { Viewport } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
@@ -37,14 +38,19 @@ interface ModelPreviewRecord {
   updatedAt: string;
 }
 
-type Failure = { success: false; message: string };
-export type ServiceAnswer<More = object> = ({ success: true } & More) | Failure;
+interface SavedVersion {
+  mdlrmdlId: string;
+  dgrmVerNo: string;
+  message: string;
+}
+
+export type ServiceAnswer<More = object> = ({ success: true } & More) | { success: false; message: string };
 
 /** What a caller knows of a model: a record of the workspace, or one of this library. */
 export type SavedModel = Partial<ModelRecord> & { modelNm?: string; modelDc?: string };
 
 const VERSION = '1.0.0';
-const FIRST_MODEL_VERSION = 100;
+const FIRST_VERSION = 100;
 const LOCAL_USER = 'local';
 
 const now = (): string => new Date().toISOString();
@@ -59,11 +65,18 @@ const diagramOf = (model: Partial<Diagram>): Diagram => ({
   subtypeGroups: model.subtypeGroups ?? [],
 });
 
-function fail(operation: string, error: unknown, fallback?: string): Failure {
-  console.error(`LocalStorageService.${operation} 오류:`, error);
-  const text = error instanceof Error ? error.message : String(error);
-  return { success: false, message: text || fallback || '' };
-}
+/** A record for a model first stored now. */
+const newRecord = (model: SavedModel, mdlrmdlId: string): LocalModelRecord => ({
+  ...diagramOf(model),
+  mdlrmdlId,
+  modelNm: model.modelName || model.modelNm || '',
+  modelDc: model.modelDescription || model.modelDc || '',
+  dgrmVerNo: String(FIRST_VERSION),
+  userId: LOCAL_USER,
+  createdAt: now(),
+  updatedAt: now(),
+  hasPreview: false,
+});
 
 /** The library of models on this machine, and small things remembered for each model. */
 export class LocalStorageService {
@@ -80,16 +93,42 @@ export class LocalStorageService {
 
   private async initialize(): Promise<void> {
     if (this.initialized) return;
-    try {
-      if ((await this.metadata.get('version')) === undefined) {
-        await this.metadata.set('version', VERSION);
-        await this.metadata.set('createdAt', now());
-      }
-      this.initialized = true;
-    } catch (error) {
-      console.error('LocalStorageService 초기화 오류:', error);
-      throw error;
+    if ((await this.metadata.get('version')) === undefined) {
+      await this.metadata.set('version', VERSION);
+      await this.metadata.set('createdAt', now());
     }
+    this.initialized = true;
+  }
+
+  /** Does what a caller asked for and answers with what came of it, or with the reason why nothing did. */
+  private async answer<More extends object>(
+    operation: string,
+    work: () => Promise<More>,
+    fallback = '',
+  ): Promise<ServiceAnswer<More>> {
+    try {
+      await this.initialize();
+      return { success: true, ...(await work()) };
+    } catch (error) {
+      this.log(operation, error);
+      const text = error instanceof Error ? error.message : String(error);
+      return { success: false, message: text || fallback };
+    }
+  }
+
+  /** What is stored; null when that is nothing, or can't be read. */
+  private async recall<Value>(operation: string, store: KeyValueStore, key: string): Promise<Value | null> {
+    try {
+      await this.initialize();
+      return ((await store.get(key)) as Value | undefined) ?? null;
+    } catch (error) {
+      this.log(operation, error);
+      return null;
+    }
+  }
+
+  private log(operation: string, error: unknown): void {
+    logError(`LocalStorageService.${operation} 오류:`, error);
   }
 
   private async find(modelId: string): Promise<LocalModelRecord | undefined> {
@@ -99,36 +138,23 @@ export class LocalStorageService {
 
   async setViewport(modelKey: string, viewport: Viewport | undefined): Promise<ServiceAnswer> {
     if (!modelKey || !viewport) return { success: false, message: '모델 ID와 뷰포트 정보가 필요합니다.' };
-    try {
-      await this.initialize();
+    return this.answer('setViewport', async () => {
       const { x, y, zoom } = viewport;
       await this.metadata.set(viewportKey(modelKey), { x, y, zoom, updatedAt: now() });
-      return { success: true };
-    } catch (error) {
-      return fail('setViewport', error);
-    }
+      return {};
+    });
   }
 
   async getViewport(modelKey: string): Promise<ViewportRecord | null> {
-    if (!modelKey) return null;
-    try {
-      await this.initialize();
-      return ((await this.metadata.get(viewportKey(modelKey))) as ViewportRecord | undefined) ?? null;
-    } catch (error) {
-      fail('getViewport', error);
-      return null;
-    }
+    return modelKey ? this.recall('getViewport', this.metadata, viewportKey(modelKey)) : null;
   }
 
   async clearViewport(modelKey: string): Promise<ServiceAnswer> {
     if (!modelKey) return { success: false, message: '모델 ID가 필요합니다.' };
-    try {
-      await this.initialize();
+    return this.answer('clearViewport', async () => {
       await this.metadata.delete(viewportKey(modelKey));
-      return { success: true };
-    } catch (error) {
-      return fail('clearViewport', error);
-    }
+      return {};
+    });
   }
 
   /** All models, or those of one user and of nobody in particular; the newest first. */
@@ -141,7 +167,7 @@ export class LocalStorageService {
         mdlrmdlId,
         modelNm,
         modelDc: modelDc || '',
-        dgrmVerNo: dgrmVerNo || String(FIRST_MODEL_VERSION),
+        dgrmVerNo: dgrmVerNo || String(FIRST_VERSION),
         createdAt,
         updatedAt,
         hasPreview: !!hasPreview,
@@ -149,34 +175,23 @@ export class LocalStorageService {
       .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   }
 
-  async saveModel(
-    model: SavedModel,
-    userId = '',
-  ): Promise<ServiceAnswer<{ mdlrmdlId: string; dgrmVerNo: string; message: string }>> {
-    try {
+  saveModel(model: SavedModel, userId = ''): Promise<ServiceAnswer<SavedVersion>> {
+    const save = async () => {
       const mdlrmdlId = model.mdlrmdlId || newId();
       const stored = await this.find(mdlrmdlId);
-      const version = stored
-        ? (Number.parseInt(stored.dgrmVerNo, 10) || FIRST_MODEL_VERSION) + 1
-        : FIRST_MODEL_VERSION;
+      const version = stored ? (Number.parseInt(stored.dgrmVerNo, 10) || FIRST_VERSION) + 1 : FIRST_VERSION;
       const dgrmVerNo = String(version);
-      const record: LocalModelRecord = {
-        ...diagramOf(model),
-        mdlrmdlId,
-        modelNm: model.modelName || model.modelNm || '',
-        modelDc: model.modelDescription || model.modelDc || '',
+      await this.models.set(mdlrmdlId, {
+        ...newRecord(model, mdlrmdlId),
         dgrmVerNo,
         userId: userId || LOCAL_USER,
         createdAt: stored?.createdAt ?? now(),
-        updatedAt: now(),
         hasPreview: stored?.hasPreview ?? false,
-      };
-      await this.models.set(mdlrmdlId, record);
+      } satisfies LocalModelRecord);
       const message = model.mdlrmdlId ? '모델이 업데이트되었습니다.' : '새 모델이 저장되었습니다.';
-      return { success: true, mdlrmdlId, dgrmVerNo, message };
-    } catch (error) {
-      return fail('saveModel', error, '모델 저장에 실패했습니다.');
-    }
+      return { mdlrmdlId, dgrmVerNo, message };
+    };
+    return this.answer('saveModel', save, '모델 저장에 실패했습니다.');
   }
 
   async openModel(modelId: string) {
@@ -195,25 +210,23 @@ export class LocalStorageService {
     };
   }
 
-  async deleteModel(modelId: string): Promise<ServiceAnswer<{ message: string }>> {
-    try {
-      await this.initialize();
+  deleteModel(modelId: string): Promise<ServiceAnswer<{ message: string }>> {
+    const remove = async () => {
       await this.models.delete(modelId);
       await this.images.delete(modelId);
-      return { success: true, message: '모델이 삭제되었습니다.' };
-    } catch (error) {
-      return fail('deleteModel', error, '모델 삭제에 실패했습니다.');
-    }
+      return { message: '모델이 삭제되었습니다.' };
+    };
+    return this.answer('deleteModel', remove, '모델 삭제에 실패했습니다.');
   }
 
-  async cloneModel(
+  cloneModel(
     modelId: string,
     userId = '',
     name = '',
   ): Promise<ServiceAnswer<{ mdlrmdlId: string; message: string }>> {
-    try {
+    const clone = async () => {
       const source = await this.find(modelId);
-      if (!source) return { success: false, message: '원본 모델을 찾을 수 없습니다.' };
+      if (!source) throw new Error('원본 모델을 찾을 수 없습니다.');
       const mdlrmdlId = newId();
       const preview = await this.images.get(modelId);
       if (preview) await this.images.set(mdlrmdlId, preview);
@@ -221,38 +234,30 @@ export class LocalStorageService {
         ...source,
         mdlrmdlId,
         modelNm: name || `${source.modelNm}_복사본`,
-        dgrmVerNo: String(FIRST_MODEL_VERSION),
+        dgrmVerNo: String(FIRST_VERSION),
         userId: userId || LOCAL_USER,
         createdAt: now(),
         updatedAt: now(),
         hasPreview: !!preview,
       } satisfies LocalModelRecord);
-      return { success: true, mdlrmdlId, message: '모델이 복제되었습니다.' };
-    } catch (error) {
-      return fail('cloneModel', error, '모델 복제에 실패했습니다.');
-    }
+      return { mdlrmdlId, message: '모델이 복제되었습니다.' };
+    };
+    return this.answer('cloneModel', clone, '모델 복제에 실패했습니다.');
   }
 
-  async saveModelImage(modelId: string, imageData: string): Promise<ServiceAnswer<{ message: string }>> {
-    try {
+  saveModelImage(modelId: string, imageData: string): Promise<ServiceAnswer<{ message: string }>> {
+    const save = async () => {
       const model = await this.find(modelId);
       await this.images.set(modelId, { imageData, updatedAt: now() } satisfies ModelPreviewRecord);
       if (model) await this.models.set(modelId, { ...model, hasPreview: true });
-      return { success: true, message: '이미지가 저장되었습니다.' };
-    } catch (error) {
-      return fail('saveModelImage', error, '이미지 저장에 실패했습니다.');
-    }
+      return { message: '이미지가 저장되었습니다.' };
+    };
+    return this.answer('saveModelImage', save, '이미지 저장에 실패했습니다.');
   }
 
   async getModelImage(modelId: string): Promise<{ imageUrl: string; updatedAt: string } | null> {
-    try {
-      await this.initialize();
-      const image = (await this.images.get(modelId)) as ModelPreviewRecord | undefined;
-      return image ? { imageUrl: image.imageData, updatedAt: image.updatedAt } : null;
-    } catch (error) {
-      fail('getModelImage', error);
-      return null;
-    }
+    const image = await this.recall<ModelPreviewRecord>('getModelImage', this.images, modelId);
+    return image && { imageUrl: image.imageData, updatedAt: image.updatedAt };
   }
 
   async importFromFile(file: File): Promise<LocalModelRecord & { openMethod: string }> {
@@ -265,15 +270,8 @@ export class LocalStorageService {
     try {
       const given = JSON.parse(text) as SavedModel;
       const record: LocalModelRecord = {
-        ...diagramOf(readModel({ ...given, modelName: '-' }) ?? {}),
-        mdlrmdlId: newId(),
+        ...newRecord({ ...given, ...diagramOf(readModel({ ...given, modelName: '-' }) ?? {}) }, newId()),
         modelNm: given.modelNm || given.modelName || file.name.replace('.json', ''),
-        modelDc: given.modelDc || given.modelDescription || '',
-        dgrmVerNo: String(FIRST_MODEL_VERSION),
-        userId: LOCAL_USER,
-        createdAt: now(),
-        updatedAt: now(),
-        hasPreview: false,
         importedFrom: file.name,
       };
       await this.initialize();
@@ -284,38 +282,23 @@ export class LocalStorageService {
     }
   }
 
-  exportToFile(model: SavedModel, fileName = ''): ServiceAnswer<{ message: string }> {
-    try {
-      const modelNm = model.modelName || model.modelNm;
-      const { nodes, edges, attrs } = model;
-      const modelDc = model.modelDescription || model.modelDc;
-      const content = {
-        version: '1.0',
-        exportedAt: now(),
-        source: 'local',
-        modelNm,
-        modelDc,
-        nodes,
-        edges,
-        attrs,
-      };
-      const blob = new Blob([JSON.stringify(content, null, 2)], { type: 'application/json' });
-      downloadFile(blob, fileName || (modelNm ? `${modelNm}.json` : 'model.json'));
-      return { success: true, message: '파일이 내보내기되었습니다.' };
-    } catch (error) {
-      return fail('exportToFile', error);
-    }
+  async exportToFile(model: SavedModel, fileName = ''): Promise<ServiceAnswer<{ message: string }>> {
+    const { nodes, edges, attrs } = model;
+    const modelNm = model.modelName || model.modelNm;
+    const modelDc = model.modelDescription || model.modelDc;
+    const origin = { version: '1.0', exportedAt: now(), source: 'local' };
+    const text = JSON.stringify({ ...origin, modelNm, modelDc, nodes, edges, attrs }, null, 2);
+    const name = fileName || (modelNm ? `${modelNm}.json` : 'model.json');
+    downloadFile(new Blob([text], { type: 'application/json' }), name);
+    return { success: true, message: '파일이 내보내기되었습니다.' };
   }
 
   /** Deletes all models and pictures; what is remembered of them stays. */
-  async clearAll(): Promise<ServiceAnswer<{ message: string }>> {
-    try {
-      await this.initialize();
+  clearAll(): Promise<ServiceAnswer<{ message: string }>> {
+    return this.answer('clearAll', async () => {
       await Promise.all([this.models.clear(), this.images.clear()]);
-      return { success: true, message: '모든 데이터가 삭제되었습니다.' };
-    } catch (error) {
-      return fail('clearAll', error);
-    }
+      return { message: '모든 데이터가 삭제되었습니다.' };
+    });
   }
 
   async getModelCount(): Promise<number> {
@@ -323,36 +306,24 @@ export class LocalStorageService {
     return (await this.models.entries()).length;
   }
 
-  async setLastOpenedModelId(modelId: string): Promise<ServiceAnswer> {
-    try {
-      await this.initialize();
+  setLastOpenedModelId(modelId: string): Promise<ServiceAnswer> {
+    return this.answer('setLastOpenedModelId', async () => {
       await this.metadata.set('lastOpenedModelId', modelId);
       await this.metadata.set('lastOpenedAt', now());
-      return { success: true };
-    } catch (error) {
-      return fail('setLastOpenedModelId', error);
-    }
+      return {};
+    });
   }
 
-  async getLastOpenedModelId(): Promise<string | null> {
-    try {
-      await this.initialize();
-      return ((await this.metadata.get('lastOpenedModelId')) as string | undefined) ?? null;
-    } catch (error) {
-      fail('getLastOpenedModelId', error);
-      return null;
-    }
+  getLastOpenedModelId(): Promise<string | null> {
+    return this.recall('getLastOpenedModelId', this.metadata, 'lastOpenedModelId');
   }
 
-  async clearLastOpenedModelId(): Promise<ServiceAnswer> {
-    try {
-      await this.initialize();
+  clearLastOpenedModelId(): Promise<ServiceAnswer> {
+    return this.answer('clearLastOpenedModelId', async () => {
       await this.metadata.delete('lastOpenedModelId');
       await this.metadata.delete('lastOpenedAt');
-      return { success: true };
-    } catch (error) {
-      return fail('clearLastOpenedModelId', error);
-    }
+      return {};
+    });
   }
 
   getStorageType = (): 'local' => 'local';
@@ -363,7 +334,7 @@ export class LocalStorageService {
       await this.metadata.delete('_test');
       return true;
     } catch (error) {
-      console.warn('LocalStorageService.isAvailable', error);
+      logWarn('LocalStorageService.isAvailable', error);
       return false;
     }
   }

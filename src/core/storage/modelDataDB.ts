@@ -1,4 +1,4 @@
-import { logInfo, logWarn } from '@/core/support/logging';
+import { logError, logInfo, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
@@ -167,7 +167,7 @@ export class ModelDatabase {
       await connection.clear(STORE);
       logInfo(`${TAG} Models cleared`);
     } catch (error) {
-      console.error(`${TAG} clearModels`, error);
+      logError(`${TAG} clearModels`, error);
     }
   }
 
