@@ -1,16 +1,8 @@
-import { readFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { extname, join } from 'node:path';
-
-const TYPES: Record<string, string> = {
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.woff2': 'font/woff2',
-};
+import { extname } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { readPageFile } from '../../desktop/readPageFile';
 
 const APIS = [{ apiNm: 'selectUserMnu', httpMtdNm: 'GET', uriCn: '/selectUserMnu' }];
 
@@ -23,23 +15,17 @@ export class StandInServer {
   private readonly server: Server;
 
   constructor(private readonly folder: string) {
-    this.server = createServer((request, response) => {
-      let body = '';
-      request.on('data', (part) => {
-        body += part;
-      });
-      request.on('end', () => {
-        const { pathname } = new URL(request.url ?? '/', 'http://server');
-        const answer = this.answer(pathname, body);
-        if (answer) {
-          response.writeHead(answer.status ?? 200, { 'content-type': 'application/json' });
-          response.end(JSON.stringify(answer.reply ?? {}));
-          return;
-        }
-        const file = extname(pathname) ? pathname : 'index.html';
-        response.setHeader('content-type', TYPES[extname(file)] ?? 'application/octet-stream');
-        response.end(readFileSync(join(this.folder, file)));
-      });
+    this.server = createServer(async (request, response) => {
+      const { pathname } = new URL(request.url ?? '/', 'http://server');
+      const answer = this.answer(pathname, await text(request));
+      if (answer) {
+        response.writeHead(answer.status ?? 200, { 'content-type': 'application/json' });
+        response.end(JSON.stringify(answer.reply ?? {}));
+        return;
+      }
+      const file = await readPageFile(this.folder, extname(pathname) ? pathname : '/');
+      response.writeHead(file ? 200 : 404, { 'content-type': file?.type ?? 'text/plain' });
+      response.end(file?.content);
     });
   }
 

@@ -1,4 +1,3 @@
-import type { AddressInfo } from 'node:net';
 import { chromium, type Page } from 'playwright';
 import { preview } from 'vite';
 import { onTestFinished } from 'vitest';
@@ -11,7 +10,6 @@ export async function startPage(): Promise<Page> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   onTestFinished(() => browser.close());
   const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-  const { port } = server.httpServer.address() as AddressInfo;
-  await page.goto(`http://127.0.0.1:${port}/`);
+  await page.goto(server.resolvedUrls?.local[0] ?? '');
   return page;
 }

@@ -1,23 +1,9 @@
 import { openDB } from 'idb';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { openingLate, testDatabase } from '../../../test/databases';
 import { HistoryDatabase } from './historyDB';
 
-let name: string;
-const opened: HistoryDatabase[] = [];
-
-function openPage(options: ConstructorParameters<typeof HistoryDatabase>[0] = {}): HistoryDatabase {
-  const database = new HistoryDatabase({ name, ...options });
-  opened.push(database);
-  return database;
-}
-
-beforeEach(() => {
-  name = `test-${crypto.randomUUID()}`;
-});
-afterEach(() => {
-  for (const database of opened.splice(0)) database.close();
-  indexedDB.deleteDatabase(name);
-});
+const { openPage } = testDatabase(HistoryDatabase);
 
 test('a history comes back after a restart, missing lists as empty ones', async () => {
   const database = openPage();
@@ -45,10 +31,9 @@ test('histories can be dropped one by one, all but some, and all at once', async
 });
 
 test('a damaged database is made anew once, then the histories are off', async () => {
-  await openPage().saveHistory('a', { past: [] });
-  opened.splice(0).forEach((database) => {
-    database.close();
-  });
+  const sound = openPage();
+  await sound.saveHistory('a', { past: [] });
+  sound.close();
   const open = vi.fn(openDB as () => Promise<never>);
   open.mockRejectedValueOnce(new DOMException('', 'UnknownError'));
   const mended = openPage({ open: open as never });
@@ -64,18 +49,10 @@ test('a damaged database is made anew once, then the histories are off', async (
 });
 
 test('a database that opens late is used from then on', async () => {
-  let finishOpening = () => {};
-  const slow = openPage({
-    timeoutMs: 1,
-    open: async (...request) => {
-      await new Promise<void>((resolve) => {
-        finishOpening = resolve;
-      });
-      return openDB(...(request as Parameters<typeof openDB>)) as never;
-    },
-  });
+  const { options, finish } = openingLate();
+  const slow = openPage(options);
   await slow.saveHistory('a', { past: ['잃은 단계'] });
-  finishOpening();
+  finish();
   await vi.waitFor(async () => {
     await slow.saveHistory('a', { past: ['하나'] });
     expect(await openPage().loadHistory('a')).toMatchObject({ past: ['하나'] });

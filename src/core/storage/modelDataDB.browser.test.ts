@@ -1,18 +1,10 @@
-import { openDB } from 'idb';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
+import { openingLate, testDatabase } from '../../../test/databases';
 import { ModelDatabase } from './modelDataDB';
 
-let name: string;
-const opened: ModelDatabase[] = [];
-
-/** The database as a page just loaded sees it. */
-function openPage(options: ConstructorParameters<typeof ModelDatabase>[0] = {}): ModelDatabase {
-  const database = new ModelDatabase({ name, ...options });
-  opened.push(database);
-  return database;
-}
+const { openPage, openRaw } = testDatabase(ModelDatabase);
 
 const modelOf = (key: string, fields: Partial<ModelRecord> = {}) =>
   buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'] }, [['고객', '주문']], {
@@ -23,14 +15,6 @@ const modelOf = (key: string, fields: Partial<ModelRecord> = {}) =>
 
 const keysOf = async (database: ModelDatabase, owner?: string) =>
   (await database.loadModels(owner))?.multiModelData.map((model) => model.key);
-
-beforeEach(() => {
-  name = `test-${crypto.randomUUID()}`;
-});
-afterEach(() => {
-  for (const database of opened.splice(0)) database.close();
-  indexedDB.deleteDatabase(name);
-});
 
 test('the open models come back, without what only the canvas knew', async () => {
   const model = modelOf('a');
@@ -89,7 +73,7 @@ test('nobody but their owner gets the models back', async () => {
 
 test('a damaged model is named and left out, the others open', async () => {
   await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
-  const raw = await openDB(name);
+  const raw = await openRaw();
   await raw.put('models', { id: 'model:a', json: '{"nodes":' });
   raw.close();
   const restored = await openPage().loadModels();
@@ -99,18 +83,10 @@ test('a damaged model is named and left out, the others open', async () => {
 
 test('a database that opens too late is neither read nor overwritten', async () => {
   await openPage().saveModels({ a: modelOf('a') });
-  let finishOpening = () => {};
-  const slow = openPage({
-    timeoutMs: 1,
-    open: async (...request) => {
-      await new Promise<void>((resolve) => {
-        finishOpening = resolve;
-      });
-      return openDB(...(request as Parameters<typeof openDB>)) as never;
-    },
-  });
+  const { options, finish } = openingLate();
+  const slow = openPage(options);
   expect(await slow.loadModels()).toBeNull();
-  finishOpening();
+  finish();
   await slow.saveModels({ b: modelOf('b') });
   expect(await keysOf(openPage())).toEqual(['a']);
 });
