@@ -222,6 +222,7 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
         proOptions={{ hideAttribution: true }}
       >
         <Background variant={BackgroundVariant.Dots} gap={25} />
+        <DiagramTitle />
         <GroupOverlays />
         {isFar && <FarPicture nodes={nodes} edges={edges} />}
       </ReactFlow>
@@ -231,7 +232,6 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
           Grab Mode Ready
         </div>
       )}
-      <DiagramTitle />
       {nodes.length > 0 && <DiagramMap nodes={nodes} />}
       <ZoomButtons />
     </div>
