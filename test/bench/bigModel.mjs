@@ -117,5 +117,6 @@ export function createBigModel(entities = 1000, lines = 1500, seed = 20) {
       items.push({ ...item, dataType, dataLength });
     }
   }
-  return { modelName: '큰 모델', projectNm: '측정', nodes, edges, attrs: groups };
+  const viewport = { x: 50, y: 50, zoom: 1 };
+  return { modelName: '큰 모델', projectNm: '측정', viewport, nodes, edges, attrs: groups };
 }

@@ -12,14 +12,14 @@ function readSample(value: unknown, names: { model: string; project: string }): 
   if (source.isModified === true || !(isFilled(source.nodes) || isFilled(source.edges))) return [];
   const model = readModel(source);
   if (!model) return [];
-  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription } = model;
+  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription, viewport } = model;
   return [
     {
       ...EMPTY_MODEL,
       key: typeof source.key === 'string' && source.key.trim() ? source.key : crypto.randomUUID(),
       modelName: model.modelName || names.model,
       projectNm: model.projectNm || names.project,
-      ...{ nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription },
+      ...{ nodes, edges, attrs, exclusiveGroups, subtypeGroups, modelDescription, viewport },
       isModified: false,
       isSample: true,
     },
