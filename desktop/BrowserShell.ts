@@ -22,8 +22,8 @@ export type BrowserShellOptions = LaunchOptions & Omit<PageSource, 'origin'>;
 
 interface Page {
   session: string;
+  /** Names the window and its main frame alike. */
   targetId: string;
-  frameId: string;
 }
 
 /** Shows the application in a window of the installed Chromium-family browser. */
@@ -48,13 +48,13 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     const browser = launchBrowser(this.options, window);
     this.browser = browser;
     const { sessionId: session, targetInfo } = await this.firstPage(browser);
-    this.page = { session, targetId: targetInfo.targetId, frameId: targetInfo.targetId };
+    this.page = { session, targetId: targetInfo.targetId };
     this.watch(browser, this.page);
     await this.prepare(window);
 
     const painted = new Promise<void>((resolve) => {
       browser.on('Page.lifecycleEvent', ({ frameId, name }) => {
-        if (frameId === this.page?.frameId && name === 'firstPaint') resolve();
+        if (frameId === this.page?.targetId && name === 'firstPaint') resolve();
       });
     });
     await this.sendToPage('Page.navigate', { url: `${this.origin}/` });
@@ -177,7 +177,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
 
     browser.on('Runtime.executionContextCreated', ({ context }) => {
       const { isDefault, frameId } = context.auxData;
-      if (isDefault && frameId === page.frameId && context.origin === this.origin) {
+      if (isDefault && frameId === page.targetId && context.origin === this.origin) {
         this.trustedContexts.add(context.id);
       }
     });
@@ -221,7 +221,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   private async answerRequest(event: BrowserEvents['Fetch.requestPaused'][0]): Promise<void> {
-    const isMainFrame = event.frameId === this.page?.frameId;
+    const isMainFrame = event.frameId === this.page?.targetId;
     const { method, params } = await answerRequest(event, isMainFrame, {
       ...this.options,
       origin: this.origin,

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../temporaryFolder';
+import { choose } from './menus';
 import { Desktop, startDisplay } from './startDesktop';
 
 const nodes = (page: Page) => page.locator('.react-flow__node');
@@ -20,8 +21,7 @@ test.skipIf(process.platform !== 'linux')(
     };
 
     const { program, page } = await open();
-    await page.getByRole('button', { name: '다이어그램', exact: true }).click();
-    await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
+    await choose(page, '다이어그램', '엔터티 추가');
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
     program.kill('SIGTERM');
     expect(await once(program, 'exit')).toEqual([0, null]);

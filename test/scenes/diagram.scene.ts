@@ -1,13 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { openFile } from './menus';
 import { startPage } from './startPage';
-
-async function openSample(page: Page, file: string): Promise<void> {
-  await page.getByRole('button', { name: '모델', exact: true }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('menuitem', { name: '파일 가져오기', exact: true }).click();
-  await (await chooser).setFiles(`resources/samples/${file}`);
-}
 
 const boxOf = (page: Page, name: string) =>
   page.locator('.react-flow__node-entityNode', { has: page.getByText(name, { exact: true }) });
@@ -28,7 +22,7 @@ async function drag(page: Page, box: Locator, dx: number): Promise<void> {
 
 test('models are switched fast without mixing, and each keeps its own last step', async () => {
   const page = await startPage();
-  await openSample(page, '1-online-shop.json');
+  await openFile(page, 'resources/samples/1-online-shop.json');
   const box = boxOf(page, '반품');
   await box.waitFor();
   const start = await placeOf(box);

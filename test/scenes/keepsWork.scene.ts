@@ -1,15 +1,12 @@
-import { chromium, type Page } from 'playwright';
+import type { Page } from 'playwright';
 import { build } from 'vite';
 import { expect, onTestFinished, test } from 'vitest';
-import { findBrowser } from '../../desktop/findBrowser.mjs';
 import { temporaryFolder } from '../temporaryFolder';
+import { choose } from './menus';
 import { StandInServer } from './standInServer';
-import { startPage } from './startPage';
+import { openPage, startPage } from './startPage';
 
-const addEntity = async (page: Page) => {
-  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
-  await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
-};
+const addEntity = (page: Page) => choose(page, '다이어그램', '엔터티 추가');
 const entities = (page: Page) => page.locator('.react-flow__node').filter({ hasText: '새엔터티명' });
 
 test('what was changed a moment before closing is there again, and can still be undone', async () => {
@@ -45,11 +42,7 @@ async function startCloudPage(): Promise<{ page: Page; server: StandInServer }> 
   const server = new StandInServer(outDir);
   const address = await server.start();
   onTestFinished(() => server.stop());
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  onTestFinished(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-  await page.goto(address);
-  return { page, server };
+  return { page: await openPage(address), server };
 }
 
 async function signIn(page: Page, user: string): Promise<void> {
@@ -65,8 +58,7 @@ test('a server user finds his models again, and the next user finds none of them
   const { page, server } = await startCloudPage();
   const greeting = page.getByRole('button', { name: 'Skip' });
   const newModel = async (name: string) => {
-    await page.getByRole('button', { name: '모델', exact: true }).click();
-    await page.getByRole('menuitem', { name: '신규' }).click();
+    await choose(page, '모델', '신규');
     await page.getByPlaceholder('모델명을 입력해주세요').fill(name);
     await page.keyboard.press('Enter');
     await addEntity(page);

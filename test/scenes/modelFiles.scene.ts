@@ -3,22 +3,12 @@ import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../temporaryFolder';
+import { choose, openFile } from './menus';
 import { startPage } from './startPage';
-
-async function choose(page: Page, command: string): Promise<void> {
-  await page.getByRole('button', { name: '모델', exact: true }).click();
-  await page.getByRole('menuitem', { name: command, exact: true }).click();
-}
-
-async function openFile(page: Page, path: string): Promise<void> {
-  const chooser = page.waitForEvent('filechooser');
-  await choose(page, '파일 가져오기');
-  await (await chooser).setFiles(path);
-}
 
 /** Saves the active model as a file and gives its path. */
 async function saveFile(page: Page, folder: string): Promise<string> {
-  await choose(page, '파일 내보내기');
+  await choose(page, '모델', '파일 내보내기');
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: /1개 내보내기/ }).click();
   const file = await download;
@@ -33,18 +23,16 @@ test('a model saved as a file, closed and opened again is the same', async () =>
   await openFile(page, 'resources/samples/1-online-shop.json');
   const entity = page.locator('.react-flow__node').filter({ hasText: '쿠폰' }).first();
   await entity.waitFor();
-  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
-  await page.getByRole('menuitem', { name: '엔터티 추가' }).click();
+  await choose(page, '다이어그램', '엔터티 추가');
   await page.getByText('새엔터티명').first().waitFor();
 
   const path = await saveFile(page, folder);
   const written = JSON.parse(readFileSync(path, 'utf8'));
   expect(written.nodes.at(-1).data.entityName).toBe('새엔터티명');
 
-  await choose(page, '모든 모델 닫기');
+  await choose(page, '모델', '모든 모델 닫기');
   await entity.waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: '다이어그램', exact: true }).click();
-  await page.getByRole('menuitem', { name: '메모 추가' }).click();
+  await choose(page, '다이어그램', '메모 추가');
   await page.getByText('먼저 새 모델을 작성해주세요.').waitFor();
   await page.reload();
   await openFile(page, path);

@@ -7,9 +7,13 @@ import { findBrowser } from '../../desktop/findBrowser.mjs';
 export async function startPage(): Promise<Page> {
   const server = await preview({ preview: { port: 0, host: '127.0.0.1' }, logLevel: 'error' });
   onTestFinished(() => server.close());
+  return openPage(server.resolvedUrls?.local[0] ?? '');
+}
+
+export async function openPage(address: string): Promise<Page> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   onTestFinished(() => browser.close());
   const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-  await page.goto(server.resolvedUrls?.local[0] ?? '');
+  await page.goto(address);
   return page;
 }
