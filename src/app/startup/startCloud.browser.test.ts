@@ -12,7 +12,7 @@ import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { buildModel } from '../../../test/buildModel';
-import { openModels } from './openModels';
+import { fillWorkspace } from './fillWorkspace';
 import { startCloud } from './startCloud';
 
 type Answer = unknown | (() => Response | Promise<Response>);
@@ -56,7 +56,7 @@ afterEach(() => vi.unstubAllGlobals());
 async function workAs(userId: string) {
   await signInWithId(userId, 'pw');
   await start(userId);
-  openModels(models, 'key-재고');
+  fillWorkspace(models, 'key-재고');
   takeSnapshot();
   store.dispatch(commonActions.setModelInfo({ ...models[1], modelName: '재고 관리' }));
   store.dispatch(setStandardAnalysisPersist({ modelKey: 'a', persist: true }));

@@ -8,7 +8,7 @@ import { setShareGroups } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
-import { announceModels, damageNotice, openModels } from './openModels';
+import { announceModels, damageNotice, fillWorkspace } from './fillWorkspace';
 
 export interface InitProgress {
   step: number;
@@ -89,7 +89,7 @@ export async function startCloud(
       const stored = await modelDataDB.loadModels(userId);
       if (!stored || signal.aborted) return;
       notice = damageNotice(stored);
-      openModels(stored.multiModelData, stored.currentModelKey);
+      fillWorkspace(stored.multiModelData, stored.currentModelKey);
     });
     signal.throwIfAborted();
     announceModels();

@@ -5,7 +5,7 @@ import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
-import { announceModels, createEmptyModel, damageNotice, openModels } from './openModels';
+import { announceModels, createEmptyModel, damageNotice, fillWorkspace } from './fillWorkspace';
 import { hasOwnWork, readSamples } from './sampleModels';
 
 async function loadSamples(): Promise<ModelRecord[]> {
@@ -30,9 +30,9 @@ export async function startStandalone(): Promise<string | null> {
       }),
     ]);
     if (stored && hasOwnWork(stored.multiModelData, samples)) {
-      openModels(stored.multiModelData, stored.currentModelKey);
+      fillWorkspace(stored.multiModelData, stored.currentModelKey);
     } else if (samples.length > 0) {
-      openModels(samples);
+      fillWorkspace(samples);
     } else {
       createEmptyModel();
     }

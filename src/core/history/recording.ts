@@ -37,16 +37,11 @@ export const historyIdOf = (model: ModelRecord): string => model.mdlrmdlId || mo
 const cleanModels = new Map<string, ModelRecord>();
 let lastSeen: unknown;
 store.subscribe(() => {
-  const { modelInfo, multiModelData } = store.getState().base.common;
-  if (modelInfo.key && !modelInfo.changed) cleanModels.set(modelInfo.key, modelInfo);
+  const { multiModelData } = store.getState().base.common;
   if (multiModelData === lastSeen) return;
   lastSeen = multiModelData;
-  for (const [key, model] of Object.entries(multiModelData)) {
-    if (!model.changed && key !== modelInfo.key) cleanModels.set(key, model);
-  }
-  for (const key of cleanModels.keys()) {
-    if (key !== modelInfo.key && !multiModelData[key]) cleanModels.delete(key);
-  }
+  for (const [key, model] of Object.entries(multiModelData)) if (!model.changed) cleanModels.set(key, model);
+  for (const key of cleanModels.keys()) if (!multiModelData[key]) cleanModels.delete(key);
 });
 
 /** Tells the menus whether there is anything to undo or redo. */

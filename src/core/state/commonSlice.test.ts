@@ -13,6 +13,9 @@ beforeEach(() => {
 const shop = (fields: Partial<ModelRecord> = {}) =>
   buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'], 상품: ['#상품번호'] }, [], fields);
 
+const projects = { oldProjectNm: '영업', newProjectNm: '판매' };
+const viewport = { x: 1, y: 2, zoom: 1 };
+
 function start(...models: ModelRecord[]) {
   const store = configureStore({ reducer });
   for (const model of models) store.dispatch(act.setModelInfo(model));
@@ -30,14 +33,14 @@ test('a model without a key takes the place of the active one, and of other copi
   expect(Object.keys(untouched.getState().multiModelData)).toEqual(['a', 'b']);
 });
 
-test('an edit reaches the working copy and its entry, and leaves every other list the same object', () => {
+test('an edit reaches the open model on show, and leaves every other list the same object', () => {
   const store = start(shop({ key: 'a' }));
   const before = store.getState().modelInfo;
   const items: AttrItem[] = [{ ...before.attrs[1].items[0], text: '주문ID' }];
   store.dispatch(act.replaceAttrItems({ entityId: '주문', items }));
   const { modelInfo, multiModelData } = store.getState();
   expect(modelInfo.attrs[1].items).toBe(items);
-  expect(multiModelData.a.attrs).toBe(modelInfo.attrs);
+  expect(multiModelData.a).toBe(modelInfo);
   expect(modelInfo.nodes).toBe(before.nodes);
   expect(modelInfo.attrs[0]).toBe(before.attrs[0]);
 
@@ -107,6 +110,20 @@ test('visited places: the same one once, ten at most, and a new one ends the way
   expect(shown()).toEqual(['bcdefgh', 6]);
   store.dispatch(act.goForwardLocation());
   expect(shown()).toEqual(['bcdefgh', 6]);
+});
+
+test.each([
+  { what: 'renamed', action: act.renameMultiModelData({ modelKey: 'a', newModelName: '새 이름' }) },
+  { what: 'saved', action: act.markModelSaved('a') },
+  { what: 'moved to another project', action: act.renameProjectInMultiModelData(projects) },
+  { what: 'seen elsewhere', action: act.addMultiModelData({ ...shop({ key: 'a' }), viewport }) },
+])('the model on show and its entry stay one when it is $what', ({ action }) => {
+  const store = start(shop({ key: 'b' }), shop({ key: 'a', projectNm: projects.oldProjectNm }));
+  const before = store.getState().modelInfo;
+  store.dispatch(action);
+  const { modelInfo, multiModelData } = store.getState();
+  expect(modelInfo).not.toBe(before);
+  expect(multiModelData.a).toBe(modelInfo);
 });
 
 test('a model that is not open can neither be closed nor renamed', () => {

@@ -1,7 +1,7 @@
 import { randomId } from '@/model/records/ids';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
 import { withoutLines } from '@/model/relationships/relationshipGroups';
-import { changeActive } from './changeActive';
+import { changeActive } from './changeModel';
 import type { CommonState } from './commonState';
 import { reduce } from './reduce';
 

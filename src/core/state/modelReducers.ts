@@ -7,7 +7,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
-import { changeActive } from './changeActive';
+import { changeActive, changeModel } from './changeModel';
 import { type CommonState, initialState } from './commonState';
 import { reduce } from './reduce';
 
@@ -36,18 +36,6 @@ const withCleanNodes = (model: ModelRecord): ModelRecord => ({
   nodes: withoutInternals(model.nodes),
 });
 
-/** Writes `patch` into the model of that key wherever it stands: its entry, the working copy, or both. */
-function changeModel(state: CommonState, key: string, patch: Partial<ModelRecord>): CommonState {
-  const entry = state.multiModelData[key];
-  const isActive = key !== '' && state.modelInfo.key === key;
-  if (!entry && !isActive) return state;
-  return {
-    ...state,
-    modelInfo: isActive ? { ...state.modelInfo, ...patch } : state.modelInfo,
-    multiModelData: entry ? { ...state.multiModelData, [key]: { ...entry, ...patch } } : state.multiModelData,
-  };
-}
-
 /** The groups with new items for some entities; the same list when none of them is there. */
 function withItems(
   attrs: AttrGroup[],
@@ -69,11 +57,9 @@ const changeItems = (
   return attrs === state.modelInfo.attrs ? state : changeActive(state, { attrs });
 };
 
-function requireEntry(state: CommonState, key: string): ModelRecord {
+function requireEntry({ multiModelData }: CommonState, key: string): void {
   if (!key) throw new Error('Model key is missing');
-  const entry = state.multiModelData[key];
-  if (!entry) throw new Error(`Model with key ${key} not found`);
-  return entry;
+  if (!multiModelData[key]) throw new Error(`Model with key ${key} not found`);
 }
 
 function setModelInfo(state: CommonState, payload: ModelRecord): CommonState {
@@ -102,7 +88,7 @@ function setModelInfo(state: CommonState, payload: ModelRecord): CommonState {
     ...state,
     modelInfo: model,
     activeModelKey: model.key,
-    multiModelData: { ...others, [model.key]: { ...model } },
+    multiModelData: { ...others, [model.key]: model },
   };
 }
 
@@ -122,14 +108,12 @@ function addModels(state: CommonState, payload: ModelRecord | ModelRecord[]): Co
       continue;
     }
     const model = withCleanNodes(given);
-    multiModelData[key] = { ...multiModelData[key], ...model };
-    if (modelInfo.key && modelInfo.key === key) {
-      modelInfo = {
-        ...modelInfo,
-        nodes: model.nodes ?? modelInfo.nodes,
-        edges: model.edges ?? modelInfo.edges,
-        viewport: model.viewport ?? modelInfo.viewport,
-      };
+    if (modelInfo.key === key) {
+      const { nodes = modelInfo.nodes, edges = modelInfo.edges, viewport = modelInfo.viewport } = model;
+      modelInfo = { ...modelInfo, nodes, edges, viewport };
+      multiModelData[key] = modelInfo;
+    } else {
+      multiModelData[key] = { ...multiModelData[key], ...model };
     }
   }
   return { ...state, modelInfo, multiModelData };
@@ -155,7 +139,7 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
     ...(!activeModelKey && { isUndo: true, isRedo: true }),
     multiModelData,
     activeModelKey,
-    modelInfo: { ...next },
+    modelInfo: next,
     focusInfo: initialState.focusInfo,
   };
 }
@@ -171,13 +155,9 @@ function renameProject(state: CommonState, payload: ProjectRename): CommonState 
     model.projectNm === payload.oldProjectNm
       ? { ...model, projectNm: payload.newProjectNm, changed: true }
       : model;
-  return {
-    ...state,
-    modelInfo: rename(state.modelInfo),
-    multiModelData: Object.fromEntries(
-      Object.entries(state.multiModelData).map(([key, model]) => [key, rename(model)]),
-    ),
-  };
+  const renamed = Object.entries(state.multiModelData).map(([key, model]) => [key, rename(model)]);
+  const multiModelData: CommonState['multiModelData'] = Object.fromEntries(renamed);
+  return { ...state, modelInfo: multiModelData[state.modelInfo.key] ?? state.modelInfo, multiModelData };
 }
 
 export interface ModelConfigChange {
@@ -285,7 +265,7 @@ export const modelReducers = {
 
   setActiveModelKey: reduce((state: CommonState, key: string | null) => {
     const entry = key ? state.multiModelData[key] : undefined;
-    return { ...state, activeModelKey: key, modelInfo: entry ? { ...entry } : state.modelInfo };
+    return { ...state, activeModelKey: key, modelInfo: entry ?? state.modelInfo };
   }),
 
   setMultiModelData: reduce((state: CommonState, models: Record<string, ModelRecord>) => {
@@ -299,11 +279,8 @@ export const modelReducers = {
   renameMultiModelData: reduce(
     (state: CommonState, { modelKey, newModelName }: { modelKey: string; newModelName: string }) => {
       logAction('renameMultiModelData', 1, { modelKey, newModelName });
-      const entry = requireEntry(state, modelKey);
-      return {
-        ...state,
-        multiModelData: { ...state.multiModelData, [modelKey]: { ...entry, modelName: newModelName } },
-      };
+      requireEntry(state, modelKey);
+      return changeModel(state, modelKey, { modelName: newModelName });
     },
   ),
 

@@ -57,8 +57,4 @@ export const useAppDispatch = useDispatch.withTypes<typeof store.dispatch>();
 /** The working copy of the model that is on show, as it stands now. */
 export const activeModel = () => store.getState().base.common.modelInfo;
 
-type OpenModels = Pick<RootState['base']['common'], 'modelInfo' | 'multiModelData'>;
-
-/** All open models, the active one as it stands now. */
-export const openModels = ({ modelInfo, multiModelData }: OpenModels = store.getState().base.common) =>
-  Object.values(multiModelData).map((model) => (model.key === modelInfo.key ? modelInfo : model));
+export const openModels = () => Object.values(store.getState().base.common.multiModelData);

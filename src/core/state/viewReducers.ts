@@ -1,6 +1,6 @@
 import { logInfo } from '@/core/support/logging';
 import type { IdentifierChange } from '@/model/relationships/identifierRecords';
-import { changeActive } from './changeActive';
+import { changeActive } from './changeModel';
 import {
   type ApiRegistryEntry,
   type CommonState,

@@ -52,14 +52,6 @@ test('ten seconds of editing are written once, two seconds after the last edit',
   expect(page.saved).toEqual([{ names: ['이름 10'], ownerId: 'kim' }]);
 });
 
-test('a change of the working copy alone is saved too', async () => {
-  page = openPage();
-  page.store.dispatch(commonActions.replaceMultipleAttrItems({ updates: [{ entityId: '고객', items: [] }] }));
-  await vi.advanceTimersByTimeAsync(3000);
-  const [models] = page.database.saveModels.mock.calls[0] as unknown as [Record<string, ModelRecord>];
-  expect(models[model.key].attrs[0].items).toEqual([]);
-});
-
 test('nothing is saved before the stored models are back', async () => {
   page = openPage({ isRestored: false });
   page.rename('새 이름');

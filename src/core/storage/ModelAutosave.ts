@@ -118,14 +118,10 @@ export class ModelAutosave {
 
   private async save(isClosing = false): Promise<void> {
     const { modelInfo, multiModelData } = this.store.getState().base.common;
-    // Some edits reach the working copy first and its entry later.
-    const models = multiModelData[modelInfo.key]
-      ? { ...multiModelData, [modelInfo.key]: modelInfo }
-      : multiModelData;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
       const options = { ownerId: this.ownerId, isClosing };
-      this.report(await this.database.saveModels(models, activeKey, options));
+      this.report(await this.database.saveModels(multiModelData, activeKey, options));
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
       this.report(false);

@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, useAppDispatch } from '@/core/state/store';
+import { useAppDispatch } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { saveModel } from '@/workspace/models/exportModels';
@@ -43,11 +43,7 @@ export function ModelRow({ model, isActive, onClose }: Props) {
 
   const rename = (modelName: string) => {
     setIsRenaming(false);
-    dispatch(
-      isActive
-        ? commonActions.setModelInfo({ ...activeModel(), modelName })
-        : commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }),
-    );
+    dispatch(commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }));
   };
 
   if (isRenaming) {

@@ -1,7 +1,7 @@
 import { ArrowLeft, ArrowRight, Search, X } from 'lucide-react';
 import { useDeferredValue, useMemo } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
-import { openModels, useAppDispatch, useAppSelector } from '@/core/state/store';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { Input } from '@/ui/kit';
 import { goToPlace } from './goToPlace';
 import { PanelButton } from './PanelButton';
@@ -65,11 +65,10 @@ export function PanelSearch({ text, onType }: Props) {
 function SearchHits({ text, onClear }: { text: string; onClear: () => void }) {
   const dispatch = useAppDispatch();
   const wanted = useDeferredValue(text);
-  const modelInfo = useAppSelector((state) => state.base.common.modelInfo);
   const multiModelData = useAppSelector((state) => state.base.common.multiModelData);
   const { models, entities, attributes, total } = useMemo(
-    () => searchModels(wanted, openModels({ modelInfo, multiModelData })),
-    [wanted, modelInfo, multiModelData],
+    () => searchModels(wanted, Object.values(multiModelData)),
+    [wanted, multiModelData],
   );
   if (total === 0) {
     return <p className="py-8 text-center text-gray-500 dark:text-gray-400">검색 결과가 없습니다.</p>;

@@ -5,7 +5,7 @@ import { createNewModel, type ModelRecord } from '@/model/records/model';
 import { EMPTY_NAME } from './sampleModels';
 
 /** Fills the workspace with `models` and makes one of them active: the one of `activeKey`, else the first. */
-export function openModels(models: ModelRecord[], activeKey?: string | null): void {
+export function fillWorkspace(models: ModelRecord[], activeKey?: string | null): void {
   const active = models.find((model) => model.key === activeKey) ?? models[0];
   if (!active) return;
   store.dispatch(commonActions.setMultiModelData(Object.fromEntries(models.map((each) => [each.key, each]))));
@@ -20,7 +20,7 @@ export function announceModels(): void {
 
 export function createEmptyModel(): void {
   const key = crypto.randomUUID();
-  openModels([createNewModel({ modelName: EMPTY_NAME, additionalData: { key, isModified: false } })]);
+  fillWorkspace([createNewModel({ modelName: EMPTY_NAME, additionalData: { key, isModified: false } })]);
 }
 
 /** What to tell the user about stored models that could not be read, if there are any. */
