@@ -11,7 +11,7 @@ import { selectNodes } from './selection';
 const PASTE_STEP = 30;
 const PASTE_PLACES = 10;
 
-const NOTHING: Clip = { nodes: [], edges: [], attrs: [] };
+const NOTHING: Clip = { nodes: [], edges: [], attrs: [], exclusiveGroups: [], subtypeGroups: [] };
 let copied = NOTHING;
 let pasteCount = 0;
 

@@ -6,6 +6,7 @@ import { activeModel } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { pointToCentre } from '@/model/layout/viewport';
 import { identityOf } from './flush';
+import { selectNodes } from './selection';
 
 const VIEWPORT_DELAY_MS = 500;
 const FLIGHT_MS = 800;
@@ -15,11 +16,12 @@ const FIND_DELAY_MS = 100;
 
 type MenuTarget = string | { nodeId: string; attrIndex?: number };
 
-/** Moves the view to a picked entity or attribute row. A model that was just switched may need a moment. */
+/** Selects a picked entity and moves the view to it or to one of its rows. A model that was just switched may need a moment. */
 function centreOn(canvas: ReactFlowInstance, target: MenuTarget, attempt = 0): void {
   const { nodeId, attrIndex } = typeof target === 'string' ? { nodeId: target } : target;
   const node = canvas.getInternalNode(nodeId);
   if (node) {
+    selectNodes([nodeId]);
     const { width = 200, height = 100 } = node.measured;
     const { x, y } = pointToCentre(node.position, { width, height }, attrIndex);
     void canvas.setCenter(x, y, { zoom: 1, duration: FLIGHT_MS });

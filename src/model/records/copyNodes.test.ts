@@ -25,3 +25,22 @@ test('a copied pair has its own line and key; what led outside stays behind', ()
   const ids = next.attrs.flatMap((group) => group.items.map((item) => item.id));
   expect(new Set(ids).size).toBe(ids.length);
 });
+
+test('subtypes and arcs are copied with their lines, unless fewer than two of these come along', () => {
+  const model = buildModel({ 고객: ['#고객번호'], 개인: [], 법인: [], 외국인: [] }, [
+    ['고객', '개인'],
+    ['고객', '법인'],
+    ['고객', '외국인'],
+  ]);
+  const edgeIds = model.edges.map((edge) => edge.id);
+  const group = { id: 'g', edgeIds, notation: 'BARKER', createdAt: '' };
+  const kinds = { isExclusive: true, isComplete: false, discriminator: '구분' };
+  model.subtypeGroups = [{ ...group, ...kinds, sourceEntityId: '고객' }];
+
+  const clip = repeatClip(copyNodes(model, new Set(['고객', '개인', '법인'])), { x: 0, y: 0 });
+  expect(clip.subtypeGroups).toMatchObject([
+    { ...kinds, sourceEntityId: clip.nodes[0].id, edgeIds: clip.edges.map((edge) => edge.id) },
+  ]);
+  expect(clip.subtypeGroups[0].id).not.toBe('g');
+  expect(copyNodes(model, new Set(['고객', '개인'])).subtypeGroups).toEqual([]);
+});

@@ -4,15 +4,30 @@ import { randomId } from './ids';
 import type { ModelRecord } from './model';
 import { type DiagramNode, isEntity, type Point } from './nodes';
 
-/** Boxes with the lines between them and their attributes. */
-export type Clip = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
+/** Boxes with the lines between them, the groups of these lines and the boxes' attributes. */
+export type Clip = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs' | 'exclusiveGroups' | 'subtypeGroups'>;
+
+/** The groups that still join lines once each line has got its new id or was left out. */
+function regroup<Group extends { edgeIds: string[] }>(
+  groups: Group[],
+  newId: (lineId: string) => string | undefined,
+): Group[] {
+  return groups
+    .map((group) => ({ ...group, edgeIds: group.edgeIds.flatMap((id) => newId(id) ?? []) }))
+    .filter((group) => group.edgeIds.length > 1);
+}
 
 /** Takes boxes out of a model to be repeated; lines to boxes outside stay behind. */
-export function copyNodes({ nodes, edges, attrs }: Clip, ids: ReadonlySet<string>): Clip {
+export function copyNodes(model: Clip, ids: ReadonlySet<string>): Clip {
+  const edges = model.edges.filter((edge) => ids.has(edge.source) && ids.has(edge.target));
+  const lineIds = new Set(edges.map((edge) => edge.id));
+  const keep = (id: string) => (lineIds.has(id) ? id : undefined);
   return {
-    nodes: nodes.filter((node) => ids.has(node.id)),
-    edges: edges.filter((edge) => ids.has(edge.source) && ids.has(edge.target)),
-    attrs: attrs.filter((group) => ids.has(group.entityId)),
+    nodes: model.nodes.filter((node) => ids.has(node.id)),
+    edges,
+    attrs: model.attrs.filter((group) => ids.has(group.entityId)),
+    exclusiveGroups: regroup(model.exclusiveGroups, keep),
+    subtypeGroups: regroup(model.subtypeGroups, keep),
   };
 }
 
@@ -59,11 +74,31 @@ export function repeatClip(clip: Clip, shift: Point): Clip {
       ? [{ ...group, entityId, items: group.items.map((item) => repeatItem(item, lineIds)) }]
       : [];
   });
-  return { nodes, edges, attrs };
+  const newLine = (id: string) => lineIds.get(id);
+  const newNode = (id: string) => nodeIds.get(id) ?? id;
+  return {
+    nodes,
+    edges,
+    attrs,
+    exclusiveGroups: regroup(clip.exclusiveGroups, newLine).map((group) => ({
+      ...group,
+      id: randomId(10),
+      targetEntityId: newNode(group.targetEntityId),
+    })),
+    subtypeGroups: regroup(clip.subtypeGroups, newLine).map((group) => ({
+      ...group,
+      id: randomId(10),
+      sourceEntityId: newNode(group.sourceEntityId),
+    })),
+  };
 }
 
+const join = <Item>(list: Item[], more: Item[]): Item[] => (more.length > 0 ? [...list, ...more] : list);
+
 export const addClip = (model: Clip, clip: Clip): Clip => ({
-  nodes: [...model.nodes, ...clip.nodes],
-  edges: clip.edges.length > 0 ? [...model.edges, ...clip.edges] : model.edges,
-  attrs: clip.attrs.length > 0 ? [...model.attrs, ...clip.attrs] : model.attrs,
+  nodes: join(model.nodes, clip.nodes),
+  edges: join(model.edges, clip.edges),
+  attrs: join(model.attrs, clip.attrs),
+  exclusiveGroups: join(model.exclusiveGroups, clip.exclusiveGroups),
+  subtypeGroups: join(model.subtypeGroups, clip.subtypeGroups),
 });
