@@ -1,5 +1,6 @@
 import { createSlice } from '@reduxjs/toolkit';
 import { analysisReducers } from './analysisReducers';
+import { attributeReducers } from './attributeReducers';
 import { initialState } from './commonState';
 import { groupReducers } from './groupReducers';
 import { loadApiList } from './loadApiList';
@@ -10,7 +11,13 @@ import { viewReducers } from './viewReducers';
 const commonSlice = createSlice({
   name: 'base/common',
   initialState,
-  reducers: { ...modelReducers, ...viewReducers, ...groupReducers, ...analysisReducers },
+  reducers: {
+    ...modelReducers,
+    ...attributeReducers,
+    ...viewReducers,
+    ...groupReducers,
+    ...analysisReducers,
+  },
   extraReducers: (builder) =>
     builder
       .addCase(loadApiList.pending, (state) => {

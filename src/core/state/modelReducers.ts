@@ -1,25 +1,16 @@
 import type { EdgeChange, NodeChange } from '@xyflow/react';
 import { applyEdgeChanges, applyNodeChanges } from '@xyflow/react';
-import { logError, logInfo, logVerbose, logWarn } from '@/core/support/logging';
-import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
-import { type AttrGroup, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { logError, logInfo, logWarn } from '@/core/support/logging';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { changeActive, changeModel } from './changeModel';
 import { type CommonState, initialState } from './commonState';
+import { logAction } from './logAction';
 import { reduce } from './reduce';
 
-const asList = <Item>(given: Item | Item[]): Item[] => (Array.isArray(given) ? given : [given]);
-
 const isBlank = (text: unknown): boolean => typeof text !== 'string' || !text.trim();
-
-/** Logs what an action does without keeping whole models alive in the console, except in the detailed mode. */
-function logAction(name: string, count: number, payload: unknown): void {
-  logInfo(`${name} action.payload`, count);
-  logVerbose(`${name} action.payload`, payload);
-}
 
 /** The canvas's own bookkeeping never enters the store. */
 function withoutInternals(nodes: DiagramNode[]): DiagramNode[] {
@@ -35,27 +26,6 @@ const withCleanNodes = (model: ModelRecord): ModelRecord => ({
   ...model,
   nodes: withoutInternals(model.nodes),
 });
-
-/** The groups with new items for some entities; the same list when none of them is there. */
-function withItems(
-  attrs: AttrGroup[],
-  entityId: string,
-  change: (items: AttrItem[]) => AttrItem[],
-): AttrGroup[] {
-  const index = attrs.findIndex((group) => group.entityId === entityId);
-  if (index < 0) return attrs;
-  const items = change(attrs[index].items);
-  return items === attrs[index].items ? attrs : attrs.with(index, { ...attrs[index], items });
-}
-
-const changeItems = (
-  state: CommonState,
-  entityId: string,
-  change: (items: AttrItem[]) => AttrItem[],
-): CommonState => {
-  const attrs = withItems(state.modelInfo.attrs, entityId, change);
-  return attrs === state.modelInfo.attrs ? state : changeActive(state, { attrs });
-};
 
 function requireEntry({ multiModelData }: CommonState, key: string): void {
   if (!key) throw new Error('Model key is missing');
@@ -93,7 +63,7 @@ function setModelInfo(state: CommonState, payload: ModelRecord): CommonState {
 }
 
 function addModels(state: CommonState, payload: ModelRecord | ModelRecord[]): CommonState {
-  const models = asList(payload);
+  const models = [payload].flat();
   logAction('addMultiModelData', models.length, payload);
   const multiModelData = { ...state.multiModelData };
   let { modelInfo } = state;
@@ -180,54 +150,6 @@ function setModelConfig(
     return state;
   }
   return changeModel(state, key, { modelConfig: { ...modelConfig, lastModified: new Date().toISOString() } });
-}
-
-const addOrReplace = (attrs: AttrGroup[], payload: AttrGroup | AttrGroup[]): AttrGroup[] => {
-  const given = asList(payload);
-  const ids = new Set(given.map((group) => group.entityId));
-  return [...attrs.filter((group) => !ids.has(group.entityId)), ...given];
-};
-
-export interface EntityItems {
-  entityId: string;
-  items: AttrItem[];
-}
-
-function appendNewItems(items: AttrItem[], given: AttrItem[]): AttrItem[] {
-  const known = new Set(items.map((item) => item.id));
-  const fresh = given.filter((item) => item.id && !known.has(item.id));
-  return fresh.length > 0 ? [...items, ...fresh] : items;
-}
-
-function replaceMultiple(state: CommonState, { updates }: { updates: EntityItems[] }): CommonState {
-  if (!Array.isArray(updates)) {
-    logError('Invalid updates payload:', updates);
-    return state;
-  }
-  logAction('replaceMultipleAttrItems', updates.length, updates);
-  const next = new Map(updates.map((update) => [update.entityId, update.items]));
-  const attrs = state.modelInfo.attrs.map((group) => {
-    const items = next.get(group.entityId);
-    return items ? { ...group, items } : group;
-  });
-  return changeActive(state, { attrs });
-}
-
-export interface QualityOfModel {
-  modelKey: string;
-  entityId?: string;
-  /** Inspection results by physical attribute name. */
-  qualityByAttr: Record<string, InspectedColumn>;
-}
-
-function applyQualityResults(state: CommonState, payload: QualityOfModel): CommonState {
-  const { modelKey, entityId, qualityByAttr } = payload;
-  const model = state.modelInfo.key === modelKey ? state.modelInfo : state.multiModelData[modelKey];
-  if (!model?.attrs) return state;
-  return changeModel(state, modelKey, {
-    attrs: applyQuality(model.attrs, qualityByAttr, entityId),
-    changed: true,
-  });
 }
 
 export interface PhysicalName {
@@ -325,40 +247,4 @@ export const modelReducers = {
 
   updateEntityPhysicalNames: reduce(renamePhysical),
   setModelConfig: reduce(setModelConfig),
-
-  addAttrs: reduce((state: CommonState, given: AttrGroup | AttrGroup[]) =>
-    changeActive(state, { attrs: [...(state.modelInfo.attrs ?? []), ...asList(given)] }),
-  ),
-
-  replaceAttrs: reduce((state: CommonState, attrs: AttrGroup[]) => changeActive(state, { attrs })),
-
-  addOrReplaceAttrs: reduce((state: CommonState, given: AttrGroup | AttrGroup[]) =>
-    changeActive(state, { attrs: addOrReplace(state.modelInfo.attrs, given) }),
-  ),
-
-  replaceAttrItems: reduce((state: CommonState, { entityId, items }: EntityItems) =>
-    changeItems(state, entityId, () => items),
-  ),
-
-  mergeItems: reduce((state: CommonState, { entityId, items }: EntityItems) => {
-    logAction('mergeItems', items.length, items);
-    return changeItems(state, entityId, (old) => appendNewItems(old, items));
-  }),
-
-  /** Takes out the attributes that are there for this line alone. */
-  removeEdgeItem: reduce((state: CommonState, { entityId, edgeId }: { entityId: string; edgeId: string }) =>
-    changeItems(state, entityId, (items) => {
-      const left = items.filter((item) => toEdgeIdList(item.edgeId).join() !== edgeId);
-      return left.length < items.length ? left : items;
-    }),
-  ),
-
-  replaceMultipleAttrItems: reduce(replaceMultiple),
-
-  updateModelAttrsById: reduce(
-    (state: CommonState, { modelKey, attrs }: { modelKey: string; attrs: AttrGroup[] }) =>
-      changeModel(state, modelKey, { attrs, changed: true }),
-  ),
-
-  applyQualityResults: reduce(applyQualityResults),
 };
