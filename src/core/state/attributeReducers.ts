@@ -73,7 +73,7 @@ function applyQualityResults(state: CommonState, payload: QualityOfModel): Commo
 /** The actions that change the attributes of the active model, or of the one they name. */
 export const attributeReducers = {
   addAttrs: reduce((state: CommonState, given: AttrGroup | AttrGroup[]) =>
-    changeActive(state, { attrs: [...(state.modelInfo.attrs ?? []), ...[given].flat()] }),
+    changeActive(state, { attrs: [...state.modelInfo.attrs, ...[given].flat()] }),
   ),
 
   replaceAttrs: reduce((state: CommonState, attrs: AttrGroup[]) => changeActive(state, { attrs })),

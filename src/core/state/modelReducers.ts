@@ -235,13 +235,13 @@ export const modelReducers = {
 
   commitEdgeChanges: reduce((state: CommonState, changes: EdgeChange[]) =>
     changeActive(state, {
-      edges: applyEdgeChanges(changes, (state.modelInfo.edges ?? []) as never[]) as DiagramEdge[],
+      edges: applyEdgeChanges(changes, state.modelInfo.edges as never[]) as DiagramEdge[],
     }),
   ),
 
   commitNodeChanges: reduce((state: CommonState, changes: NodeChange[]) =>
     changeActive(state, {
-      nodes: applyNodeChanges(changes, (state.modelInfo.nodes ?? []) as never[]) as DiagramNode[],
+      nodes: applyNodeChanges(changes, state.modelInfo.nodes as never[]) as DiagramNode[],
     }),
   ),
 
