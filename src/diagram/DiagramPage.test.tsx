@@ -1,15 +1,11 @@
-import { Provider } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../test/buildModel';
-import '@/ui/theme.css';
-import DiagramPage from './DiagramPage';
+import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
 
 const common = () => store.getState().base.common;
 
@@ -23,28 +19,11 @@ const sales = () =>
     { key: 'sales', modelName: '판매' },
   );
 
-async function show(...models: ModelRecord[]) {
-  store.dispatch(commonActions.resetState());
-  for (const model of models) store.dispatch(commonActions.setModelInfo(model));
-  store.dispatch(commonActions.setPersistLoaded(true));
-  store.dispatch(commonActions.setModelDataRestored(true));
-  const screen = await render(
-    <Provider store={store}>
-      <div style={{ height: 880 }}>
-        <DiagramPage />
-      </div>
-    </Provider>,
-  );
-  await expect.element(page.getByText('판매')).toBeVisible();
-  return screen;
-}
-
-const box = (id: string) => document.querySelector<HTMLElement>(`.react-flow__node[data-id="${id}"]`);
 const lines = () => document.querySelectorAll('.relationship-line').length;
 
 async function drag(id: string, dx: number, dy: number, held: MouseEventInit = {}) {
-  const header = box(id)?.getBoundingClientRect();
-  if (!header) throw new Error(`${id} is not on show`);
+  const box = boxOf(id);
+  const header = box.getBoundingClientRect();
   const [x, y] = [header.left + 60, header.top + 12];
   const at = (dx: number, dy: number) => ({
     ...held,
@@ -53,7 +32,7 @@ async function drag(id: string, dx: number, dy: number, held: MouseEventInit = {
     bubbles: true,
     view: window,
   });
-  box(id)?.dispatchEvent(new MouseEvent('mousedown', at(0, 0)));
+  box.dispatchEvent(new MouseEvent('mousedown', at(0, 0)));
   window.dispatchEvent(new MouseEvent('mousemove', at(dx / 2, dy / 2)));
   window.dispatchEvent(new MouseEvent('mousemove', at(dx, dy)));
   window.dispatchEvent(new MouseEvent('mouseup', at(dx, dy)));
@@ -69,21 +48,20 @@ beforeEach(async () => {
 
 test('every line in view is drawn, in another model too, and none for hidden entities', async () => {
   const model = sales();
-  await show(model);
+  await showDiagram(model);
   await vi.waitFor(() => expect(lines()).toBe(2));
   store.dispatch(commonActions.setDiagramMode('P'));
-  await vi.waitFor(() => expect(box('[임시] 주문')).toBeNull());
+  await vi.waitFor(() => expect(findBox('[임시] 주문')).toBeNull());
   const other = buildModel({ 부서: ['#부서번호'], 사원: [] }, [['부서', '사원']], { key: 'staff' });
   store.dispatch(commonActions.setModelInfo(other));
-  await vi.waitFor(() => expect([box('부서') !== null, lines()]).toEqual([true, 1]));
+  await vi.waitFor(() => expect([findBox('부서') !== null, lines()]).toEqual([true, 1]));
   EventBus.emit('FLOW-SAVE');
   expect(common().multiModelData.sales.nodes).toHaveLength(4);
   expect(common().multiModelData.staff.nodes).toHaveLength(2);
 });
 
 test('a drag is one write and one step; two quick ones are written together', async () => {
-  await show(sales());
-  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  await showDiagram(sales());
   const start = positionOf('고객');
   await drag('고객', 100, 40);
   expect(positionOf('고객')).toEqual(start);
@@ -96,8 +74,7 @@ test('a drag is one write and one step; two quick ones are written together', as
 });
 
 test('a drag with Ctrl leaves a copy behind, and one undo takes back both', async () => {
-  await show(sales());
-  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  await showDiagram(sales());
   const start = positionOf('고객');
   await drag('고객', 100, 40, { ctrlKey: true });
   expect(positionOf('고객')).toEqual({ x: 100, y: 40 });
@@ -109,7 +86,7 @@ test('a drag with Ctrl leaves a copy behind, and one undo takes back both', asyn
 });
 
 test('keys mean what stands on them, whatever language is typed', async () => {
-  await show(sales());
+  await showDiagram(sales());
   const press = (code: string, key: string) =>
     document.body.dispatchEvent(new KeyboardEvent('keydown', { code, key, ctrlKey: true, bubbles: true }));
   press('KeyA', 'ㅁ');
@@ -121,7 +98,7 @@ test('keys mean what stands on them, whatever language is typed', async () => {
 });
 
 test('one of several selected boxes can be picked with a click', async () => {
-  await show(sales());
+  await showDiagram(sales());
   await userEvent.keyboard('{Control>}a{/Control}');
   await userEvent.click(page.getByText('고객', { exact: true }).first());
   await userEvent.keyboard('{Delete}');
@@ -130,10 +107,10 @@ test('one of several selected boxes can be picked with a click', async () => {
 });
 
 test('a box can be taken anywhere inside its border, and lines begin only around it', async () => {
-  await show(sales());
+  await showDiagram(sales());
   await userEvent.hover(page.getByText('고객', { exact: true }).first());
-  await vi.waitFor(() => expect(box('고객')?.querySelector('.entity-handle')).not.toBeNull());
-  const inside = box('고객')?.querySelector('.entity-header')?.getBoundingClientRect();
+  await vi.waitFor(() => expect(findBox('고객')?.querySelector('.entity-handle')).not.toBeNull());
+  const inside = findBox('고객')?.querySelector('.entity-header')?.getBoundingClientRect();
   if (!inside) throw new Error('The box has no header');
   const isHandle = (x: number, y: number) => document.elementFromPoint(x, y)?.matches('.entity-handle');
   for (let x = inside.left + 1; x < inside.right; x += 4) expect(isHandle(x, inside.top + 1)).toBe(false);
@@ -172,8 +149,7 @@ test('a summary arrives with its attributes in one step, whatever else bears its
 });
 
 test('changes made elsewhere show at once and survive the next flush', async () => {
-  await show(sales());
-  await vi.waitFor(() => expect(box('고객')).not.toBeNull());
+  await showDiagram(sales());
   EventBus.emit('ENTITY-UPDATE', { id: '고객', entityName: '회원' });
   await expect.element(page.getByText('회원')).toBeVisible();
   EventBus.emit('FLOW-SAVE');
@@ -182,7 +158,7 @@ test('changes made elsewhere show at once and survive the next flush', async () 
 });
 
 test('Delete on a box asks; its lines and its child stay whole until the answer', async () => {
-  await show(sales());
+  await showDiagram(sales());
   await userEvent.click(page.getByText('고객', { exact: true }).first());
   await userEvent.keyboard('{Delete}');
   await expect.element(page.getByText('선택한 엔터티 "고객"를 삭제하시겠습니까?')).toBeVisible();
@@ -199,7 +175,7 @@ test('a relationship that cannot be identifying stays as it was, and the chat he
     ['상품', '주문'],
     ['주문', '고객', 'NR'],
   ]);
-  await show({ ...model, modelName: '판매' });
+  await showDiagram({ ...model, modelName: '판매' });
   const told: string[] = [];
   EventBus.on('CHAT_MESSAGE', ({ message }) => told.push(message));
   const before = activeModel();
@@ -221,7 +197,7 @@ test('a relationship that cannot be identifying stays as it was, and the chat he
 });
 
 test('a pasted picture is shown small enough to work beside, and can be undone', async () => {
-  await show(sales());
+  await showDiagram(sales());
   const canvas = new OffscreenCanvas(1600, 1200);
   canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
   const data = new DataTransfer();
@@ -237,7 +213,7 @@ test('a pasted picture is shown small enough to work beside, and can be undone',
 });
 
 test('keys copy, paste and undo boxes, but never while a text is typed or a question stands', async () => {
-  await show(sales());
+  await showDiagram(sales());
   await userEvent.click(page.getByText('고객', { exact: true }).first());
   await userEvent.keyboard('{Control>}cvv{/Control}');
   const groups = () => activeModel().attrs.length;

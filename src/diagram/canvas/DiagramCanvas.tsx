@@ -1,13 +1,15 @@
-import type { EdgeTypes } from '@xyflow/react';
 import { useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
+import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
+import { useEdgeHandlers } from '@/diagram/relationships/useEdgeHandlers';
 import { TestScenarioPanel } from '@/diagram/testMode/TestScenarioPanel';
 import { LoadingOverlay } from '@/ui/kit';
 import { DeleteDialogs } from './DeleteDialogs';
 import { FlowCanvas } from './FlowCanvas';
 import { StartupModelDialog } from './StartupModelDialog';
 import { showMessage } from './showMessage';
+import { useComputedGeometry } from './useComputedGeometry';
 
 /** How far models have come on their way from or to the server. */
 function TransferOverlays() {
@@ -33,14 +35,17 @@ function useNeedsGreeting(): boolean {
 }
 
 /** The diagram with its dialogs. */
-export function DiagramCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
+export function DiagramCanvas() {
+  useComputedGeometry();
+  useEdgeHandlers();
   const needsGreeting = useNeedsGreeting();
   useEvent('SHOW-MSG', showMessage);
   return (
     <>
-      <FlowCanvas edgeTypes={edgeTypes} />
+      <FlowCanvas />
       {needsGreeting && <StartupModelDialog />}
       <DeleteDialogs />
+      <RelationshipDialogs />
       <TestScenarioPanel />
       <TransferOverlays />
     </>

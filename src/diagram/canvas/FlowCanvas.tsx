@@ -3,7 +3,6 @@ import {
   BackgroundVariant,
   ConnectionMode,
   type Edge,
-  type EdgeTypes,
   type Node,
   type OnNodeDrag,
   ReactFlow,
@@ -12,16 +11,17 @@ import {
   useStoreApi,
   type Viewport,
 } from '@xyflow/react';
-import { type MouseEvent, type PointerEvent, useCallback, useMemo, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { focusEntity } from '@/core/state/focusEntity';
+import { activeModel, store } from '@/core/state/store';
 import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import { GroupOverlays } from '@/diagram/relationships/GroupOverlays';
 import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
-import { textOf } from '@/model/records/names';
-import type { DiagramNode } from '@/model/records/nodes';
+import { findNode } from '@/model/records/lookups';
+import { isEntity } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { handleSelectionEnd, handleSelectionStart } from './boxSelection';
 import { DiagramTitle, ZoomButtons } from './CanvasCorners';
@@ -29,9 +29,10 @@ import { canvasState, useCanvasState } from './canvasState';
 import { changeHandlers } from './changeHandlers';
 import { DiagramMap } from './DiagramMap';
 import { beginDrag, endDrag } from './dragCopies';
+import { edgeTypes, nodeTypes } from './elementTypes';
 import { FarPicture, useIsFar } from './FarPicture';
-import { nodeTypes } from './nodeTypes';
 import { entityNear, lineNear } from './pointerTarget';
+import { rememberViewport } from './rememberViewport';
 import { SelectionOverlays } from './SelectionOverlays';
 import { clearAllSelection, selectClicked, selectNodes } from './selection';
 import { copySelectionToClipboard } from './selectionPicture';
@@ -42,7 +43,6 @@ import { useGrabMode, useModifierWheel } from './useGrabMode';
 import { useHeldKeys } from './useHeldKeys';
 import { useImagePaste } from './useImagePaste';
 import { useShownModel } from './useShownModel';
-import { useViewportMemory } from './useViewportMemory';
 import './diagram.css';
 
 const DEFAULT_EDGE = { type: 'custom', animated: false, interactionWidth: 10 };
@@ -63,6 +63,11 @@ const onMoveStart = (event: unknown) => {
   canvasState.set({ isViewportMoving: true });
 };
 
+function onMoveEnd(_event: unknown, viewport: Viewport): void {
+  canvasState.set({ isViewportMoving: false });
+  rememberViewport(viewport);
+}
+
 function onNodeClick(event: MouseEvent, node: Node): void {
   if (event.altKey && node.type !== 'memoNode') {
     selectNodes([node.id]);
@@ -70,29 +75,8 @@ function onNodeClick(event: MouseEvent, node: Node): void {
     return;
   }
   selectClicked(event, node.id);
-  if (node.type === 'memoNode') return;
-  const record = node as unknown as DiagramNode;
-  const entityName = textOf(record.data.entityName);
-  store.dispatch(
-    commonActions.setFocusInfo({
-      focusArea: 'entity',
-      focusName: entityName,
-      focusDescription: textOf(record.data.entityDescription),
-      id: node.id,
-    }),
-  );
-  store.dispatch(
-    commonActions.setEntityInfo({
-      id: node.id,
-      data: {
-        entityId: node.id,
-        entityName,
-        entityDescription: textOf(record.data.entityDescription),
-        physicalName: textOf(record.data.physicalName),
-      },
-      entityType: '',
-    }),
-  );
+  const record = findNode(activeModel().nodes, node.id);
+  if (record && isEntity(record)) focusEntity(record);
 }
 
 function onEdgeClick(_event: unknown, edge: Edge): void {
@@ -118,7 +102,8 @@ function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
   }, [edges, isFar, nearLine]);
 }
 
-export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
+/** The canvas with everything that lies on it. */
+export function FlowCanvas() {
   const canvas = useReactFlow();
   const api = useStoreApi();
   const isFar = useIsFar();
@@ -138,14 +123,6 @@ export function FlowCanvas({ edgeTypes }: { edgeTypes: EdgeTypes }) {
   useCanvasKeyboardShortcuts(canvas);
   useImagePaste(canvas);
   useModifierWheel(canvas, host);
-  const { handleMoveEnd } = useViewportMemory(canvas);
-  const onMoveEnd = useCallback(
-    (event: unknown, viewport: Viewport) => {
-      canvasState.set({ isViewportMoving: false });
-      handleMoveEnd(event, viewport);
-    },
-    [handleMoveEnd],
-  );
 
   const followPointer = ({ clientX, clientY, buttons }: PointerEvent) => {
     if (frame.current || (buttons > 0 && !api.getState().connection.inProgress)) return;

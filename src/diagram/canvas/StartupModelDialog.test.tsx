@@ -1,18 +1,12 @@
-import { Provider } from 'react-redux';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
+import { renderInStore } from '../../../test/renderInStore';
 import { StartupModelDialog } from './StartupModelDialog';
 
-const show = () =>
-  render(
-    <Provider store={store}>
-      <StartupModelDialog />
-    </Provider>,
-  );
+const show = () => renderInStore(<StartupModelDialog />);
 
 test('the greeting offers favourites in turn, and Enter skips it', async () => {
   const favMdlrmdlCn = ['모델1', '모델2', '모델3'].map((modelNm) => ({ mdlrmdlId: modelNm, modelNm }));

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { createViewState, useViewState } from '@/diagram/viewState';
 import type { Point, Size } from '@/model/records/nodes';
 
 /** A box that is being moved or resized, until its new place is written into the model. */
@@ -36,27 +36,18 @@ const INITIAL: CanvasState = {
   captured: undefined,
 };
 
-let state = INITIAL;
-const listeners = new Set<() => void>();
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
+const state = createViewState(INITIAL);
 
 export const canvasState = {
-  get: (): CanvasState => state,
+  get: state.get,
 
   set(patch: Partial<CanvasState>): void {
+    const now = state.get();
     const keys = Object.keys(patch) as (keyof CanvasState)[];
-    if (keys.every((key) => state[key] === patch[key])) return;
-    state = { ...state, ...patch };
-    for (const listener of [...listeners]) listener();
+    if (keys.some((key) => now[key] !== patch[key])) state.set({ ...now, ...patch });
   },
 
   reset: (): void => canvasState.set(INITIAL),
 };
 
-/** Follows one value of the view; `select` must give the same value as long as nothing changed. */
-export const useCanvasState = <T>(select: (state: CanvasState) => T): T =>
-  useSyncExternalStore(subscribe, () => select(state));
+export const useCanvasState = <T>(select: (view: CanvasState) => T): T => useViewState(state, select);

@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import { editModel } from '@/core/history/editModel';
 import { activeModel } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
+import { createViewState, useViewState } from '@/diagram/viewState';
 import { findLine } from '@/model/records/lookups';
 import {
   type EdgeDeleteInfo,
@@ -16,33 +16,21 @@ import { canvasState } from './canvasState';
 export type DeleteQuestion =
   { kind: 'nodes'; ids: string[] } | { kind: 'line'; id: string; info: EdgeDeleteInfo };
 
-let questions: DeleteQuestion[] = [];
-const listeners = new Set<() => void>();
+const questions = createViewState<DeleteQuestion[]>([]);
 
-function setQuestions(next: DeleteQuestion[]): void {
-  questions = next;
-  for (const listener of listeners) listener();
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
-
-export const useDeleteQuestion = (): DeleteQuestion | undefined =>
-  useSyncExternalStore(subscribe, () => questions[0]);
+export const useDeleteQuestion = () => useViewState(questions, ([first]) => first);
 
 /** The question on show was answered, or withdrawn. */
-export const closeQuestion = (): void => setQuestions(questions.slice(1));
+export const closeQuestion = (): void => questions.set(questions.get().slice(1));
 
-export const forgetQuestions = (): void => setQuestions([]);
+export const forgetQuestions = (): void => questions.set([]);
 
 /** Asks before boxes go with their lines. */
 export function confirmNodeDelete(nodeIds: string | string[]): void {
   const ids = [nodeIds].flat();
   if (ids.length === 0) return;
-  const others = questions.filter((question) => question.kind !== 'nodes');
-  setQuestions([...others, { kind: 'nodes', ids }]);
+  const others = questions.get().filter((question) => question.kind !== 'nodes');
+  questions.set([...others, { kind: 'nodes', ids }]);
 }
 
 /** Removes lines; one that carries attributes only after the user has said what becomes of them. */
@@ -56,8 +44,8 @@ export function deleteLines(lineIds: string[]): void {
     }
     const info = getEdgeDeleteInfo(model, line);
     if (info.affectedAttributes.length === 0) removeLine(id, false);
-    else if (!questions.some((question) => question.kind === 'line' && question.id === id)) {
-      setQuestions([...questions, { kind: 'line', id, info }]);
+    else if (!questions.get().some((question) => question.kind === 'line' && question.id === id)) {
+      questions.set([...questions.get(), { kind: 'line', id, info }]);
     }
   }
 }

@@ -7,6 +7,7 @@ import { useUndoRedo } from '@/core/history/useUndoRedo';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { useEntityEvents } from '@/diagram/nodes/useEntityEvents';
 import { canvasState } from './canvasState';
+import { centreOn } from './centreOn';
 import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
 import { commitDrafts } from './drafts';
 import { installFlowSaveTest } from './flowSaveTest';
@@ -53,6 +54,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useEntityEvents();
 
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
+  useEvent('NODE_SELECTED_FROM_MENU', (target) => centreOn(canvas, target));
   useEvent('ENTITY-DELETE', (entity) =>
     confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
   );

@@ -1,10 +1,9 @@
-import { Provider } from 'react-redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
 import { useLiveModel } from './useLiveModel';
 
 function Live() {
@@ -32,11 +31,7 @@ test('a shared model follows the others and passes on what is done here, but onl
   const local = buildModel({ 고객: [] }, [], { key: 'local', mdlrmdlId: 'M1' });
   const agent = startAgent(buildModel({ 고객: [], 주문: [] }, [], { key: 'theirs', mdlrmdlId: 'M1' }));
   store.dispatch(commonActions.setModelInfo(local));
-  await render(
-    <Provider store={store}>
-      <Live />
-    </Provider>,
-  );
+  await renderInStore(<Live />);
   store.dispatch(commonActions.setModelInfo({ ...local, modelName: '혼자' }));
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect([agent.asked, agent.received]).toEqual([[], []]);

@@ -19,6 +19,7 @@ import {
   isMemo,
   type MemoTemplate,
 } from '@/model/records/nodes';
+import { deleteNodes } from './deletion';
 import { leaveAttribute, selectNodes } from './selection';
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
@@ -148,12 +149,6 @@ export function useNodeEvents(canvas: ReactFlowInstance): void {
 
   useEvent('MEMO-ADD', (memo) => addBox(createNewMemoNode(memo as MemoTemplate, canvas)));
   useEvent('MEMO-UPDATE', (patch) => changeData(patch.id || patch.memoId, givenFields(patch, MEMO_FIELDS)));
-  useEvent('MEMO-DELETE', ({ memoId }) =>
-    editModel((model) =>
-      model.nodes.some((node) => node.id === memoId)
-        ? { nodes: model.nodes.filter((node) => node.id !== memoId) }
-        : undefined,
-    ),
-  );
+  useEvent('MEMO-DELETE', ({ memoId }) => deleteNodes([memoId]));
   useEvent('IMAGE-UPDATE', (patch) => changeData(patch.id, givenFields(patch, IMAGE_FIELDS)));
 }

@@ -16,34 +16,29 @@ import './entity.css';
 type EntityNodeProps = Pick<NodeProps<Node<EntityNodeData>>, 'id' | 'data' | 'selected'>;
 
 /** An entity with its attributes, edited where it stands. */
-export const EntityNode = memo(
-  function EntityNode({ id, data, selected }: EntityNodeProps) {
-    const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-    const isDark = useAppSelector((state) => state.theme.mode === 'dark');
-    const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
-    const [isMenuOpen, setMenuOpen] = useState(false);
-    const isFit = data.sizeMode === 'fit';
-    const physicalName = data.physicalName ?? '';
-    return (
-      <>
-        <LifecycleBadge lifecycle={data.lifecycle} />
-        <div className={classNames('entity-box', selected && 'is-selected')}>
-          <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
-            <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
-            <EntityName id={id} data={data} isPhysical={diagramMode !== 'L'} />
-          </div>
-          <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
+export const EntityNode = memo(function EntityNode({ id, data, selected }: EntityNodeProps) {
+  const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
+  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const isFit = data.sizeMode === 'fit';
+  const physicalName = data.physicalName ?? '';
+  return (
+    <>
+      <LifecycleBadge lifecycle={data.lifecycle} />
+      <div className={classNames('entity-box', selected && 'is-selected')}>
+        <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
+          <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
+          <EntityName id={id} data={data} isPhysical={diagramMode !== 'L'} />
         </div>
-        {isOnlyOne && (selected || isMenuOpen) && (
-          <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
-        )}
-      </>
-    );
-  },
-  // Its place on the canvas changes with every step of a drag, but not how it looks.
-  (before, after) =>
-    before.id === after.id && before.data === after.data && before.selected === after.selected,
-);
+        <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
+      </div>
+      {isOnlyOne && (selected || isMenuOpen) && (
+        <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
+      )}
+    </>
+  );
+});
 
 function TableQuality({ id, ...names }: { id: string; entityName: string; physicalName: string }) {
   const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, id));

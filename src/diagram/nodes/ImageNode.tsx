@@ -1,6 +1,6 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { Grip, Trash2 } from 'lucide-react';
-import { type CSSProperties, memo, useState } from 'react';
+import { type CSSProperties, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { sizeOfImage } from '@/model/layout/boxSize';
 import type { ImageNodeData } from '@/model/records/nodes';
@@ -15,47 +15,39 @@ const LEAST = { width: 50, height: 50 };
 type ImageNodeProps = Pick<NodeProps<Node<ImageNodeData>>, 'id' | 'data' | 'selected'>;
 
 /** A picture on the diagram. */
-export const ImageNode = memo(
-  function ImageNode({ id, data, selected }: ImageNodeProps) {
-    const [isAsking, setAsking] = useState(false);
-    const objectFit = (data.objectFit || 'contain') as CSSProperties['objectFit'];
-    const resize = useResize(id, sizeOfImage(data), LEAST, (size) =>
-      EventBus.emit('IMAGE-UPDATE', { id, ...size }),
-    );
-    return (
-      // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
-      <div
-        className={classNames('picture', selected && 'is-selected')}
-        onMouseEnter={() => focusBox('image', id)}
-        onMouseDown={() => focusBox('image', id, true)}
-      >
-        <div className="picture-area">
-          {data.url ? (
-            <img src={data.url} alt="Pasted" draggable={false} style={{ objectFit }} />
-          ) : (
-            'No Image'
-          )}
-        </div>
-        <div className="picture-tools">
-          <button type="button" title="삭제" className="is-red nodrag" onClick={() => setAsking(true)}>
-            <Trash2 size={14} />
-          </button>
-          <span title="이동">
-            <Grip size={14} />
-          </span>
-        </div>
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse */}
-        <span className="picture-corner nodrag" onMouseDown={resize} />
-        <DeleteQuestion
-          isOpen={isAsking}
-          title="이미지 삭제 확인"
-          message="해당 이미지를 삭제하시겠습니까?"
-          onClose={() => setAsking(false)}
-          onDelete={() => EventBus.emit('ENTITY-DELETE', id)}
-        />
+export function ImageNode({ id, data, selected }: ImageNodeProps) {
+  const [isAsking, setAsking] = useState(false);
+  const objectFit = (data.objectFit || 'contain') as CSSProperties['objectFit'];
+  const resize = useResize(id, sizeOfImage(data), LEAST, (size) =>
+    EventBus.emit('IMAGE-UPDATE', { id, ...size }),
+  );
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
+    <div
+      className={classNames('picture', selected && 'is-selected')}
+      onMouseEnter={() => focusBox('image', id)}
+      onMouseDown={() => focusBox('image', id, true)}
+    >
+      <div className="picture-area">
+        {data.url ? <img src={data.url} alt="Pasted" draggable={false} style={{ objectFit }} /> : 'No Image'}
       </div>
-    );
-  },
-  (before, after) =>
-    before.id === after.id && before.data === after.data && before.selected === after.selected,
-);
+      <div className="picture-tools">
+        <button type="button" title="삭제" className="is-red nodrag" onClick={() => setAsking(true)}>
+          <Trash2 size={14} />
+        </button>
+        <span title="이동">
+          <Grip size={14} />
+        </span>
+      </div>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse */}
+      <span className="picture-corner nodrag" onMouseDown={resize} />
+      <DeleteQuestion
+        isOpen={isAsking}
+        title="이미지 삭제 확인"
+        message="해당 이미지를 삭제하시겠습니까?"
+        onClose={() => setAsking(false)}
+        onDelete={() => EventBus.emit('ENTITY-DELETE', id)}
+      />
+    </div>
+  );
+}

@@ -1,14 +1,6 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { Grip, Palette, Trash2 } from 'lucide-react';
-import {
-  type CSSProperties,
-  memo,
-  type SyntheticEvent,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { sizeOfMemo } from '@/model/layout/boxSize';
@@ -32,119 +24,115 @@ const ownKeys = { onKeyDown: stop, onPaste: stop, onCopy: stop, onCut: stop };
 type MemoNodeProps = Pick<NodeProps<Node<MemoNodeData>>, 'id' | 'data' | 'selected'>;
 
 /** A note on the diagram. */
-export const MemoNode = memo(
-  function MemoNode({ id, data, selected }: MemoNodeProps) {
-    const style = memoStyleOf(data);
-    const [typed, setTyped] = useState<{ title?: string; content?: string }>({});
-    const [styleButton, setStyleButton] = useState<Element>();
-    const [isAsking, setAsking] = useState(false);
-    const isCircle = style.shape === 'circle';
-    const title = typed.title ?? data.title ?? '';
-    const content = typed.content ?? data.content ?? '';
-    const onPage = readableColor(style.fontColor);
-    const color = isTransparent(style.backgroundColor) ? onPage : style.fontColor;
-    const font = { fontFamily: style.fontFamily, fontSize: style.fontSize };
+export function MemoNode({ id, data, selected }: MemoNodeProps) {
+  const style = memoStyleOf(data);
+  const [typed, setTyped] = useState<{ title?: string; content?: string }>({});
+  const [styleButton, setStyleButton] = useState<Element>();
+  const [isAsking, setAsking] = useState(false);
+  const isCircle = style.shape === 'circle';
+  const title = typed.title ?? data.title ?? '';
+  const content = typed.content ?? data.content ?? '';
+  const onPage = readableColor(style.fontColor);
+  const color = isTransparent(style.backgroundColor) ? onPage : style.fontColor;
+  const font = { fontFamily: style.fontFamily, fontSize: style.fontSize };
 
-    const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
-    const commit = () => {
-      if (isWritten) return;
-      EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
-    };
-    // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
-    useEffect(() => {
-      if (isWritten) setTyped({});
-    }, [isWritten]);
-    const latest = useRef(commit);
-    latest.current = commit;
-    useEvent('FLOW-SAVE', commit);
-    // Long texts are written now and then, so that no more than a moment's work can be lost.
-    // biome-ignore lint/correctness/useExhaustiveDependencies: every new text starts the wait anew
-    useEffect(() => {
-      const timer = setTimeout(() => latest.current(), PAUSE_MS);
-      return () => clearTimeout(timer);
-    }, [typed]);
-    useEffect(() => () => latest.current(), []);
-    const resize = useResize(id, sizeOfMemo(data), LEAST, (size) =>
-      EventBus.emit('MEMO-UPDATE', { id, ...size }),
-    );
+  const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
+  const commit = () => {
+    if (isWritten) return;
+    EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
+  };
+  // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
+  useEffect(() => {
+    if (isWritten) setTyped({});
+  }, [isWritten]);
+  const latest = useRef(commit);
+  latest.current = commit;
+  useEvent('FLOW-SAVE', commit);
+  // Long texts are written now and then, so that no more than a moment's work can be lost.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new text starts the wait anew
+  useEffect(() => {
+    const timer = setTimeout(() => latest.current(), PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [typed]);
+  useEffect(() => () => latest.current(), []);
+  const resize = useResize(id, sizeOfMemo(data), LEAST, (size) =>
+    EventBus.emit('MEMO-UPDATE', { id, ...size }),
+  );
 
-    return (
-      // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
+    <div
+      className="memo"
+      onMouseEnter={() => focusBox('memo', id)}
+      onMouseDown={() => focusBox('memo', id, true)}
+    >
+      {style.showTitle && (
+        <input
+          className="memo-title nodrag"
+          aria-label="메모 제목"
+          placeholder="제목"
+          style={{ ...font, color: onPage }}
+          value={title}
+          spellCheck={false}
+          onChange={(event) => setTyped({ ...typed, title: event.currentTarget.value })}
+          onBlur={commit}
+          {...ownKeys}
+        />
+      )}
       <div
-        className="memo"
-        onMouseEnter={() => focusBox('memo', id)}
-        onMouseDown={() => focusBox('memo', id, true)}
+        className={classNames('memo-box', isCircle && 'is-round', selected && 'is-selected')}
+        style={{
+          background: style.backgroundColor,
+          border: style.border,
+          borderRadius: memoRadius(style.shape),
+        }}
       >
-        {style.showTitle && (
-          <input
-            className="memo-title nodrag"
-            aria-label="메모 제목"
-            placeholder="제목"
-            style={{ ...font, color: onPage }}
-            value={title}
-            spellCheck={false}
-            onChange={(event) => setTyped({ ...typed, title: event.currentTarget.value })}
-            onBlur={commit}
-            {...ownKeys}
-          />
-        )}
-        <div
-          className={classNames('memo-box', isCircle && 'is-round', selected && 'is-selected')}
-          style={{
-            background: style.backgroundColor,
-            border: style.border,
-            borderRadius: memoRadius(style.shape),
-          }}
-        >
-          <MemoText
-            content={content}
-            style={{ ...font, color }}
-            fade={style.backgroundColor}
-            placeholder={style.preset === 'memo' ? '메모를 입력하세요...' : undefined}
-            onType={(text) => setTyped({ ...typed, content: text })}
-            onLeave={commit}
-          />
-        </div>
-        <div className="memo-tools nodrag">
-          <button
-            type="button"
-            title="스타일 설정"
-            onClick={({ currentTarget }) => setStyleButton(styleButton ? undefined : currentTarget)}
-          >
-            <Palette size={14} />
-          </button>
-          <button type="button" title="메모 삭제" onClick={() => setAsking(true)}>
-            <Trash2 size={14} />
-          </button>
-        </div>
-        <span className="memo-grip" title="드래그하여 이동">
-          <Grip size={14} />
-        </span>
-        {!isCircle && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse
-          <span className="memo-corner nodrag" onMouseDown={resize} />
-        )}
-        {styleButton && (
-          <MemoStylePopover
-            opener={styleButton}
-            currentStyles={style}
-            onClose={() => setStyleButton(undefined)}
-            onStyleChange={(changes) => EventBus.emit('MEMO-UPDATE', { id, ...changes })}
-          />
-        )}
-        <DeleteQuestion
-          isOpen={isAsking}
-          title="메모 삭제 확인"
-          message="해당 메모를 삭제하시겠습니까?"
-          onClose={() => setAsking(false)}
-          onDelete={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
+        <MemoText
+          content={content}
+          style={{ ...font, color }}
+          fade={style.backgroundColor}
+          placeholder={style.preset === 'memo' ? '메모를 입력하세요...' : undefined}
+          onType={(text) => setTyped({ ...typed, content: text })}
+          onLeave={commit}
         />
       </div>
-    );
-  },
-  (before, after) =>
-    before.id === after.id && before.data === after.data && before.selected === after.selected,
-);
+      <div className="memo-tools nodrag">
+        <button
+          type="button"
+          title="스타일 설정"
+          onClick={({ currentTarget }) => setStyleButton(styleButton ? undefined : currentTarget)}
+        >
+          <Palette size={14} />
+        </button>
+        <button type="button" title="메모 삭제" onClick={() => setAsking(true)}>
+          <Trash2 size={14} />
+        </button>
+      </div>
+      <span className="memo-grip" title="드래그하여 이동">
+        <Grip size={14} />
+      </span>
+      {!isCircle && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse
+        <span className="memo-corner nodrag" onMouseDown={resize} />
+      )}
+      {styleButton && (
+        <MemoStylePopover
+          opener={styleButton}
+          currentStyles={style}
+          onClose={() => setStyleButton(undefined)}
+          onStyleChange={(changes) => EventBus.emit('MEMO-UPDATE', { id, ...changes })}
+        />
+      )}
+      <DeleteQuestion
+        isOpen={isAsking}
+        title="메모 삭제 확인"
+        message="해당 메모를 삭제하시겠습니까?"
+        onClose={() => setAsking(false)}
+        onDelete={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
+      />
+    </div>
+  );
+}
 
 interface MemoTextProps {
   content: string;

@@ -1,7 +1,5 @@
-import { Provider } from 'react-redux';
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
@@ -9,29 +7,12 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
-import '@/ui/theme.css';
-import DiagramPage from '../DiagramPage';
+import { boxOf, showDiagram } from '../../../test/showDiagram';
 
-async function show(model: ModelRecord) {
-  store.dispatch(commonActions.resetState());
-  // Each has a view and a history of its own.
-  store.dispatch(commonActions.setModelInfo({ ...model, key: crypto.randomUUID() }));
-  store.dispatch(commonActions.setPersistLoaded(true));
-  store.dispatch(commonActions.setModelDataRestored(true));
-  await render(
-    <Provider store={store}>
-      <div style={{ height: 880 }}>
-        <DiagramPage />
-      </div>
-    </Provider>,
-  );
-}
+// Each has a view and a history of its own.
+const show = (model: ModelRecord) => showDiagram({ ...model, key: crypto.randomUUID() });
 
-const box = (id: string) => {
-  const element = document.querySelector<HTMLElement>(`.react-flow__node[data-id="${id}"]`);
-  if (!element) throw new Error(`${id} is not on show`);
-  return page.elementLocator(element);
-};
+const box = (id: string) => page.elementLocator(boxOf(id));
 const row = (entity: string, text: string) => box(entity).getByText(text, { exact: true }).last();
 const rows = (entity: string) => rowsOf(activeModel(), entity);
 const press = userEvent.keyboard;
@@ -218,7 +199,9 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
     emptyRatio: 0.06,
   };
   const items = customers.items.with(1, { ...customers.items[1], physicalName: 'NM', qualityResult });
-  await show({ ...model, attrs: [{ ...customers, items }, orders] });
+  // With room for the figures beside the entity.
+  const viewport = { x: 400, y: 50, zoom: 1 };
+  await show({ ...model, viewport, attrs: [{ ...customers, items }, orders] });
   const square = page.elementLocator(document.querySelector('.quality-square') as Element);
   const figures = page.getByText('데이터 품질조사 결과');
   await userEvent.hover(square);

@@ -1,31 +1,17 @@
-import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { createViewState, useViewState } from '@/diagram/viewState';
 
 const STORAGE_KEY = 'entityHandleTooltipEnabled';
 
-const listeners = new Set<(isEnabled: boolean) => void>();
-
 /** Whether handles tell their ids: a help for whoever looks into a line that starts in the wrong place. */
-export const entityHandleTooltipToggle = {
-  enabled: localStorage.getItem(STORAGE_KEY) === 'true',
-
-  toggleEnabled(): void {
-    const enabled = !entityHandleTooltipToggle.enabled;
-    entityHandleTooltipToggle.enabled = enabled;
-    localStorage.setItem(STORAGE_KEY, String(enabled));
-    for (const listener of listeners) listener(enabled);
-    EventBus.emit('SHOW-MSG', `핸들 디버깅 툴팁 ${enabled ? '활성화됨' : '비활성화됨'}`);
-  },
-
-  subscribe(listener: (isEnabled: boolean) => void): () => void {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
-};
+const entityHandleTooltipToggle = createViewState(localStorage.getItem(STORAGE_KEY) === 'true');
 
 document.addEventListener('keydown', (event) => {
-  if (event.altKey && !event.shiftKey && event.code === 'KeyD') entityHandleTooltipToggle.toggleEnabled();
+  if (!event.altKey || event.shiftKey || event.code !== 'KeyD') return;
+  const isEnabled = !entityHandleTooltipToggle.get();
+  entityHandleTooltipToggle.set(isEnabled);
+  localStorage.setItem(STORAGE_KEY, String(isEnabled));
+  EventBus.emit('SHOW-MSG', `핸들 디버깅 툴팁 ${isEnabled ? '활성화됨' : '비활성화됨'}`);
 });
 
-export const useHandleTooltip = (): boolean =>
-  useSyncExternalStore(entityHandleTooltipToggle.subscribe, () => entityHandleTooltipToggle.enabled);
+export const useHandleTooltip = () => useViewState(entityHandleTooltipToggle, (isEnabled) => isEnabled);

@@ -1,5 +1,6 @@
 import { useEvent } from '@/core/bus/useEvent';
 import { commonActions } from '@/core/state/commonSlice';
+import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { copyNode } from '@/diagram/canvas/clipboard';
@@ -14,9 +15,7 @@ import { focusAttribute } from './attributeFocus';
 function showProperties(entityId: string): void {
   const node = findNode(activeModel().nodes, entityId);
   if (!node || !isEntity(node)) return;
-  const { entityName, entityDescription = '' } = node.data;
-  const focus = { focusName: entityName, focusDescription: entityDescription };
-  store.dispatch(commonActions.setFocusInfo({ focusArea: 'entity', id: entityId, ...focus }));
+  focusEntity(node);
   store.dispatch(commonActions.setIsDetailVisible(true));
   store.dispatch(setSideNavCollapse(false));
 }

@@ -6,8 +6,8 @@ import { findNode } from '@/model/records/lookups';
 import type { DiagramNode } from '@/model/records/nodes';
 import { Button, CloseButton, classNames } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
-import type { GroupEditState } from './groupMode';
-import { checkGroup, type GroupKind, initialOptions, releaseGroup, saveGroup } from './saveGroup';
+import type { GroupEditState, GroupKind } from './groupMode';
+import { checkGroup, initialOptions, releaseGroup, saveGroup } from './saveGroup';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
 
 interface RelationshipGroupDialogProps {

@@ -1,11 +1,11 @@
-import { useSyncExternalStore } from 'react';
 import { activeModel } from '@/core/state/store';
+import { createViewState, useViewState } from '@/diagram/viewState';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
-type GroupKind = 'exclusive' | 'subtype';
+export type GroupKind = 'exclusive' | 'subtype';
 
 /** Lines being picked for a group, in the order they were picked. */
 export interface GroupEditState<Group = ExclusiveGroup | SubtypeGroup> {
@@ -22,26 +22,17 @@ interface GroupModes {
 }
 
 const IDLE = { active: false, pendingEdgeIds: [], editingGroup: null };
-const listeners = new Set<() => void>();
-let modes: GroupModes = { exclusive: IDLE, subtype: IDLE };
+const modes = createViewState<GroupModes>({ exclusive: IDLE, subtype: IDLE });
 
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
+export const useGroupModes = () => useViewState(modes, (both) => both);
 
-export const useGroupModes = (): GroupModes => useSyncExternalStore(subscribe, () => modes);
+export const useIsPendingInGroup = (lineId: string) =>
+  useViewState(modes, ({ exclusive, subtype }) =>
+    [exclusive, subtype].some(({ pendingEdgeIds }) => pendingEdgeIds.includes(lineId)),
+  );
 
-const isPending = (lineId: string): boolean =>
-  modes.exclusive.pendingEdgeIds.includes(lineId) || modes.subtype.pendingEdgeIds.includes(lineId);
-
-export const useIsPendingInGroup = (lineId: string): boolean =>
-  useSyncExternalStore(subscribe, () => isPending(lineId));
-
-function setMode<Kind extends GroupKind>(kind: Kind, mode: GroupModes[Kind]): void {
-  modes = { ...modes, [kind]: mode };
-  for (const listener of listeners) listener();
-}
+const setMode = <Kind extends GroupKind>(kind: Kind, mode: GroupModes[Kind]): void =>
+  modes.set({ ...modes.get(), [kind]: mode });
 
 export const cancelGroupMode = (kind: GroupKind): void => setMode(kind, IDLE);
 
@@ -67,14 +58,14 @@ export function offerGroupForMerge({ sourceEdgeIds, targetEdgeIds, ...mergeInfo 
 }
 
 export function removeFromGroup(kind: GroupKind, lineId: string): void {
-  const { pendingEdgeIds } = modes[kind];
-  const left = pendingEdgeIds.filter((id) => id !== lineId);
+  const mode = modes.get()[kind];
+  const left = mode.pendingEdgeIds.filter((id) => id !== lineId);
   if (left.length === 0) cancelGroupMode(kind);
-  else setMode(kind, { ...modes[kind], pendingEdgeIds: left } as GroupModes[typeof kind]);
+  else setMode(kind, { ...mode, pendingEdgeIds: left } as GroupModes[typeof kind]);
 }
 
 function toggle(kind: GroupKind, lineId: string): void {
-  const mode = modes[kind];
+  const mode = modes.get()[kind];
   if (mode.pendingEdgeIds.includes(lineId)) removeFromGroup(kind, lineId);
   else {
     const pendingEdgeIds = [...mode.pendingEdgeIds, lineId];
@@ -94,8 +85,9 @@ export function pickLineForGroup(line: DiagramEdge): void {
   const nearArc = exclusiveGroups.find((group) => memberOf(group)?.target === line.target);
   const nearSubtypes = subtypeGroups.find((group) => memberOf(group)?.source === line.source);
 
-  if (modes.subtype.active) toggle('subtype', line.id);
-  else if (modes.exclusive.active) toggle('exclusive', line.id);
+  const { exclusive, subtype } = modes.get();
+  if (subtype.active) toggle('subtype', line.id);
+  else if (exclusive.active) toggle('exclusive', line.id);
   else if (arc) editExclusiveGroup(arc);
   else if (subtypes) editSubtypeGroup(subtypes);
   else if (nearArc) editExclusiveGroup(nearArc, [line.id]);

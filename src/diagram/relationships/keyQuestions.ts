@@ -1,10 +1,10 @@
-import { useSyncExternalStore } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { amendModel, takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
+import { createViewState, useViewState } from '@/diagram/viewState';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
@@ -32,7 +32,9 @@ let waiting: Waiting[] = [];
 let lastId = 0;
 /** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
 let remembered: DemotionAction | undefined;
-const listeners = new Set<() => void>();
+const shown = createViewState<Question | undefined>(undefined);
+
+export const useQuestion = () => useViewState(shown, (question) => question);
 
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */
 export function runKeyChange(change: (model: ModelRecord) => KeyChange): void {
@@ -97,16 +99,9 @@ function showNext(): void {
     const { change } = next;
     apply((model) => followIdentifierChange(model, change, remembered), true);
   }
-  for (const listener of listeners) listener();
+  const [front] = waiting;
+  shown.set(front?.kind === 'follow-up' ? undefined : front);
 }
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
-
-export const useQuestion = (): Question | undefined =>
-  useSyncExternalStore(subscribe, () => waiting[0] as Question | undefined);
 
 /**
  * Takes every notice of a changed identifier out of its place in the store, which holds only one, and

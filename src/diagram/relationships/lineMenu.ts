@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { createViewState, useViewState } from '@/diagram/viewState';
 
 /** The line whose settings are open, and where on the window they opened. */
 export interface LineMenu {
@@ -7,21 +7,9 @@ export interface LineMenu {
   y: number;
 }
 
-let menu: LineMenu | undefined;
-const listeners = new Set<() => void>();
+const menu = createViewState<LineMenu | undefined>(undefined);
 
-export function setLineMenu(next: LineMenu | undefined): void {
-  if (menu === next) return;
-  menu = next;
-  for (const listener of listeners) listener();
-}
-
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
-
-export const closeLineMenu = (): void => setLineMenu(undefined);
-export const useLineMenu = (): LineMenu | undefined => useSyncExternalStore(subscribe, () => menu);
-export const useIsMenuOpen = (lineId: string): boolean =>
-  useSyncExternalStore(subscribe, () => menu?.lineId === lineId);
+export const setLineMenu = menu.set;
+export const closeLineMenu = (): void => menu.set(undefined);
+export const useLineMenu = () => useViewState(menu, (open) => open);
+export const useIsMenuOpen = (lineId: string) => useViewState(menu, (open) => open?.lineId === lineId);

@@ -1,33 +1,15 @@
-import { Provider } from 'react-redux';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import DiagramPage from '@/diagram/DiagramPage';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
-import '@/ui/theme.css';
+import { boxOf, showDiagram } from '../../../test/showDiagram';
 
-async function show(model: ModelRecord) {
-  store.dispatch(commonActions.resetState());
-  store.dispatch(commonActions.setModelInfo({ ...model, viewport: { x: 50, y: 50, zoom: 1 } }));
-  store.dispatch(commonActions.setPersistLoaded(true));
-  store.dispatch(commonActions.setModelDataRestored(true));
-  await render(
-    <Provider store={store}>
-      <div style={{ height: 880 }}>
-        <DiagramPage />
-      </div>
-    </Provider>,
-  );
-  await vi.waitFor(() =>
-    expect(document.querySelectorAll('.react-flow__node')).toHaveLength(model.nodes.length),
-  );
-}
+const show = (model: ModelRecord) => showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 1 } });
 
 const placed = (
   model: ModelRecord,
@@ -39,8 +21,7 @@ const placed = (
 
 /** Where a handle, or a point `inward` along the line from it, is on the screen. */
 function spot(entity: string, side: 'left' | 'right', slot: number, away = 1) {
-  const box = document.querySelector(`.react-flow__node[data-id="${entity}"]`)?.getBoundingClientRect();
-  if (!box) throw new Error(`${entity} is not on show`);
+  const box = boxOf(entity).getBoundingClientRect();
   return { x: side === 'left' ? box.left - away : box.right + away, y: box.top + (box.height * slot) / 10 };
 }
 

@@ -5,10 +5,8 @@ import type { DiagramEdge } from '@/model/records/edges';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { validateExclusiveGroup, validateSubtypeGroup } from '@/model/relationships/relationshipGroups';
-import type { GroupEditState } from './groupMode';
+import type { GroupEditState, GroupKind } from './groupMode';
 import { runKeyChange } from './keyQuestions';
-
-export type GroupKind = 'exclusive' | 'subtype';
 
 /** What the user chose for a group of either kind. */
 export interface GroupOptions {

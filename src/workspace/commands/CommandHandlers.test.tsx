@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
-import { Provider } from 'react-redux';
 import { EventBus } from '@/core/bus/EventBus';
 import type { SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
 import { CommandHandlers } from './CommandHandlers';
 
 let messages: string[] = [];
@@ -39,11 +37,7 @@ beforeEach(async () => {
       return answer;
     },
   };
-  await render(
-    <Provider store={store}>
-      <CommandHandlers />
-    </Provider>,
-  );
+  await renderInStore(<CommandHandlers />);
 });
 
 afterEach(() => {

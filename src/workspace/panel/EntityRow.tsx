@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { commonActions } from '@/core/state/commonSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { focusEntity } from '@/core/state/focusEntity';
+import { useAppSelector } from '@/core/state/store';
 import type { EntityBox } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { NameField } from './NameField';
@@ -17,7 +17,6 @@ interface Props {
 
 /** One entity: a click shows it on the diagram, a double click renames it. */
 export function EntityRow({ node, name, isPhysical }: Props) {
-  const dispatch = useAppDispatch();
   const [isRenaming, setIsRenaming] = useState(false);
   const isFocused = useAppSelector(
     ({ base }) => base.common.focusInfo.focusArea === 'entity' && base.common.focusInfo.id === node.id,
@@ -25,22 +24,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
   const { data } = node;
 
   const show = () => {
-    const { entityId, entityName, entityDescription = '', physicalName = '' } = data;
-    dispatch(
-      commonActions.setEntityInfo({
-        id: node.id,
-        data: { ...data, entityId, entityName, entityDescription, physicalName },
-        entityType: '',
-      }),
-    );
-    dispatch(
-      commonActions.setFocusInfo({
-        id: node.id,
-        focusArea: 'entity',
-        focusName: name,
-        focusDescription: entityDescription,
-      }),
-    );
+    focusEntity(node, name);
     EventBus.emit('NODE_SELECTED_FROM_MENU', node.id);
   };
 

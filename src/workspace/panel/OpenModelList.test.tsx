@@ -1,12 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
-import { Provider } from 'react-redux';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
 import { OpenModelList } from './OpenModelList';
 
 const common = () => store.getState().base.common;
@@ -15,13 +13,7 @@ const open = (modelName: string, fields: Partial<ModelRecord> = {}) =>
   store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: modelName, modelName, ...fields })));
 const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
 
-async function show() {
-  await render(
-    <Provider store={store}>
-      <OpenModelList />
-    </Provider>,
-  );
-}
+const show = () => renderInStore(<OpenModelList />);
 
 beforeEach(() => {
   store.dispatch(commonActions.resetState());

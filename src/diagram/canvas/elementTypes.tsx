@@ -1,9 +1,10 @@
-import type { NodeProps, NodeTypes } from '@xyflow/react';
+import type { EdgeTypes, NodeProps, NodeTypes } from '@xyflow/react';
 import { memo } from 'react';
 import { EntityHandles } from '@/diagram/nodes/EntityHandles';
 import { EntityNode } from '@/diagram/nodes/EntityNode';
 import { ImageNode } from '@/diagram/nodes/ImageNode';
 import { MemoNode } from '@/diagram/nodes/MemoNode';
+import { RelationshipEdge } from '@/diagram/relationships/RelationshipEdge';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { useCanvasState } from './canvasState';
 import { useIsFar } from './FarPicture';
@@ -22,8 +23,15 @@ const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {
   );
 });
 
+/** Its place on the canvas changes with every step of a drag, but not how a box looks. */
+const looksAlike = (before: NodeProps, after: NodeProps): boolean =>
+  before.id === after.id && before.data === after.data && before.selected === after.selected;
+
+// The canvas knows its elements by name only; each component knows the record behind its own.
 export const nodeTypes: NodeTypes = {
   entityNode: EntityOnCanvas,
-  memoNode: MemoNode as NodeTypes[string],
-  imageNode: ImageNode as NodeTypes[string],
+  memoNode: memo(MemoNode as NodeTypes[string], looksAlike),
+  imageNode: memo(ImageNode as NodeTypes[string], looksAlike),
 };
+
+export const edgeTypes: EdgeTypes = { custom: RelationshipEdge as EdgeTypes[string] };

@@ -1,0 +1,17 @@
+import type { Viewport } from '@xyflow/react';
+import { isUndoRedoInProgress } from '@/core/history/recording';
+import { activeModel } from '@/core/state/store';
+import { localStorageService } from '@/core/storage/localStorageService';
+import { identityOf } from './flush';
+
+const REST_MS = 500;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Keeps the place where the user looks at the active model, once he has come to rest there. */
+export function rememberViewport(viewport: Viewport): void {
+  const identity = identityOf(activeModel());
+  if (isUndoRedoInProgress.current || !identity) return;
+  clearTimeout(timer);
+  timer = setTimeout(() => void localStorageService.setViewport(identity, viewport), REST_MS);
+}
