@@ -118,7 +118,7 @@ test('a box can be taken anywhere inside its border, and lines begin only around
 });
 
 test('each setting of a box can be undone; a memo written in pauses is one step', async () => {
-  await show(sales());
+  await showDiagram(sales());
   EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
   EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
   EventBus.emit('MEMO-ADD', { position: { x: 0, y: 500 } });
@@ -139,7 +139,7 @@ test('each setting of a box can be undone; a memo written in pauses is one step'
 });
 
 test('a summary arrives with its attributes in one step, whatever else bears its name', async () => {
-  await show(sales());
+  await showDiagram(sales());
   const attributes = [{ logicalName: '고객번호', isPrimaryKey: true }, { attributeName: '합계' }];
   EventBus.emit('CREATE-SUMMARY-ENTITY', { entity: { entityName: '고객' }, attributes });
   const items = activeModel().attrs[4].items.map(({ text, symbol }) => `${symbol}${text}`);
