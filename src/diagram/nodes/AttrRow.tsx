@@ -37,7 +37,7 @@ interface AttrRowProps {
   onGrip: (item: AttrItem) => void;
 }
 
-const SYMBOL_CLASSES: Partial<Record<AttrSymbol, string>> = {
+export const SYMBOL_CLASSES: Partial<Record<AttrSymbol, string>> = {
   '#': 'attr-symbol-identifier',
   '*': 'attr-symbol-mandatory',
   o: 'attr-symbol-optional',

@@ -2,7 +2,7 @@ import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { CloseButton, classNames } from '@/ui/kit';
 import { AttributeStylePopover } from './AttributeStylePopover';
-import type { RowPopup } from './AttrRow';
+import { type RowPopup, SYMBOL_CLASSES } from './AttrRow';
 import { changeStyle, setSymbol } from './attributeEdits';
 import { FloatingBox } from './FloatingBox';
 
@@ -60,15 +60,13 @@ function SymbolMenu({ entityId, item, opener, onClose }: Opened & { entityId: st
             setSymbol(entityId, item.id, symbol, 'symbolClick');
           }}
         >
-          <span className={`attr-symbol attr-symbol-${SYMBOL_NAMES[symbol]}`}>{symbol}</span>
+          <span className={`attr-symbol ${SYMBOL_CLASSES[symbol]}`}>{symbol}</span>
           {name}
         </button>
       ))}
     </FloatingBox>
   );
 }
-
-const SYMBOL_NAMES = { '#': 'identifier', '*': 'mandatory', o: 'optional' };
 
 function AttributeWarningsPopup({ warnings, opener, onClose }: Opened & { warnings: string[] }) {
   const icon = opener.getBoundingClientRect();

@@ -63,9 +63,7 @@ export const EntityAttr = memo(function EntityAttr({
   const { drag, startDrag } = useRowDrag(entityId, list, shown, columnCount);
 
   const isFocusHere = focusedId !== undefined;
-  useEffect(() => {
-    if (!isFocusHere) setSelection(NO_SELECTION);
-  }, [isFocusHere]);
+  if (!isFocusHere && selection !== NO_SELECTION) setSelection(NO_SELECTION);
 
   const latest = useRef({ entityId, items, shown, focusedId, selection, select: setSelection });
   latest.current = { entityId, items, shown, focusedId, selection, select: setSelection };

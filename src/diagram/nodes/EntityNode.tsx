@@ -20,7 +20,7 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const isDark = useAppSelector((state) => state.theme.mode === 'dark');
   const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
-  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [menuOpener, setMenuOpener] = useState<Element>();
   const isFit = data.sizeMode === 'fit';
   const physicalName = data.physicalName ?? '';
   return (
@@ -33,8 +33,8 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
         </div>
         <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
       </div>
-      {isOnlyOne && (selected || isMenuOpen) && (
-        <EntityToolbar id={id} data={data} isMenuOpen={isMenuOpen} setMenuOpen={setMenuOpen} />
+      {isOnlyOne && (selected || menuOpener) && (
+        <EntityToolbar id={id} data={data} menuOpener={menuOpener} onMenu={setMenuOpener} />
       )}
     </>
   );

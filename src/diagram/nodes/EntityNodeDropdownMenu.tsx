@@ -4,20 +4,14 @@ import { FloatingBox } from './FloatingBox';
 
 interface EntityNodeDropdownMenuProps {
   entityId: string;
-  opener: Element | null;
-  setIsMenuOpen: (isOpen: boolean) => void;
+  opener: Element;
+  onClose: () => void;
   onExport: () => void;
 }
 
 /** The commands for one entity. */
-export function EntityNodeDropdownMenu({
-  entityId,
-  opener,
-  setIsMenuOpen,
-  onExport,
-}: EntityNodeDropdownMenuProps) {
-  const button = opener?.getBoundingClientRect();
-  if (!button) return null;
+export function EntityNodeDropdownMenu({ entityId, opener, onClose, onExport }: EntityNodeDropdownMenuProps) {
+  const button = opener.getBoundingClientRect();
   const items = [
     { text: 'Properties', act: () => EventBus.emit('ENTITY-PROPERTIES', { entityId }) },
     { text: 'Copy', act: () => EventBus.emit('ENTITY-COPY', { entityId }) },
@@ -28,7 +22,7 @@ export function EntityNodeDropdownMenu({
     <FloatingBox
       at={{ x: (button.left + button.right) / 2, y: button.bottom + 5 }}
       opener={opener}
-      onClose={() => setIsMenuOpen(false)}
+      onClose={onClose}
       className="entity-menu"
       label="더보기"
     >
@@ -38,7 +32,7 @@ export function EntityNodeDropdownMenu({
           type="button"
           className={classNames(isDelete && 'is-delete')}
           onClick={() => {
-            setIsMenuOpen(false);
+            onClose();
             act();
           }}
         >

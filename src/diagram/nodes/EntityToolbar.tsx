@@ -3,13 +3,14 @@ import {
   Columns3,
   Columns4,
   Ellipsis,
+  type LucideIcon,
   Maximize2,
   Minimize2,
   MoveHorizontal,
   RectangleVertical,
   Trash2,
 } from 'lucide-react';
-import { type MouseEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -19,8 +20,9 @@ import { EntitySettingsDrawer } from './settings/EntitySettingsDrawer';
 interface EntityToolbarProps {
   id: string;
   data: EntityNodeData;
-  isMenuOpen: boolean;
-  setMenuOpen: (isOpen: boolean) => void;
+  /** The button that the menu hangs below while it is open. */
+  menuOpener: Element | undefined;
+  onMenu: (opener: Element | undefined) => void;
 }
 
 const COLUMNS = [
@@ -31,23 +33,28 @@ const COLUMNS = [
 ];
 
 /** The buttons beside the selected entity. */
-export function EntityToolbar({ id, data, isMenuOpen, setMenuOpen }: EntityToolbarProps) {
-  const more = useRef<HTMLButtonElement>(null);
+export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarProps) {
   const isFit = data.sizeMode === 'fit';
   const isWide = !!data.isExpanded;
   const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
   const [isDrawerOpen, setDrawerOpen] = useState(false);
   const change = (patch: Partial<EntityNodeData>) => EventBus.emit('ENTITY-UPDATE', { id, ...patch });
 
-  const button = (title: string, label: string, color: string, Icon: typeof Trash2, act: () => void) => (
+  const button = (
+    title: string,
+    label: string,
+    color: string,
+    Icon: LucideIcon,
+    act: (button: Element) => void,
+  ) => (
     <button
       type="button"
       title={title}
       aria-label={label}
       className={classNames('entity-tool', color)}
-      onClick={(event: MouseEvent) => {
+      onClick={(event) => {
         event.stopPropagation();
-        act();
+        act(event.currentTarget);
       }}
     >
       <Icon size={14} />
@@ -57,19 +64,7 @@ export function EntityToolbar({ id, data, isMenuOpen, setMenuOpen }: EntityToolb
   return (
     <div className="entity-toolbar nodrag nopan">
       {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => EventBus.emit('ENTITY-DELETE', id))}
-      <button
-        ref={more}
-        type="button"
-        title="더보기"
-        aria-label="More options"
-        className="entity-tool"
-        onClick={(event) => {
-          event.stopPropagation();
-          setMenuOpen(!isMenuOpen);
-        }}
-      >
-        <Ellipsis size={14} />
-      </button>
+      {button('더보기', 'More options', '', Ellipsis, (opener) => onMenu(menuOpener ? undefined : opener))}
       {isFit
         ? button('기본 크기로', 'Restore default size', 'is-blue', Maximize2, () =>
             change({ sizeMode: 'default' }),
@@ -83,11 +78,11 @@ export function EntityToolbar({ id, data, isMenuOpen, setMenuOpen }: EntityToolb
       {button(`속성 ${columns.next}열로 표시`, columns.label, columns.color, columns.Icon, () =>
         change({ columnCount: columns.next }),
       )}
-      {isMenuOpen && (
+      {menuOpener && (
         <EntityNodeDropdownMenu
           entityId={id}
-          opener={more.current}
-          setIsMenuOpen={setMenuOpen}
+          opener={menuOpener}
+          onClose={() => onMenu(undefined)}
           onExport={() => setDrawerOpen(true)}
         />
       )}

@@ -1,6 +1,14 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { Grip, Palette, Trash2 } from 'lucide-react';
-import { type CSSProperties, type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { sizeOfMemo } from '@/model/layout/boxSize';
@@ -14,6 +22,7 @@ import { readableColor } from './readableColor';
 import { useResize } from './useResize';
 import './memo.css';
 
+const NOTHING_TYPED: { title?: string; content?: string } = {};
 const PAUSE_MS = 1000;
 const LEAST = { width: 100, height: 50 };
 
@@ -26,7 +35,7 @@ type MemoNodeProps = Pick<NodeProps<Node<MemoNodeData>>, 'id' | 'data' | 'select
 /** A note on the diagram. */
 export function MemoNode({ id, data, selected }: MemoNodeProps) {
   const style = memoStyleOf(data);
-  const [typed, setTyped] = useState<{ title?: string; content?: string }>({});
+  const [typed, setTyped] = useState(NOTHING_TYPED);
   const [styleButton, setStyleButton] = useState<Element>();
   const [isAsking, setAsking] = useState(false);
   const isCircle = style.shape === 'circle';
@@ -42,19 +51,16 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
     EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
   };
   // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
-  useEffect(() => {
-    if (isWritten) setTyped({});
-  }, [isWritten]);
-  const latest = useRef(commit);
-  latest.current = commit;
+  if (isWritten && typed !== NOTHING_TYPED) setTyped(NOTHING_TYPED);
   useEvent('FLOW-SAVE', commit);
+  const commitLatest = useEffectEvent(commit);
   // Long texts are written now and then, so that no more than a moment's work can be lost.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new text starts the wait anew
   useEffect(() => {
-    const timer = setTimeout(() => latest.current(), PAUSE_MS);
+    const timer = setTimeout(() => commitLatest(), PAUSE_MS);
     return () => clearTimeout(timer);
   }, [typed]);
-  useEffect(() => () => latest.current(), []);
+  useEffect(() => () => commitLatest(), []);
   const resize = useResize(id, sizeOfMemo(data), LEAST, (size) =>
     EventBus.emit('MEMO-UPDATE', { id, ...size }),
   );

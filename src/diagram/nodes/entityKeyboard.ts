@@ -1,4 +1,5 @@
 import { store } from '@/core/state/store';
+import { isInTextField } from '@/diagram/canvas/isTypedElsewhere';
 import { isPageCovered } from '@/ui/kit';
 
 export interface EntityKeyHandlers {
@@ -7,13 +8,10 @@ export interface EntityKeyHandlers {
 
 const entities = new Map<string, EntityKeyHandlers>();
 
-const isTextField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && target.matches('input, textarea, select, [contenteditable="true"]');
-
 function forward(event: KeyboardEvent): void {
   const { entityId } = store.getState().base.common.focusInfo;
   // What is typed into another field, such as the chat's, is none of the diagram's business.
-  const isElsewhere = isTextField(event.target) && !(event.target as Element).closest('.entity-attributes');
+  const isElsewhere = isInTextField(event) && !(event.target as Element).closest('.entity-attributes');
   if (entityId && !isElsewhere && !isPageCovered()) entities.get(entityId)?.onKeyDown?.(event);
 }
 
