@@ -1,9 +1,16 @@
-import { type FormEvent, useState } from 'react';
+import { type ChangeEvent, type FormEvent, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { signInWithId } from '@/account/session/signIn';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Input } from '@/ui/kit';
+
+const fieldOf = (id: string, value: string, setValue: (value: string) => void) => ({
+  id,
+  value,
+  autoComplete: 'off',
+  onChange: (event: ChangeEvent<HTMLInputElement>) => setValue(event.target.value),
+});
 
 /** Lets a user of the server in, and on to the page he first asked for. */
 export default function SignInPage() {
@@ -40,23 +47,14 @@ export default function SignInPage() {
         </header>
         <label className="flex flex-col gap-1" htmlFor="login-id">
           로그인 ID
-          <Input
-            id="login-id"
-            value={loginId}
-            placeholder="로그인 ID를 입력하세요"
-            autoComplete="off"
-            onChange={(event) => setLoginId(event.target.value)}
-          />
+          <Input {...fieldOf('login-id', loginId, setLoginId)} placeholder="로그인 ID를 입력하세요" />
         </label>
         <label className="flex flex-col gap-1" htmlFor="password">
           비밀번호
           <Input
-            id="password"
+            {...fieldOf('password', password, setPassword)}
             type="password"
-            value={password}
             placeholder="비밀번호를 입력하세요"
-            autoComplete="off"
-            onChange={(event) => setPassword(event.target.value)}
           />
         </label>
         {/* Its room is reserved: the button must not move under the pointer. */}

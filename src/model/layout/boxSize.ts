@@ -1,5 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
-import { toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import {
   type DiagramNode,
   type EntityNodeData,

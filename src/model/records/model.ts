@@ -113,5 +113,5 @@ export function generateUniqueModelName(wanted: string, taken: string[] = []): s
 }
 
 /** The names of a list or map of models, in order. */
-export const getModelNames = (models: unknown): string[] =>
-  models && typeof models === 'object' ? Object.values(models as ModelRecord[]).map((m) => m.modelName) : [];
+export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord>): string[] =>
+  Object.values(models).map((model) => model.modelName);

@@ -1,5 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
-import { toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { duplicateName, findKey, isConfirmed, isIdentifying, mappedName } from './carriedKeys';
@@ -14,6 +13,18 @@ export interface PropagationRequest {
   identifier: Pick<AttrItem, 'text' | 'physicalName'>;
   mode: 'add' | 'remove' | 'rename';
   newName?: string;
+}
+
+/** Why the user should look twice at `key` before it follows. */
+function conflictOf(
+  key: AttrItem | undefined,
+  items: AttrItem[],
+  { mode, newName }: Pick<PropagationRequest, 'mode' | 'newName'>,
+): PropagationTreeNode['conflictReason'] {
+  if (mode === 'add') return key ? 'merge_existing' : null;
+  if (toEdgeIdList(key?.edgeId).length > 1) return 'merged';
+  const isTaken = mode === 'rename' && items.some((item) => item !== key && item.text === newName);
+  return isTaken ? 'duplicate' : null;
 }
 
 /** Every key that a changed identifier reaches, as a tree along the lines. */
@@ -45,12 +56,7 @@ export function collectRecursively(
       const namesake = items.find((item) => item.text === wanted);
       const existing = carried ?? (isOwnParent ? undefined : namesake);
       const attrName = existing?.text ?? (namesake ? duplicateName(wanted, items) : wanted);
-      let conflictReason: PropagationTreeNode['conflictReason'] = null;
-      if (mode === 'add') conflictReason = existing ? 'merge_existing' : null;
-      else if (toEdgeIdList(carried?.edgeId).length > 1) conflictReason = 'merged';
-      else if (mode === 'rename' && items.some((item) => item !== carried && item.text === newName)) {
-        conflictReason = 'duplicate';
-      }
+      const conflictReason = conflictOf(existing, items, { mode, newName });
       const node: PropagationTreeNode = {
         id: `prop_${count++}`,
         entityId: line.target,
