@@ -1,8 +1,9 @@
 import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { boundsOf } from '@/model/layout/area';
 import { headerColor } from '@/model/notation/entityColors';
-import type { EntityNodeData, Size, Viewport } from '@/model/records/nodes';
+import type { EntityNodeData, Point, Size, Viewport } from '@/model/records/nodes';
 
 const SIZE: Size = { width: 200, height: 140 };
 /** Where the diagram has little room, the map leaves more of it free. */
@@ -14,6 +15,11 @@ const INSET = 12;
 
 const clamp = (value: number, most: number) => Math.min(Math.max(value, 0), most);
 
+const cornersOf = ({ position, measured }: Node): Point[] => [
+  position,
+  { x: position.x + (measured?.width ?? 0), y: position.y + (measured?.height ?? 0) },
+];
+
 interface Bounds {
   left: number;
   top: number;
@@ -21,18 +27,9 @@ interface Bounds {
   scale: number;
 }
 
-function boundsOf(nodes: Node[], map: Size): Bounds | undefined {
+function placeOnMap(nodes: Node[], map: Size): Bounds | undefined {
   if (nodes.length === 0) return undefined;
-  let left = Number.POSITIVE_INFINITY;
-  let top = Number.POSITIVE_INFINITY;
-  let right = Number.NEGATIVE_INFINITY;
-  let bottom = Number.NEGATIVE_INFINITY;
-  for (const { position, measured } of nodes) {
-    left = Math.min(left, position.x);
-    top = Math.min(top, position.y);
-    right = Math.max(right, position.x + (measured?.width ?? 0));
-    bottom = Math.max(bottom, position.y + (measured?.height ?? 0));
-  }
+  const { left, top, right, bottom } = boundsOf(nodes.flatMap(cornersOf));
   const width = map.width - 2 * MARGIN;
   const height = map.height - 2 * MARGIN;
   const scale = Math.min(width / (right - left || 1), height / (bottom - top || 1), 0.1);
@@ -71,7 +68,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
   const map = width < NARROW_CANVAS ? SMALL_SIZE : SIZE;
-  const bounds = useMemo(() => boundsOf(nodes, map), [nodes, map]);
+  const bounds = useMemo(() => placeOnMap(nodes, map), [nodes, map]);
 
   useEffect(() => {
     const context = canvas.current?.getContext('2d');

@@ -3,7 +3,8 @@ import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import type { DiagramEdge } from '@/model/records/edges';
 import { useCanvasState } from './canvasState';
-import { drawFarPicture, prepareLines } from './drawFarPicture';
+import { drawFarPicture } from './drawFarPicture';
+import { prepareLines } from './farLines';
 
 /** From this zoom on downwards entities and lines are one picture. */
 export const FAR_ZOOM = 0.5;

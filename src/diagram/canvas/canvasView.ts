@@ -5,7 +5,6 @@ import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/records/handles';
 import { findAttrGroup } from '@/model/records/lookups';
-import type { SubtypeGroup } from '@/model/records/model';
 import { type DiagramNode, isEntity, isMemo, type Point, type Size } from '@/model/records/nodes';
 import type { CanvasState } from './canvasState';
 
@@ -168,35 +167,4 @@ export function forCanvas(edge: DiagramEdge, isSelected: boolean): Edge {
     lines.set(edge, { ...known, [key]: line });
   }
   return line;
-}
-
-/** The part of a model that a diagram mode shows: without a physical table there is nothing in the physical view. */
-export function visibleParts(
-  nodes: DiagramNode[],
-  edges: DiagramEdge[],
-  diagramMode: string,
-): { nodes: DiagramNode[]; edges: DiagramEdge[] } {
-  const ids = new Set<string>();
-  const hidden = new Set<string>();
-  for (const node of nodes) {
-    ids.add(node.id);
-    if (diagramMode === 'P' && isEntity(node) && node.data.logicalOnly === true) hidden.add(node.id);
-  }
-  const isDrawn = (id: string) => ids.has(id) && !hidden.has(id);
-  return {
-    nodes: hidden.size > 0 ? nodes.filter((node) => !hidden.has(node.id)) : nodes,
-    edges: edges.filter((edge) => isDrawn(edge.source) && isDrawn(edge.target)),
-  };
-}
-
-/** The lines drawn one by one: those of a supertype to its subtypes are drawn together, as their group. */
-export function plainLines(edges: DiagramEdge[], subtypeGroups: SubtypeGroup[] = []): DiagramEdge[] {
-  const shown = new Set(subtypeGroups.length > 0 ? edges.map((edge) => edge.id) : []);
-  const grouped = new Set(
-    subtypeGroups.flatMap((group) => {
-      const members = group.edgeIds.filter((id) => shown.has(id));
-      return members.length < 2 ? [] : members;
-    }),
-  );
-  return grouped.size > 0 ? edges.filter((edge) => !grouped.has(edge.id)) : edges;
 }

@@ -1,28 +1,28 @@
 import { captureElement, type PictureFrame } from '@/exchange/picture/domToSvg';
+import { boundsOf } from '@/model/layout/area';
+import type { Point } from '@/model/records/nodes';
+import type { Frame } from '@/model/relationships/groupGeometry';
 import { canvasState } from './canvasState';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 const MARGIN = 30;
 
-/** The room that the boxes and lines on the page take, in units of the diagram. */
-function boundsOf(viewport: Element) {
-  const bounds = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
-  const include = (x: number, y: number, width: number, height: number) => {
-    bounds.left = Math.min(bounds.left, x);
-    bounds.top = Math.min(bounds.top, y);
-    bounds.right = Math.max(bounds.right, x + width);
-    bounds.bottom = Math.max(bounds.bottom, y + height);
-  };
-  for (const node of viewport.querySelectorAll<HTMLElement>('.react-flow__node')) {
-    const { e, f } = new DOMMatrix(getComputedStyle(node).transform);
-    include(e, f, node.offsetWidth, node.offsetHeight);
-  }
-  for (const line of viewport.querySelectorAll<SVGPathElement>('.react-flow__edge path[id]')) {
-    const { x, y, width, height } = line.getBBox();
-    if (width || height) include(x, y, width, height);
-  }
-  return bounds;
+/** The corners of all boxes and lines on the page, in units of the diagram. */
+function cornersOn(viewport: Element): Point[] {
+  const cornersOf = ({ x, y, width, height }: Frame) => [
+    { x, y },
+    { x: x + width, y: y + height },
+  ];
+  const boxes = Array.from(viewport.querySelectorAll<HTMLElement>('.react-flow__node'), (node) => {
+    const { e: x, f: y } = new DOMMatrix(getComputedStyle(node).transform);
+    return { x, y, width: node.offsetWidth, height: node.offsetHeight };
+  });
+  const lines = Array.from(
+    viewport.querySelectorAll<SVGPathElement>('.react-flow__edge path[id]'),
+    (line): Frame => line.getBBox(),
+  ).filter(({ width, height }) => width || height);
+  return [...boxes, ...lines].flatMap(cornersOf);
 }
 
 export interface DiagramCapture {
@@ -45,7 +45,7 @@ export async function captureDiagram(
     const viewport = document.querySelector<HTMLElement>('.diagram-canvas .react-flow__viewport');
     const markers = document.getElementById('global-edge-markers');
     if (!viewport) return undefined;
-    const { left, top, right, bottom } = boundsOf(viewport);
+    const { left, top, right, bottom } = boundsOf(cornersOn(viewport));
     if (left > right) return undefined;
     const frame = {
       width: Math.ceil(right - left) + 2 * MARGIN,

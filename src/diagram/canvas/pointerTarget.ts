@@ -1,8 +1,10 @@
 import type { Edge, ReactFlowState } from '@xyflow/react';
+import { boundsOf } from '@/model/layout/area';
 import { pointOn } from '@/model/layout/curves';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { Point } from '@/model/records/nodes';
-import { curveBetween, type FarBox } from './drawFarPicture';
+import { curveBetween } from '@/model/relationships/curveBetween';
+import type { GroupBox } from '@/model/relationships/groupGeometry';
 
 /** Handles stick out of their box by this much. */
 const REACH = 12;
@@ -35,7 +37,7 @@ function distance(point: Point, a: Point, b: Point): number {
 /** The line that passes within `reach` of the point; the nearest one. */
 export function lineNear(
   edges: Edge[],
-  boxes: ReadonlyMap<string, FarBox>,
+  boxes: ReadonlyMap<string, GroupBox>,
   point: Point,
   reach: number,
 ): string | undefined {
@@ -46,10 +48,9 @@ export function lineNear(
     const target = boxes.get(edge.target);
     if (!source || !target) continue;
     const curve = curveBetween(edge as DiagramEdge, source, target);
-    const xs = curve.map(({ x }) => x);
-    const ys = curve.map(({ y }) => y);
-    if (point.x < Math.min(...xs) - nearest || point.x > Math.max(...xs) + nearest) continue;
-    if (point.y < Math.min(...ys) - nearest || point.y > Math.max(...ys) + nearest) continue;
+    const { left, top, right, bottom } = boundsOf(curve);
+    if (point.x < left - nearest || point.x > right + nearest) continue;
+    if (point.y < top - nearest || point.y > bottom + nearest) continue;
     let before = curve[0];
     for (let i = 1; i <= SAMPLES; i++) {
       const next = pointOn(curve, i / SAMPLES);

@@ -6,10 +6,10 @@ import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
 import { sizeOfNode } from '@/model/layout/boxSize';
+import { visibleParts } from '@/model/layout/shownParts';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import { type DiagramNode, isEntity, type Point, type Size } from '@/model/records/nodes';
 import { canvasState } from './canvasState';
-import { visibleParts } from './canvasView';
 import { confirmNodeDelete, deleteLines } from './deletion';
 import { commitDrafts, commitDraftsSoon, moveNodes, placeNodes } from './drafts';
 

@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { plainLines, visibleParts } from '@/model/layout/shownParts';
 import { useCanvasState } from './canvasState';
-import { createNodeView, forCanvas, plainLines, visibleParts } from './canvasView';
+import { createNodeView, forCanvas } from './canvasView';
 
 const NOTHING: ReadonlySet<string> = new Set();
 

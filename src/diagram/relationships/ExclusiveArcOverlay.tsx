@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react';
 import type { ExclusiveGroup } from '@/model/records/model';
-import { barkerArcPath } from '@/model/relationships/arcPath';
+import { arcPath } from '@/model/relationships/arcPath';
 import { frameOf, getExclusiveArcPoints } from '@/model/relationships/groupGeometry';
 import { Drawing, useBoxes, useLines } from './groupDrawing';
 import { editExclusiveGroup } from './groupMode';
@@ -34,20 +34,3 @@ export const ExclusiveArcOverlay = memo(function ExclusiveArcOverlay({ group }: 
     </Drawing>
   );
 });
-
-/** Other notations than the usual one get a small curved mark in the middle of their lines. */
-function arcPath(
-  notation: string,
-  points: ReturnType<typeof getExclusiveArcPoints>,
-  frame: ReturnType<typeof frameOf>,
-): string {
-  if (notation === 'BARKER') return barkerArcPath(points, frame);
-  const sorted = points.toSorted((a, b) => a.x - b.x);
-  const [first, last] = [sorted[0], sorted[sorted.length - 1]];
-  const angle = Math.atan2(last.y - first.y, last.x - first.x);
-  const x = points.reduce((sum, point) => sum + point.x, 0) / points.length;
-  const y = points.reduce((sum, point) => sum + point.y, 0) / points.length;
-  const turn = (dx: number, dy: number) =>
-    `${x + dx * Math.cos(angle) - dy * Math.sin(angle)} ${y + dx * Math.sin(angle) + dy * Math.cos(angle)}`;
-  return `M ${turn(-25, -15)} Q ${x} ${y} ${turn(-25, 15)}`;
-}

@@ -4,10 +4,11 @@ import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import { findNode } from '@/model/records/lookups';
 import type { DiagramNode } from '@/model/records/nodes';
+import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 import { Button, CloseButton, classNames } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
-import type { GroupEditState, GroupKind } from './groupMode';
-import { checkGroup, initialOptions, releaseGroup, saveGroup } from './saveGroup';
+import type { GroupEditState } from './groupMode';
+import { initialOptions, releaseGroup, saveGroup } from './saveGroup';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
 
 interface RelationshipGroupDialogProps {

@@ -1,6 +1,7 @@
 import { type Node, useStore } from '@xyflow/react';
 import { type ReactNode, useMemo } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { boundsOf } from '@/model/layout/area';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
@@ -9,10 +10,9 @@ const MARGIN = 60;
 
 /** A drawing on the diagram that holds all `points`. */
 export function Drawing({ points, children }: { points: Point[]; children: ReactNode }) {
-  const left = Math.min(...points.map(({ x }) => x)) - MARGIN;
-  const top = Math.min(...points.map(({ y }) => y)) - MARGIN;
-  const width = Math.max(...points.map(({ x }) => x)) + MARGIN - left;
-  const height = Math.max(...points.map(({ y }) => y)) + MARGIN - top;
+  const bounds = boundsOf(points);
+  const [left, top] = [bounds.left - MARGIN, bounds.top - MARGIN];
+  const [width, height] = [bounds.right + MARGIN - left, bounds.bottom + MARGIN - top];
   return (
     <svg
       className="relationship-group nodrag nopan"

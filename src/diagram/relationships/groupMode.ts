@@ -4,8 +4,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
-
-export type GroupKind = 'exclusive' | 'subtype';
+import type { GroupKind } from '@/model/relationships/relationshipGroups';
 
 /** Lines being picked for a group, in the order they were picked. */
 export interface GroupEditState<Group = ExclusiveGroup | SubtypeGroup> {

@@ -1,10 +1,10 @@
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import type { DiagramEdge } from '@/model/records/edges';
-import { getHandleSide, HANDLE_RIM, moveOut, stripHandlePrefix } from '@/model/records/handles';
+import { getHandleSide, stripHandlePrefix } from '@/model/records/handles';
 import { findNode } from '@/model/records/lookups';
 import type { Point } from '@/model/records/nodes';
-import { getHandlePosition } from '@/model/relationships/groupGeometry';
+import { lineEndAt } from '@/model/relationships/curveBetween';
 
 const DRAWN_AFTER_MS = 200;
 /** A line ends a marker's length outside its handle; what is further off was drawn wrongly. */
@@ -41,7 +41,7 @@ function checkDrawing(line: DiagramEdge): void {
   const path = document.getElementById(line.id);
   if (!(path instanceof SVGPathElement)) return;
   for (const { name, handle, attribute } of ENDS) {
-    const place = handlePlace(line[name], line[handle]);
+    const place = handlePlace(line[name], name, line[handle]);
     // A line that leaves the view is cut, and its end is not drawn.
     if (!place || !path.hasAttribute(attribute)) continue;
     const end = path.getPointAtLength(name === 'source' ? 0 : path.getTotalLength());
@@ -53,10 +53,14 @@ function checkDrawing(line: DiagramEdge): void {
 }
 
 /** Where a handle is on the diagram; nothing while its entity is out of view. */
-function handlePlace(entityId: string, handleId: string | null | undefined): Point | undefined {
+function handlePlace(
+  entityId: string,
+  role: 'source' | 'target',
+  handleId: string | null | undefined,
+): Point | undefined {
   const node = findNode(activeModel().nodes, entityId);
   const box = document.querySelector<HTMLElement>(`.react-flow__node[data-id="${CSS.escape(entityId)}"]`);
   if (!node || !box) return undefined;
-  const frame = { ...node.position, width: box.offsetWidth, height: box.offsetHeight };
-  return moveOut(getHandlePosition(frame, handleId), getHandleSide(handleId) ?? 'right', HANDLE_RIM);
+  const measured = { width: box.offsetWidth, height: box.offsetHeight };
+  return lineEndAt({ ...node, measured }, role, handleId);
 }

@@ -2,10 +2,10 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { DiagramEdge } from '@/model/records/edges';
-import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
+import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
-import { validateExclusiveGroup, validateSubtypeGroup } from '@/model/relationships/relationshipGroups';
-import type { GroupEditState, GroupKind } from './groupMode';
+import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
+import type { GroupEditState } from './groupMode';
 import { runKeyChange } from './keyQuestions';
 
 /** What the user chose for a group of either kind. */
@@ -29,20 +29,6 @@ export function initialOptions({ editingGroup, mergeInfo }: GroupEditState): Gro
     isComplete: group.isComplete ?? false,
     discriminator: group.discriminator ?? '',
   };
-}
-
-/** May these lines be a group of this kind? A group being edited does not stand in its own way. */
-export function checkGroup(
-  { exclusiveGroups = [], subtypeGroups = [] }: Pick<ModelRecord, 'exclusiveGroups' | 'subtypeGroups'>,
-  kind: GroupKind,
-  lines: DiagramEdge[],
-  editedId?: string,
-): { valid: true } | { valid: false; reason: string } {
-  if (lines.length < 2) return { valid: false, reason: '2개 이상의 관계선을 선택하세요.' };
-  const isOther = (group: { id: string }) => group.id !== editedId;
-  return kind === 'exclusive'
-    ? validateExclusiveGroup(lines, exclusiveGroups.filter(isOther))
-    : validateSubtypeGroup(lines, subtypeGroups.filter(isOther), exclusiveGroups);
 }
 
 const say = (text: string) => EventBus.emit('SHOW-MSG', text);

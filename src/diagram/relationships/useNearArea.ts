@@ -1,6 +1,6 @@
 import { type ReactFlowState, useStore } from '@xyflow/react';
 import { useMemo } from 'react';
-import type { Area } from '@/model/layout/curves';
+import type { Area } from '@/model/layout/area';
 
 const GRID = 1000;
 

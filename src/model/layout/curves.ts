@@ -1,14 +1,8 @@
 import type { Point } from '@/model/records/nodes';
+import type { Area } from './area';
 
 /** A cubic curve: start, two control points, end. */
 export type Curve = [Point, Point, Point, Point];
-
-export interface Area {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
 
 export const curvePath = ([a, b, c, d]: Curve): string =>
   `M ${a.x} ${a.y} C ${b.x} ${b.y}, ${c.x} ${c.y}, ${d.x} ${d.y}`;

@@ -91,3 +91,16 @@ export function barkerArcPath(points: ArcPoint[], child: Frame): string {
   parts.push(`L ${text(tickAt(way[last], way[last - 1], centre))}`);
   return parts.join(' ');
 }
+
+/** Other notations than the usual one get a small curved mark in the middle of their lines. */
+export function arcPath(notation: string, points: ArcPoint[], child: Frame): string {
+  if (notation === 'BARKER') return barkerArcPath(points, child);
+  const sorted = points.toSorted((a, b) => a.x - b.x);
+  const [first, last] = [sorted[0], sorted[sorted.length - 1]];
+  const angle = Math.atan2(last.y - first.y, last.x - first.x);
+  const x = points.reduce((sum, point) => sum + point.x, 0) / points.length;
+  const y = points.reduce((sum, point) => sum + point.y, 0) / points.length;
+  const turn = (dx: number, dy: number) =>
+    `${x + dx * Math.cos(angle) - dy * Math.sin(angle)} ${y + dx * Math.sin(angle) + dy * Math.cos(angle)}`;
+  return `M ${turn(-25, -15)} Q ${x} ${y} ${turn(-25, 15)}`;
+}

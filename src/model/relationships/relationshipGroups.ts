@@ -1,6 +1,8 @@
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 
+export type GroupKind = 'exclusive' | 'subtype';
+
 type GroupCheck = { valid: false; reason: string };
 
 /** May these lines form an exclusive arc? They lead from different parents into one child. */
@@ -39,6 +41,20 @@ export function validateSubtypeGroup(
     return refuseSubtype('선택된 관계선 중 일부가 배타적 관계(Arc) 그룹에 속해 있습니다.');
   }
   return { valid: true, reason: '', sourceEntityId: lines[0].source };
+}
+
+/** May these lines be a group of this kind? A group being edited does not stand in its own way. */
+export function checkGroup(
+  { exclusiveGroups = [], subtypeGroups = [] }: Pick<ModelRecord, 'exclusiveGroups' | 'subtypeGroups'>,
+  kind: GroupKind,
+  lines: DiagramEdge[],
+  editedId?: string,
+): { valid: true } | { valid: false; reason: string } {
+  if (lines.length < 2) return { valid: false, reason: '2개 이상의 관계선을 선택하세요.' };
+  const isOther = (group: { id: string }) => group.id !== editedId;
+  return kind === 'exclusive'
+    ? validateExclusiveGroup(lines, exclusiveGroups.filter(isOther))
+    : validateSubtypeGroup(lines, subtypeGroups.filter(isOther), exclusiveGroups);
 }
 
 const refuse = (reason: string): GroupCheck => ({ valid: false, reason });

@@ -1,0 +1,108 @@
+import { emsOf, HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
+import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
+import type { AttrGroup, AttrItem } from '@/model/records/attributes';
+import { findAttrGroup } from '@/model/records/lookups';
+import type { EntityNodeData } from '@/model/records/nodes';
+import { type Frame, frameOf, type GroupBox } from '@/model/relationships/groupGeometry';
+
+export interface FarBox extends GroupBox {
+  type?: string;
+  selected?: boolean;
+  data: Record<string, unknown>;
+}
+
+/** What the look of all boxes depends on. */
+export interface BoxSettings {
+  attrs: AttrGroup[];
+  diagramMode: string;
+  viewMode: ViewMode;
+  isDark: boolean;
+}
+
+/** Below this zoom rows are too small to be told apart. */
+const ROWS_FROM = 0.25;
+
+const FONT = 'Pretendard, "Noto Sans KR", "Malgun Gothic", sans-serif';
+
+const COLORS = {
+  light: { box: '#ffffff', border: '#9ca3af', text: '#111827', selected: '#4a90e2' },
+  dark: { box: '#1f2937', border: '#6b7280', text: '#f3f4f6', selected: '#60a5fa' },
+};
+
+const shortened = (text: string, ems: number): string => {
+  if (emsOf(text) <= ems) return text;
+  let end = text.length;
+  while (end > 1 && emsOf(text.slice(0, end)) > ems - 0.6) end -= 1;
+  return `${text.slice(0, end)}…`;
+};
+
+const nameOf = (data: EntityNodeData, diagramMode: string): string =>
+  (diagramMode !== 'L' && data.physicalName?.trim()) || data.entityName || '';
+
+const rowName = (item: AttrItem, diagramMode: string): string =>
+  (diagramMode !== 'L' && item.physicalName) || item.text;
+
+function drawRows(context: CanvasRenderingContext2D, settings: BoxSettings, box: FarBox, frame: Frame): void {
+  const colors = COLORS[settings.isDark ? 'dark' : 'light'];
+  const items = (findAttrGroup(settings.attrs, box.id)?.items ?? []).filter((item) =>
+    isShownRow(item, settings.viewMode),
+  );
+  const columns = Math.max(Number(box.data.columnCount) || 1, 1);
+  const perColumn = Math.ceil(items.length / columns);
+  const columnWidth = frame.width / columns;
+  context.font = `12px ${FONT}`;
+  for (const [index, item] of items.entries()) {
+    const x = frame.x + 8 + columnWidth * Math.floor(index / perColumn);
+    const y = frame.y + HEADER_HEIGHT + ROW_HEIGHT * (index % perColumn) + ROW_HEIGHT / 2;
+    if (!item.text) continue;
+    if (item.symbol) {
+      context.fillStyle = SYMBOL_COLORS[item.symbol];
+      context.fillText(item.symbol, x, y);
+    }
+    context.fillStyle = item.style?.fontColor && !settings.isDark ? item.style.fontColor : colors.text;
+    context.fillText(shortened(rowName(item, settings.diagramMode), (columnWidth - 28) / 12), x + 14, y);
+  }
+}
+
+export function drawBox(
+  context: CanvasRenderingContext2D,
+  settings: BoxSettings,
+  box: FarBox,
+  zoom: number,
+): void {
+  const colors = COLORS[settings.isDark ? 'dark' : 'light'];
+  const frame = frameOf(box);
+  const { x, y, width, height } = frame;
+  const data = box.data as EntityNodeData;
+  const hasRows = zoom >= ROWS_FROM;
+
+  const header = headerColor(data, settings.diagramMode, settings.isDark);
+  context.beginPath();
+  context.roundRect(x, y, width, height, 10);
+  // Without rows the whole box is a label.
+  context.fillStyle = hasRows ? colors.box : header;
+  context.fill();
+  if (hasRows) {
+    context.fillStyle = header;
+    context.beginPath();
+    context.roundRect(x, y, width, HEADER_HEIGHT, [10, 10, 0, 0]);
+    context.fill();
+    context.beginPath();
+    context.roundRect(x, y, width, height, 10);
+  }
+  context.strokeStyle = box.selected ? colors.selected : colors.border;
+  context.lineWidth = Math.max(box.selected ? 3 : 1.5, (box.selected ? 2 : 0.5) / zoom);
+  context.stroke();
+
+  const name = nameOf(data, settings.diagramMode);
+  context.fillStyle = colors.text;
+  context.textAlign = 'center';
+  const room = width * 0.9;
+  const wanted = hasRows ? 12 : 10 / zoom;
+  const fontSize = Math.max(12, Math.min(wanted, room / Math.max(emsOf(name), 1), height * 0.6));
+  context.font = `600 ${fontSize}px ${FONT}`;
+  const middle = y + (hasRows ? HEADER_HEIGHT : height) / 2;
+  context.fillText(shortened(name, room / fontSize), x + width / 2, middle);
+  context.textAlign = 'left';
+  if (hasRows) drawRows(context, settings, box, frame);
+}
