@@ -1,5 +1,6 @@
 import { GripVertical, Palette, Trash2 } from 'lucide-react';
 import type { MouseEventHandler } from 'react';
+import { useToolScale } from '@/diagram/canvas/useToolScale';
 
 interface AttrToolsProps {
   /** A key that a line carries can only be moved. */
@@ -11,8 +12,9 @@ interface AttrToolsProps {
 
 /** The buttons beside the attribute in focus. */
 export function AttrTools({ isFull, onStyle, onDelete, onGrip }: AttrToolsProps) {
+  const scale = useToolScale();
   return (
-    <span className="attr-tools nodrag">
+    <span className="attr-tools nodrag" style={{ scale }}>
       {isFull && (
         <>
           <button type="button" tabIndex={-1} title="텍스트 스타일 설정" onClick={onStyle}>

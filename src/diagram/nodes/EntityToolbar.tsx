@@ -12,6 +12,7 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { useToolScale } from '@/diagram/canvas/useToolScale';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { EntityNodeDropdownMenu } from './EntityNodeDropdownMenu';
@@ -34,6 +35,7 @@ const COLUMNS = [
 
 /** The buttons beside the selected entity. */
 export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarProps) {
+  const scale = useToolScale();
   const isFit = data.sizeMode === 'fit';
   const isWide = !!data.isExpanded;
   const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
@@ -62,7 +64,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
   );
 
   return (
-    <div className="entity-toolbar nodrag nopan">
+    <div className="entity-toolbar nodrag nopan" style={{ scale }}>
       {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => EventBus.emit('ENTITY-DELETE', id))}
       {button('더보기', 'More options', '', Ellipsis, (opener) => onMenu(menuOpener ? undefined : opener))}
       {isFit

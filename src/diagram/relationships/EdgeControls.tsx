@@ -1,12 +1,14 @@
 import { Settings2, Trash2 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
+import { useToolScale } from '@/diagram/canvas/useToolScale';
 import { closeLineMenu, setLineMenu, useIsMenuOpen } from './lineMenu';
 
 /** The two icons above the middle of a line: delete it, or open its settings. */
 export function EdgeControls({ lineId }: { lineId: string }) {
+  const scale = useToolScale();
   const isOpen = useIsMenuOpen(lineId);
   return (
-    <span className="relationship-controls">
+    <span className="relationship-controls" style={{ scale }}>
       <button
         type="button"
         aria-label="Delete edge"
