@@ -8,10 +8,9 @@ import {
   ReactFlow,
   SelectionMode,
   useReactFlow,
-  useStoreApi,
   type Viewport,
 } from '@xyflow/react';
-import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react';
+import { type MouseEvent, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
@@ -31,7 +30,6 @@ import { DiagramMap } from './DiagramMap';
 import { beginDrag, endDrag } from './dragCopies';
 import { edgeTypes, nodeTypes } from './elementTypes';
 import { FarPicture, useIsFar } from './FarPicture';
-import { entityNear, lineNear } from './pointerTarget';
 import { rememberViewport } from './rememberViewport';
 import { SelectionOverlays } from './SelectionOverlays';
 import { clearAllSelection, selectClicked, selectNodes } from './selection';
@@ -42,12 +40,11 @@ import { useCanvasLists } from './useCanvasLists';
 import { useGrabMode, useModifierWheel } from './useGrabMode';
 import { useHeldKeys } from './useHeldKeys';
 import { useImagePaste } from './useImagePaste';
+import { usePointerTarget } from './usePointerTarget';
 import { useShownModel } from './useShownModel';
 import './diagram.css';
 
 const DEFAULT_EDGE = { type: 'custom', animated: false, interactionWidth: 10 };
-/** A line is hit from this far away, in pixels of the screen. */
-const LINE_REACH = 8;
 
 const ON_ELEMENT = '.react-flow__node, .react-flow__edge, .react-flow__handle';
 
@@ -105,7 +102,6 @@ function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
 /** The canvas with everything that lies on it. */
 export function FlowCanvas() {
   const canvas = useReactFlow();
-  const api = useStoreApi();
   const isFar = useIsFar();
   const { nodes, edges } = useCanvasLists();
   const mountedLines = useMountedLines(edges, isFar);
@@ -116,33 +112,12 @@ export function FlowCanvas() {
   const isBoxing = !isGrabMode && (held.ctrl || held.shift || held.alt);
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
   const isCapturing = useCanvasState((state) => state.captured !== undefined);
-  const frame = useRef(0);
 
   useShownModel(canvas);
   useCanvasEvents(canvas);
   useCanvasKeyboardShortcuts(canvas);
   useImagePaste(canvas);
   useModifierWheel(canvas, host);
-
-  const followPointer = ({ clientX, clientY, buttons }: PointerEvent) => {
-    if (frame.current || (buttons > 0 && !api.getState().connection.inProgress)) return;
-    frame.current = requestAnimationFrame(() => {
-      frame.current = 0;
-      const point = canvas.screenToFlowPosition({ x: clientX, y: clientY }, { snapToGrid: false });
-      const state = api.getState();
-      const nearNode = entityNear(state, point);
-      const reach = LINE_REACH / state.transform[2];
-      const nearLine = isFar && !nearNode ? lineNear(edges, state.nodeLookup, point, reach) : undefined;
-      const isNew = nearNode !== canvasState.get().nearNode;
-      canvasState.set({ nearNode, nearLine });
-      // The new handles come after the movement that called for them; a line being drawn has to meet them.
-      if (isNew && state.connection.inProgress) {
-        requestAnimationFrame(() =>
-          document.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY })),
-        );
-      }
-    });
-  };
 
   return (
     <div
@@ -155,7 +130,7 @@ export function FlowCanvas() {
         // With Ctrl a click adds a line to the selection.
         isBoxing && !held.ctrl && 'is-boxing',
       )}
-      onPointerMove={followPointer}
+      onPointerMove={usePointerTarget(canvas, edges, isFar)}
       onMouseDownCapture={unmarkText}
     >
       <GlobalEdgeMarkers />

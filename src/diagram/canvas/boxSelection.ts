@@ -1,7 +1,5 @@
-import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
 import { canvasState } from './canvasState';
-import { clearAllSelection, leaveAttribute } from './selection';
+import { clearAllSelection, leaveAttribute, setSelectionMode } from './selection';
 import { copySelectionToClipboard } from './selectionPicture';
 
 /** The selection being drawn is to become a picture. */
@@ -14,7 +12,7 @@ export function handleSelectionStart(event: { altKey: boolean; ctrlKey: boolean;
   isPicture = event.altKey;
   if (isPicture) return;
   const mode = event.ctrlKey || event.metaKey ? 'align' : 'copy';
-  store.dispatch(commonActions.setSelectionMode(mode));
+  setSelectionMode(mode);
 }
 
 export function handleSelectionEnd(): void {

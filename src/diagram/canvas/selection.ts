@@ -15,7 +15,7 @@ import { commitDrafts, commitDraftsSoon, moveNodes, placeNodes } from './drafts'
 
 type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
 
-const setSelectionMode = (mode: 'align' | 'copy' | 'move' | null) =>
+export const setSelectionMode = (mode: 'align' | 'copy' | 'move' | null) =>
   store.dispatch(commonActions.setSelectionMode(mode));
 
 export function clearAllSelection(): void {

@@ -2,8 +2,7 @@ import type { ReactFlowInstance } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
-import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store, useAppSelector } from '@/core/state/store';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { openingViewport } from '@/model/layout/viewport';
@@ -12,6 +11,7 @@ import { canvasState } from './canvasState';
 import { forgetQuestions } from './deletion';
 import { commitDraftsTo } from './drafts';
 import { flushCanvas, identityOf } from './flush';
+import { setSelectionMode } from './selection';
 
 /** An empty diagram doesn't take over how far the last one was zoomed. */
 const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };
@@ -25,7 +25,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
     let isCurrent = true;
     commitDraftsTo(shown.current);
     canvasState.reset();
-    store.dispatch(commonActions.setSelectionMode(null));
+    setSelectionMode(null);
     forgetQuestions();
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
       const { nodes, viewport, isSample } = activeModel();

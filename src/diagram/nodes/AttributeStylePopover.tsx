@@ -3,6 +3,7 @@ import type { AttrTextStyle } from '@/model/records/attributes';
 import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
 import { FloatingBox } from './FloatingBox';
 import { placeBeside } from './placeFloating';
+import { Swatches } from './Swatches';
 
 const ATTR_TEXT_COLORS = [
   '#000000',
@@ -54,18 +55,11 @@ export function AttributeStylePopover({
         <CloseButton onClick={onClose} />
       </header>
       <h6>폰트 색상</h6>
-      <div className="swatches">
-        {ATTR_TEXT_COLORS.map((color) => (
-          <button
-            key={color}
-            type="button"
-            title={color}
-            className={classNames('swatch', style.fontColor === color && 'is-current')}
-            style={{ background: color }}
-            onClick={() => onStyleChange({ ...style, fontColor: color })}
-          />
-        ))}
-      </div>
+      <Swatches
+        colors={ATTR_TEXT_COLORS}
+        current={style.fontColor}
+        onChange={(fontColor) => onStyleChange({ ...style, fontColor })}
+      />
       <h6>텍스트 스타일</h6>
       <div className="style-flags">
         {FLAGS.map(({ flag, label, title, look }) => (
