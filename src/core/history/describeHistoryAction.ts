@@ -6,7 +6,7 @@ import { textOf } from '@/model/records/names';
 import { type DiagramNode, isMemo } from '@/model/records/nodes';
 
 /** A node moved by less is where the user left it: a click with a trembling hand is no step. */
-const SIGNIFICANT_MOVE_PX = 30;
+const SIGNIFICANT_MOVE_PX = 3;
 
 const COMPARED_FIELDS = [
   'text',

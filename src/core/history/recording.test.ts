@@ -74,12 +74,23 @@ test('a snapshot followed by the edit it announces is one step', () => {
   expect(sizes()).toEqual({ past: 1, future: 0 });
 });
 
-test('what the canvas writes while an undone step is drawn makes no step and keeps redo', () => {
+test('who edits right after an undo can undo that too', () => {
   moveTo('고객', 500);
-  undo();
-  moveTo('고객', 40);
-  undo();
-  expect(sizes()).toEqual({ past: 0, future: 1 });
+  step(() => {
+    undo();
+    moveTo('고객', 40);
+  });
+  expect(sizes()).toEqual({ past: 1, future: 0 });
+  step(undo);
+  expect(xOf('고객')).toBe(0);
+});
+
+test('undo leaves the name, the project and the settings that the model was given since', () => {
+  moveTo('고객', 500);
+  const since = { modelName: '새 이름', projectNm: '새 과제', modelConfig: { tableName: 'TB_' } };
+  store.dispatch(setModelInfo({ ...activeModel(), ...since }));
+  step(undo);
+  expect(activeModel()).toMatchObject(since);
 });
 
 test.each<{ what: string; change: (entity: EntityBox) => EntityBox }>([

@@ -24,10 +24,10 @@ const RECORDED_TYPES = new Set(
   ].map((name) => `base/common/${name}`),
 );
 
-/** How long the canvas may still write after a step was undone or redone without making a new step. */
+/** A key held down goes back no faster than the eye can follow. */
 const LOCK_MS = 100;
 
-/** Set while an undone or redone step reaches the screen; then nothing is recorded. One for everybody. */
+/** Set while an undone or redone step reaches the screen; until then there is no next one. */
 export const isUndoRedoInProgress = { current: false };
 
 /** The id under which a model's steps are kept: its server's, else its own. */
@@ -72,9 +72,7 @@ function record(historyId: string, model: ModelRecord, description: string): voi
 export function wrappedDispatch<Action extends UnknownAction>(action: Action, ownDescription = ''): Action {
   const model = activeModel();
   const historyId = historyIdOf(model);
-  if (isUndoRedoInProgress.current || !historyId || !RECORDED_TYPES.has(action.type)) {
-    return store.dispatch(action);
-  }
+  if (!historyId || !RECORDED_TYPES.has(action.type)) return store.dispatch(action);
   if (commonActions.setModelInfo.match(action)) {
     const payloadId = historyIdOf(action.payload);
     if (payloadId && payloadId !== historyId) return store.dispatch(action);
@@ -101,7 +99,7 @@ export function amendModel(model: ModelRecord, steps: number): void {
 export function takeSnapshot(description = '수동 스냅샷'): void {
   const model = activeModel();
   const historyId = historyIdOf(model);
-  if (!isUndoRedoInProgress.current && historyId) record(historyId, model, description);
+  if (historyId) record(historyId, model, description);
 }
 
 function step(type: 'undo' | 'redo'): void {
@@ -117,17 +115,13 @@ function step(type: 'undo' | 'redo'): void {
   }, LOCK_MS);
   scheduleHistorySave(historyId);
 
-  const { key, mdlrmdlId, dgrmVerNo, openMethod, initialStats } = model;
-  const restored: ModelRecord = { ...result.state, key, mdlrmdlId, dgrmVerNo, openMethod, initialStats };
-  const clean = cleanModels.get(key);
+  // The model's name, project and settings are no steps of the diagram: they stay as they are now.
+  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = result.state;
+  const restored: ModelRecord = { ...model, nodes, edges, attrs, exclusiveGroups, subtypeGroups };
+  const clean = cleanModels.get(model.key);
   restored.changed = !clean || !isSameWork(clean, restored);
   store.dispatch(commonActions.setModelInfo(restored));
-  EventBus.emit('UNDO-REDO-APPLIED', {
-    nodes: restored.nodes,
-    edges: restored.edges,
-    action: result.action,
-    type,
-  });
+  EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: result.action, type });
   updateAvailability(historyId);
 }
 
