@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { signOut } from '@/account/session/signOut';
+import { askToSignIn } from '@/account/session/signOut';
 import { store, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { Button, Dialog, Spinner } from '@/ui/kit';
@@ -36,7 +36,7 @@ export function AppInitializer() {
 
   const confirm = () => {
     setResult(null);
-    if (result?.mustSignOut) void signOut();
+    if (result?.mustSignOut) askToSignIn();
   };
 
   return (

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { signInWithId } from '@/account/session/signIn';
-import { signOut } from '@/account/session/signOut';
+import { askToSignIn, signOut } from '@/account/session/signOut';
 import { historyManager } from '@/core/history/historyManager';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { takeSnapshot } from '@/core/history/recording';
@@ -70,6 +70,14 @@ test('the same user finds his open models again, and the one he was working on',
   expect(openNames()).toEqual(['주문', '재고 관리']);
   expect(store.getState().base.common).toMatchObject({ activeModelKey: 'key-재고', appInitialized: true });
   expect((await historyDB.loadHistory('kim:key-재고'))?.past).toHaveLength(1);
+});
+
+test('a user whose start has failed finds his models once he has signed in again', async () => {
+  await workAs('kim');
+  askToSignIn();
+  await signInWithId('kim', 'pw');
+  await start('kim');
+  expect(openNames()).toEqual(['주문', '재고 관리']);
 });
 
 test.each([

@@ -105,3 +105,7 @@ export function toEdgeIdList(edgeId: StoredEdgeIds): string[] {
   if (Array.isArray(edgeId)) return edgeId;
   return edgeId ? [edgeId] : NO_EDGES;
 }
+
+/** False for a row that still waits for a name: who works on tables may give an attribute a physical one only. */
+export const isNamed = ({ text, physicalName, edgeId }: AttrItem): boolean =>
+  !!text.trim() || !!physicalName?.trim() || toEdgeIdList(edgeId).some(Boolean);

@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import {
   carriesLine,
@@ -56,7 +56,7 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem |
   } else if (existing && isCarried(existing)) {
     draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
   } else if (!existing && !node.attrId) {
-    const named = items.filter((item) => item.text.trim());
+    const named = items.filter(isNamed);
     draft.setItems(node.entityId, [...named, createCarriedKey(line, source, node.attrName)]);
   } else {
     return;

@@ -1,4 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import {
   carriesLine,
@@ -24,7 +24,7 @@ export function placeKeys(
   place: KeyPlace,
 ): AttrItem[] {
   if (keys.length === 0) return items;
-  const named = items.filter((item) => item.text.trim());
+  const named = items.filter(isNamed);
   if (!isIdentifying(line)) return [...named, ...keys];
   if (place === 'outermost') return [...keys, ...named];
   const at = named.findLastIndex((item) => item.isIdentifier) + 1;

@@ -42,13 +42,18 @@ test('the entity where the drag ends is the parent; its identifiers come first i
 
 test.each([
   { when: 'the child has only an empty row', child: [], expected: ['*고객ID'] },
+  { when: 'an attribute of the child has only a physical name', child: [':AMT'], expected: ['', '*고객ID'] },
+  { when: 'the parent has a new identifier without a name', 고객: ['#', ...고객], expected: ['*고객ID'] },
   { when: 'the line is a suggestion', child: ['메모'], isConfirmed: false, expected: ['메모'] },
-])('drawing a non-identifying line when $when', ({ child, isConfirmed, expected }) => {
-  const model = buildModel({ 고객, 주문: child });
-  const { model: next } = connectEntities(model, { ...drag('주문', '고객'), isConfirmed }, 'NR');
-  expect(rowsOf(next, '주문')).toEqual(expected);
-  expect(next.edges).toHaveLength(1);
-});
+])(
+  'drawing a non-identifying line when $when',
+  ({ 고객: parent = 고객, child = [], isConfirmed, expected }) => {
+    const model = buildModel({ 고객: parent, 주문: child });
+    const { model: next } = connectEntities(model, { ...drag('주문', '고객'), isConfirmed }, 'NR');
+    expect(rowsOf(next, '주문')).toEqual(expected);
+    expect(next.edges).toHaveLength(1);
+  },
+);
 
 test.each([
   {

@@ -24,8 +24,9 @@ export class ModelDraft {
     return this.changedItems.get(entityId) ?? findAttrGroup(this.model.attrs, entityId)?.items ?? NO_ITEMS;
   }
 
+  /** The identifiers that lines carry on; one without a name follows when it gets one. */
   identifiers(entityId: string): AttrItem[] {
-    return this.items(entityId).filter((item) => item.isIdentifier);
+    return this.items(entityId).filter((item) => item.isIdentifier && item.text);
   }
 
   /** Writes an entity's attributes; one without any keeps a row to type in. */
