@@ -44,7 +44,7 @@ export function addImportedModels(models: ModelRecord[], origin: Origin): void {
 function addModels(models: ModelRecord[]): void {
   const { dispatch } = store;
   // The model that leaves the screen keeps its view.
-  EventBus.emit('FLOW-SAVE');
+  EventBus.emit('FLOW-SAVE', { isLeaving: true });
   dispatch(commonActions.setModelLoading(true));
   setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
   dispatch(commonActions.setFocusInfo(NO_FOCUS));

@@ -30,8 +30,11 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   'DOWNLOAD-IMAGE': [];
   'TOGGLE-CHAT': [];
   'SHOW-TEST-MODE': [];
-  /** Write the canvas's viewport and sizes into the store; done when `emit` returns. */
-  'FLOW-SAVE': [request?: { resolve?: () => void }];
+  /**
+   * Write the canvas's viewport and sizes into the store; done when `emit` returns. With `isLeaving` another
+   * model comes on show next, and fields that are open close.
+   */
+  'FLOW-SAVE': [request?: { resolve?: () => void; isLeaving?: boolean }];
   /** Asks for `model` with the nodes and lines as they stand on the canvas. */
   'GET-CURRENT-MODEL-DATA': [model: Partial<ModelRecord>, reply?: (current: Partial<ModelRecord>) => void];
 

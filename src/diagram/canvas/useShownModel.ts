@@ -16,6 +16,12 @@ import { setSelectionMode } from './selection';
 /** An empty diagram doesn't take over how far the last one was zoomed. */
 const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };
 
+/** A copy of a model has boxes with the same ids: a field left open would go on in the wrong one. */
+function closeField(): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && activeElement.closest('.react-flow')) activeElement.blur();
+}
+
 /** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
 export function useShownModel(canvas: ReactFlowInstance): void {
   const identity = useAppSelector((state) => identityOf(state.base.common.modelInfo));
@@ -60,6 +66,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
 
   useEvent('FLOW-SAVE', (request) => {
     try {
+      if (request?.isLeaving) closeField();
       flushCanvas(canvas, shown.current);
     } catch (error) {
       logError('[FLOW-SAVE]', error);

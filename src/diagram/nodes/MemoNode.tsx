@@ -50,6 +50,10 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
     if (isWritten) return;
     EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
   };
+  const leave = () => {
+    commit();
+    setTyped(NOTHING_TYPED);
+  };
   // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
   if (isWritten && typed !== NOTHING_TYPED) setTyped(NOTHING_TYPED);
   useEvent('FLOW-SAVE', commit);
@@ -81,7 +85,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
           value={title}
           spellCheck={false}
           onChange={(event) => setTyped({ ...typed, title: event.currentTarget.value })}
-          onBlur={commit}
+          onBlur={leave}
           {...ownKeys}
         />
       )}
@@ -99,7 +103,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
           fade={style.backgroundColor}
           placeholder={style.preset === 'memo' ? '메모를 입력하세요...' : undefined}
           onType={(text) => setTyped({ ...typed, content: text })}
-          onLeave={commit}
+          onLeave={leave}
         />
       </div>
       <div className="memo-tools nodrag">

@@ -169,6 +169,26 @@ test('a memo is written in pauses without moving the caret', async () => {
   await expect.element(text).toHaveValue('주문은하루에 꼭 한 번');
 });
 
+test.each(['고객', '메모'])(
+  'what is being typed as %s stays in its model when a copy comes on show',
+  async (what) => {
+    const memo = createNewMemoNode({ position: { x: 400, y: 300 }, content: '메모' });
+    const model = { ...sales(), nodes: [...sales().nodes, memo] };
+    const copy = { ...model, key: 'copy' };
+    await show(model);
+    const { key } = activeModel();
+    await userEvent.dblClick(
+      what === '고객' ? box('고객').getByText('고객').last() : page.getByLabelText('메모'),
+    );
+    await press('새 글');
+    EventBus.emit('FLOW-SAVE', { isLeaving: true });
+    store.dispatch(commonActions.setModelInfo(copy));
+    await new Promise((resolve) => setTimeout(resolve, 1200));
+    expect(activeModel().nodes).toEqual(copy.nodes);
+    expect(JSON.stringify(store.getState().base.common.multiModelData[key])).toContain('새 글');
+  },
+);
+
 test('an entity stays within reach inside a frame drawn around it', async () => {
   const model = sales();
   const frame = { position: { x: -50, y: -50 }, width: 400, height: 400, backgroundColor: 'transparent' };

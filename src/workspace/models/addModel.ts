@@ -24,7 +24,7 @@ export function handleAddModel({ modelName, modelDescription = '' }: ModelNames)
       EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.');
       return null;
     }
-    if (activeModel().key) EventBus.emit('FLOW-SAVE');
+    if (activeModel().key) EventBus.emit('FLOW-SAVE', { isLeaving: true });
     const taken = getModelNames(store.getState().base.common.multiModelData);
     const model = createNewModel({ modelName: generateUniqueModelName(wanted, taken), modelDescription });
     store.dispatch(commonActions.setModelInfo(model));
@@ -40,7 +40,7 @@ export function handleAddModel({ modelName, modelDescription = '' }: ModelNames)
 
 /** Adds a copy of the active model that belongs to no server and no file yet, and shows it. */
 export function copyActiveModel(): void {
-  EventBus.emit('FLOW-SAVE');
+  EventBus.emit('FLOW-SAVE', { isLeaving: true });
   const { dgrmVerNo: _version, sourceFileName: _file, ...source } = activeModel();
   store.dispatch(
     commonActions.setModelInfo({

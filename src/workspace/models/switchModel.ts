@@ -7,7 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 export function switchModel(key: string): void {
   const { key: activeKey } = activeModel();
   if (activeKey === key) return;
-  if (activeKey) EventBus.emit('FLOW-SAVE');
+  if (activeKey) EventBus.emit('FLOW-SAVE', { isLeaving: true });
   if (!store.getState().base.common.multiModelData[key]) return;
   store.dispatch(commonActions.setActiveModelKey(key));
   focusModel();
