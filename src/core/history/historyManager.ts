@@ -15,11 +15,7 @@ export interface ModelHistory {
   future: HistoryEntry[];
 }
 
-export type StepResult =
-  | { success: false; state: null; history: null }
-  | { success: true; state: ModelRecord; history: ModelHistory; action: string | null };
-
-const NO_STEP: StepResult = { success: false, state: null, history: null };
+const NO_HISTORY: ModelHistory = { past: [], future: [] };
 
 const entry = (state: ModelRecord, action: string): HistoryEntry => ({
   state,
@@ -40,50 +36,37 @@ export class HistoryManager {
     return this.histories.get(id) ?? null;
   }
 
-  init(id: string): ModelHistory {
-    return this.get(id) ?? this.keep(id, { past: [], future: [] });
-  }
-
-  push(id: string, state: ModelRecord, description?: string): ModelHistory {
-    const { past } = this.init(id);
+  push(id: string, state: ModelRecord, description?: string): void {
+    const { past } = this.get(id) ?? NO_HISTORY;
     const kept = past.slice(Math.max(0, past.length + 1 - this.maxHistorySize));
-    return this.keep(id, { past: [...kept, entry(state, description || '변경')], future: [] });
+    this.histories.set(id, { past: [...kept, entry(state, description || '변경')], future: [] });
   }
 
-  undo(id: string, current: ModelRecord): StepResult {
-    const history = this.get(id);
-    const step = history?.past.at(-1);
-    if (!history || !step) return NO_STEP;
-    return {
-      success: true,
-      state: stateOf(step),
-      action: step.action ?? null,
-      history: this.keep(id, {
-        past: history.past.slice(0, -1),
-        future: [entry(current, '되돌리기 전 상태'), ...history.future],
-      }),
-    };
+  /** The step that leads back from `current`, if there is one. */
+  undo(id: string, current: ModelRecord): HistoryEntry | undefined {
+    const { past, future } = this.get(id) ?? NO_HISTORY;
+    const step = past.at(-1);
+    if (step) {
+      const back = entry(current, '되돌리기 전 상태');
+      this.histories.set(id, { past: past.slice(0, -1), future: [back, ...future] });
+    }
+    return step;
   }
 
-  redo(id: string, current: ModelRecord): StepResult {
-    const history = this.get(id);
-    const step = history?.future[0];
-    if (!history || !step) return NO_STEP;
-    return {
-      success: true,
-      state: stateOf(step),
-      action: step.action ?? null,
-      history: this.keep(id, {
-        past: [...history.past, entry(current, '다시 실행 전 상태')],
-        future: history.future.slice(1),
-      }),
-    };
+  /** The step that was undone last, if there is one. */
+  redo(id: string, current: ModelRecord): HistoryEntry | undefined {
+    const { past, future } = this.get(id) ?? NO_HISTORY;
+    const [step, ...others] = future;
+    if (step) {
+      this.histories.set(id, { past: [...past, entry(current, '다시 실행 전 상태')], future: others });
+    }
+    return step;
   }
 
   /** Drops the newest `count` undo steps. */
   drop(id: string, count: number): void {
     const history = this.get(id);
-    if (history && count > 0) this.keep(id, { ...history, past: history.past.slice(0, -count) });
+    if (history && count > 0) this.histories.set(id, { ...history, past: history.past.slice(0, -count) });
   }
 
   canUndo(id: string): boolean {
@@ -95,17 +78,12 @@ export class HistoryManager {
   }
 
   getSize(id: string): { past: number; future: number } {
-    const history = this.get(id);
-    return { past: history?.past.length ?? 0, future: history?.future.length ?? 0 };
+    const { past, future } = this.get(id) ?? NO_HISTORY;
+    return { past: past.length, future: future.length };
   }
 
   restore(id: string, saved: Partial<ModelHistory>): void {
-    this.keep(id, { past: saved.past ?? [], future: saved.future ?? [] });
-  }
-
-  private keep(id: string, history: ModelHistory): ModelHistory {
-    this.histories.set(id, history);
-    return history;
+    this.histories.set(id, { past: saved.past ?? [], future: saved.future ?? [] });
   }
 }
 

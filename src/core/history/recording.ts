@@ -106,8 +106,8 @@ function step(type: 'undo' | 'redo'): void {
   const model = activeModel();
   const historyId = historyIdOf(model);
   if (isUndoRedoInProgress.current || !historyId) return;
-  const result = historyManager[type](historyId, model);
-  if (!result.success) return;
+  const reached = historyManager[type](historyId, model);
+  if (!reached) return;
 
   isUndoRedoInProgress.current = true;
   setTimeout(() => {
@@ -116,12 +116,12 @@ function step(type: 'undo' | 'redo'): void {
   scheduleHistorySave(historyId);
 
   // The model's name, project and settings are no steps of the diagram: they stay as they are now.
-  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = result.state;
+  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = stateOf(reached);
   const restored: ModelRecord = { ...model, nodes, edges, attrs, exclusiveGroups, subtypeGroups };
   const clean = cleanModels.get(model.key);
   restored.changed = !clean || !isSameWork(clean, restored);
   store.dispatch(commonActions.setModelInfo(restored));
-  EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: result.action, type });
+  EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: reached.action ?? null, type });
   updateAvailability(historyId);
 }
 

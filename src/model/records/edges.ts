@@ -48,6 +48,9 @@ export interface Connection {
 export const makeEdgeId = ({ source, sourceHandle, target, targetHandle }: Connection): string =>
   `${EDGE_ID_PREFIX}${source}${sourceHandle}-${target}${targetHandle}-${randomId(6)}`;
 
+const prefixOf = (isIdenRel: boolean): string => (isIdenRel ? '_' : '..');
+const dashOf = (isIdenRel: boolean): string => (isIdenRel ? '0' : '4,4');
+
 /** `kind`: identifying or not, or a line type. `extra` wins over it. */
 export function createNewEdge(
   connection: Connection,
@@ -56,7 +59,7 @@ export function createNewEdge(
 ): DiagramEdge {
   const { source, target, sourceHandle, targetHandle } = connection;
   const isIdenRel = extra.isIdenRel ?? (typeof kind === 'boolean' ? kind : kind === 'IR');
-  const prefix = isIdenRel ? '_' : '..';
+  const prefix = prefixOf(isIdenRel);
   return {
     id: makeEdgeId(connection),
     source,
@@ -65,7 +68,7 @@ export function createNewEdge(
     targetHandle,
     type: 'custom',
     selected: false,
-    style: { stroke: '#B1B1B7', strokeWidth: 2, strokeDasharray: isIdenRel ? '0' : '4,4' },
+    style: { stroke: '#B1B1B7', strokeWidth: 2, strokeDasharray: dashOf(isIdenRel) },
     data: {
       ...extra,
       isIdenRel,
@@ -74,6 +77,24 @@ export function createNewEdge(
       markerEnd: extra.markerEnd || `${prefix}ZeroOneOrMore`,
       sourceHandle,
       targetHandle,
+    },
+  };
+}
+
+/** `line` as an identifying or a non-identifying one; its ends keep their shapes. */
+export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
+  const { markerStart, markerEnd, nullCheck } = line.data ?? {};
+  const mark = (marker = '', fallback: string) =>
+    prefixOf(isIdenRel) + (marker.replace(/^[._]+/, '') || fallback);
+  return {
+    ...line,
+    style: { ...line.style, strokeDasharray: dashOf(isIdenRel) },
+    data: {
+      ...line.data,
+      isIdenRel,
+      nullCheck: isIdenRel ? undefined : nullCheck,
+      markerStart: mark(markerStart, 'OnlyOne'),
+      markerEnd: mark(markerEnd, 'ZeroOneOrMore'),
     },
   };
 }

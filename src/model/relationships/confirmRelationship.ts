@@ -1,4 +1,4 @@
-import type { DiagramEdge } from '@/model/records/edges';
+import { type DiagramEdge, withKind } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isConfirmed, isIdentifying } from './carriedKeys';
@@ -15,23 +15,12 @@ export interface TwoSteps {
   second: (model: ModelRecord) => KeyChange;
 }
 
-const markerShape = (marker: string | undefined, fallback: string): string =>
-  marker?.replace(/^[._]+/, '') || fallback;
-
 /** Turns a suggestion into a relationship that carries keys. */
 export function confirmRelationship(model: ModelRecord, lineId: string): TwoSteps | undefined {
   const line = findLine(model.edges, lineId);
   if (!line || isConfirmed(line)) return undefined;
-  const prefix = isIdentifying(line) ? '_' : '..';
-  const confirmed: DiagramEdge = {
-    ...line,
-    data: {
-      ...line.data,
-      isConfirmed: true,
-      markerStart: prefix + markerShape(line.data?.markerStart, 'OnlyOne'),
-      markerEnd: prefix + markerShape(line.data?.markerEnd, 'ZeroOneOrMore'),
-    },
-  };
+  const marked = withKind(line, isIdentifying(line));
+  const confirmed: DiagramEdge = { ...marked, data: { ...marked.data, isConfirmed: true } };
   return { first: withoutLine(model, lineId), second: (next) => createRelationship(next, confirmed, line) };
 }
 

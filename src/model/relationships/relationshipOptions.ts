@@ -1,5 +1,5 @@
 import type { AttrItem } from '@/model/records/attributes';
-import type { DiagramEdge } from '@/model/records/edges';
+import { type DiagramEdge, withKind } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
@@ -15,11 +15,7 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
     const check = validateIdentifyingRelationship(line, model.edges);
     if (!check.valid) return refusedBy(check, model);
   }
-  const changed: DiagramEdge = {
-    ...line,
-    style: { ...line.style, strokeDasharray: isIdenRel ? '0' : '4,4' },
-    data: { ...line.data, isIdenRel, nullCheck: isIdenRel ? undefined : line.data?.nullCheck },
-  };
+  const changed = withKind(line, isIdenRel);
   const draft = new ModelDraft(model);
   draft.replaceLine(lineId, changed);
   return updateKeyMarks(draft, changed, isIdentifierElsewhere(model, changed));
@@ -67,19 +63,7 @@ export function followKeyIdentifier(
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
   if (isIdenRel && !validateIdentifyingRelationship(line, model.edges).valid) return changedTo(model);
-  const prefix = isIdenRel ? '_' : '..';
-  const { markerStart = '_OnlyOne', markerEnd = '_ZeroOneOrMore', nullCheck } = line.data ?? {};
-  draft.replaceLine(edgeId, {
-    ...line,
-    style: { ...line.style, strokeDasharray: isIdenRel ? '0' : '4,4' },
-    data: {
-      ...line.data,
-      isIdenRel,
-      nullCheck: isIdenRel ? undefined : nullCheck,
-      markerStart: markerStart.replace(/^[._]+/, prefix),
-      markerEnd: markerEnd.replace(/^[._]+/, prefix),
-    },
-  });
+  draft.replaceLine(edgeId, withKind(line, isIdenRel));
   return changedTo(draft.finish());
 }
 

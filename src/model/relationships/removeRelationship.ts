@@ -33,21 +33,22 @@ export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDe
 }
 
 /** Removes a line with the keys only it carried, in the child and in all copies further down. */
-export function removeRelationship(model: ModelRecord, lineId: string): KeyChange {
-  const line = findLine(model.edges, lineId);
-  if (!line) return changedTo(model);
-  const draft = new ModelDraft(model);
-  takeKeysBack(draft, line);
-  draft.removeLine(lineId);
-  return changedTo(removeLinesFromGroups(draft.finish(), new Set([lineId])));
-}
+export const removeRelationship = (model: ModelRecord, lineId: string): KeyChange =>
+  removeLine(model, lineId, takeKeysBack);
 
 /** Removes a line; what it carried stays in the child as ordinary attributes. */
-export function removeRelationshipKeepAttrs(model: ModelRecord, lineId: string): KeyChange {
+export const removeRelationshipKeepAttrs = (model: ModelRecord, lineId: string): KeyChange =>
+  removeLine(model, lineId, releaseKeys);
+
+function removeLine(
+  model: ModelRecord,
+  lineId: string,
+  settleKeys: (draft: ModelDraft, line: DiagramEdge) => void,
+): KeyChange {
   const line = findLine(model.edges, lineId);
   if (!line) return changedTo(model);
   const draft = new ModelDraft(model);
-  releaseKeys(draft, line);
+  settleKeys(draft, line);
   draft.removeLine(lineId);
   return changedTo(removeLinesFromGroups(draft.finish(), new Set([lineId])));
 }
