@@ -7,7 +7,7 @@ export interface UserConfig {
   logging: { level: string };
 }
 
-export const DEFAULT_CONFIG: UserConfig = {
+const DEFAULT_CONFIG: UserConfig = {
   memory: { maxOldSpaceSize: 4096 },
   logging: { level: 'info' },
 };

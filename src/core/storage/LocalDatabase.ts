@@ -14,7 +14,6 @@ export interface DatabaseOptions {
   isExpendable?: boolean;
   timeoutMs?: number;
   open?: typeof openDB;
-  remove?: typeof deleteDB;
 }
 
 /** Writes one record. The explicit commit lets it reach the disk even when the page closes at this moment. */
@@ -61,9 +60,8 @@ export class LocalDatabase {
 
   async remove(): Promise<void> {
     this.close();
-    const remove = this.options.remove ?? deleteDB;
     await new Promise<void>((resolve, reject) => {
-      remove(this.options.name, { blocked: () => resolve() }).then(resolve, reject);
+      deleteDB(this.options.name, { blocked: () => resolve() }).then(resolve, reject);
     });
   }
 

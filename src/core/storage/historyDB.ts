@@ -91,10 +91,6 @@ export class HistoryDatabase {
     });
   }
 
-  async deleteDatabase(): Promise<void> {
-    await this.database.remove();
-  }
-
   close(): void {
     this.database.close();
   }
