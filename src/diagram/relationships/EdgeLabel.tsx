@@ -1,6 +1,7 @@
 import { EdgeLabelRenderer } from '@xyflow/react';
 import { memo, useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { emsOf } from '@/model/layout/boxSize';
 import { buildEdgeLabels, type EdgeData } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine } from '@/model/relationships/carriedKeys';
@@ -17,6 +18,18 @@ interface EdgeLabelProps {
   isHovered: boolean;
   x: number;
   y: number;
+  /** How far the line's ends are apart when it runs sideways. */
+  gap: number;
+}
+
+/** What a marker takes at either end of a line. */
+const MARKER_LENGTH = 20;
+const FONT_SIZE = 10;
+
+/** A name too long for its line stands above it, where it leaves the markers readable. */
+function placeName(name: string, gap: number) {
+  const isLong = emsOf(name) * FONT_SIZE > gap - 2 * MARKER_LENGTH;
+  return isLong ? { maxWidth: gap, translate: '0 -10px' } : undefined;
 }
 
 /** What a line is called: after the keys it carries, else as it was stored. Empty when it shows no name. */
@@ -36,7 +49,7 @@ function useLineName({ lineId, childId, data }: Pick<EdgeLabelProps, 'lineId' | 
 
 /** The middle of a line: its name, with the controls above it while the pointer rests there. */
 export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
-  const { lineId, selected, isHovered, x, y } = props;
+  const { lineId, selected, isHovered, x, y, gap } = props;
   const [isPointed, setPointed] = useState(false);
   const isMenuOpen = useIsMenuOpen(lineId);
   const name = useLineName(props);
@@ -50,7 +63,15 @@ export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
         onPointerEnter={() => setPointed(true)}
         onPointerLeave={() => setPointed(false)}
       >
-        {name && <span className={classNames('relationship-name', selected && 'font-bold')}>{name}</span>}
+        {name && (
+          <span
+            className={classNames('relationship-name', selected && 'font-bold')}
+            style={placeName(name, gap)}
+            title={name}
+          >
+            {name}
+          </span>
+        )}
         {hasControls && <EdgeControls lineId={lineId} />}
       </div>
     </EdgeLabelRenderer>

@@ -6,6 +6,7 @@ import { lineShape } from '@/model/layout/edgePath';
 import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
 import type { Side } from '@/model/records/handles';
+import type { Point } from '@/model/records/nodes';
 import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
 import { useIsPendingInGroup } from './groupMode';
@@ -16,6 +17,13 @@ import { useNearArea } from './useNearArea';
 import './relationships.css';
 
 type RelationshipEdgeProps = EdgeProps<Edge<EdgeData>>;
+
+/** How far apart the ends of a line are that runs from box to box beside it; others have room for any name. */
+function gapOf(start: Point & { side: Side }, end: Point): number {
+  const width = Math.abs(end.x - start.x);
+  const isSideways = (start.side === 'left' || start.side === 'right') && width > Math.abs(end.y - start.y);
+  return isSideways ? width : Number.POSITIVE_INFINITY;
+}
 
 /** A relationship on the canvas. */
 export const RelationshipEdge = memo(function RelationshipEdge({
@@ -86,6 +94,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
         isHovered={isHovered}
         x={label.x}
         y={label.y}
+        gap={gapOf(start, end)}
       />
     </>
   );
