@@ -19,6 +19,22 @@ test('what was changed a moment before closing is there again, and can still be 
   await entities(page).waitFor({ state: 'detached' });
 });
 
+test('a second window says that it keeps nothing, and leaves the work of the first alone', async () => {
+  const page = await startPage();
+  const second = await page.context().newPage();
+  await addEntity(page);
+  await entities(page).waitFor();
+  await second.goto(page.url());
+  await second.getByText('다른 창에 이미 열려 있습니다').waitFor();
+  await second.getByRole('button', { name: '확인' }).click();
+  await page.close();
+  await second.getByRole('button', { name: '되돌리기' }).waitFor();
+  await addEntity(second);
+  await second.reload();
+  await entities(second).first().waitFor();
+  expect(await entities(second).count()).toBe(1);
+});
+
 test('who signs out with unsaved work is warned, and then starts anew', async () => {
   const page = await startPage();
   const signOut = async (answer: string) => {

@@ -13,7 +13,8 @@ export async function startPage(): Promise<Page> {
 export async function openPage(address: string): Promise<Page> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   onTestFinished(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
+  const context = await browser.newContext({ viewport: { width: 1400, height: 900 } });
+  const page = await context.newPage();
   await page.goto(address);
   return page;
 }

@@ -3,6 +3,7 @@ import { askToSignIn } from '@/account/session/signOut';
 import { store, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { Button, Dialog, Spinner } from '@/ui/kit';
+import { claimModels, yieldToFirstWindow } from './secondWindow';
 import { type InitProgress, type StartResult, startCloud, TOTAL_STEPS } from './startCloud';
 import { startStandalone } from './startStandalone';
 
@@ -16,18 +17,25 @@ export function AppInitializer() {
 
   useEffect(() => {
     if (!isStandalone) return;
-    void startStandalone().then((notice) => setResult({ notice, mustSignOut: false }));
+    void claimModels()
+      .then(startStandalone)
+      .then(async (notice) => {
+        setResult({ notice: (await yieldToFirstWindow()) ?? notice, mustSignOut: false });
+      });
   }, []);
 
   useEffect(() => {
     // The list of operations is there when this page has started for the user before.
     if (isStandalone || !userId || store.getState().base.common.apiListLoaded) return;
     const abort = new AbortController();
-    void startCloud(userId, setProgress, abort.signal).then((end) => {
-      if (abort.signal.aborted) return;
-      setProgress(null);
-      setResult(end);
-    });
+    void claimModels()
+      .then(() => startCloud(userId, setProgress, abort.signal))
+      .then(async (end) => {
+        const notice = end.mustSignOut ? null : await yieldToFirstWindow();
+        if (abort.signal.aborted) return;
+        setProgress(null);
+        setResult(notice ? { ...end, notice } : end);
+      });
     return () => {
       abort.abort();
       setProgress(null);

@@ -87,3 +87,14 @@ test('the user is told once when his work can no longer be kept', async () => {
   EventBus.off('SHOW-MSG', listen);
   expect(messages).toHaveLength(1);
 });
+
+test('a save that failed is tried again, and at once when the page closes', async () => {
+  page = openPage();
+  page.database.saveModels.mockRejectedValueOnce(new Error('disk full')).mockRejectedValueOnce(new Error());
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(page.database.saveModels).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(page.database.saveModels).toHaveBeenCalledTimes(2);
+  await page.autosave.flush();
+  expect(page.saved).toHaveLength(1);
+});

@@ -128,11 +128,22 @@ export class ModelAutosave {
     }
   }
 
+  /** The change still waits: there may be room again, at the latest when the page closes. */
+  private tryAgain(): void {
+    this.waitingSince ??= Date.now();
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      this.cancel();
+      void this.save();
+    }, LONGEST_DELAY_MS);
+  }
+
   /** Tells the user once that his work is not being kept, and again only after it was in between. */
   private report(isSaved: boolean): void {
     if (!isSaved && this.isSaving) {
       EventBus.emit('SHOW-MSG', '모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.');
     }
     this.isSaving = isSaved;
+    if (!isSaved) this.tryAgain();
   }
 }

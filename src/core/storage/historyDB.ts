@@ -95,6 +95,11 @@ export class HistoryDatabase {
     this.database.close();
   }
 
+  /** Reads and writes nothing any more. */
+  switchOff(reason: string): void {
+    this.database.switchOff(reason);
+  }
+
   private async change(name: string, work: (store: HistoryStore) => Promise<unknown>): Promise<void> {
     try {
       const connection = await this.database.init();

@@ -174,6 +174,11 @@ export class ModelDatabase {
   close(): void {
     this.database.close();
   }
+
+  /** Reads and writes nothing any more. */
+  switchOff(reason: string): void {
+    this.database.switchOff(reason);
+  }
 }
 
 export const modelDataDB = new ModelDatabase();
