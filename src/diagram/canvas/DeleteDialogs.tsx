@@ -1,7 +1,7 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
-import { Button, Dialog } from '@/ui/kit';
+import { DangerQuestion } from '@/ui/kit';
 import { closeQuestion, deleteNodes, removeLine, useDeleteQuestion } from './deletion';
 
 function describeOne(node: DiagramNode | undefined): string {
@@ -27,21 +27,14 @@ export function nodeDeleteTexts(nodes: DiagramNode[]): { title: string; text: st
 function NodeDeleteDialog({ ids }: { ids: string[] }) {
   const wanted = new Set(ids);
   const { title, text } = nodeDeleteTexts(activeModel().nodes.filter((node) => wanted.has(node.id)));
-  const remove = () => {
-    deleteNodes(ids);
-    closeQuestion();
-  };
   return (
-    <Dialog isOpen width={400} onClose={closeQuestion} onRequestClose={closeQuestion}>
-      <h5>{title}</h5>
-      <p className="my-6">{text}</p>
-      <div className="flex justify-end gap-2">
-        <Button onClick={closeQuestion}>취소</Button>
-        <Button autoFocus variant="solid" color="red-600" onClick={remove}>
-          삭제
-        </Button>
-      </div>
-    </Dialog>
+    <DangerQuestion
+      isOpen
+      title={title}
+      message={text}
+      onClose={closeQuestion}
+      onConfirm={() => deleteNodes(ids)}
+    />
   );
 }
 

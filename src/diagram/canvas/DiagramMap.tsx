@@ -4,6 +4,7 @@ import { useAppSelector } from '@/core/state/store';
 import { boundsOf } from '@/model/layout/area';
 import { headerColor } from '@/model/notation/entityColors';
 import type { EntityNodeData, Point, Size, Viewport } from '@/model/records/nodes';
+import { useDarkMode } from '@/ui/useDarkMode';
 
 const SIZE: Size = { width: 200, height: 140 };
 /** Where the diagram has little room, the map leaves more of it free. */
@@ -64,7 +65,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   const api = useStoreApi();
   const { setCenter, zoomTo } = useReactFlow();
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const [isDark] = useDarkMode();
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
   const map = width < NARROW_CANVAS ? SMALL_SIZE : SIZE;

@@ -2,6 +2,7 @@ import { type Edge, type Node, useStore, useStoreApi } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import type { DiagramEdge } from '@/model/records/edges';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { useCanvasState } from './canvasState';
 import { drawFarPicture } from './drawFarPicture';
 import { prepareLines } from './farLines';
@@ -18,7 +19,7 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const viewMode = useAppSelector((state) => state.base.common.viewMode);
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const [isDark] = useDarkMode();
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
   const api = useStoreApi();

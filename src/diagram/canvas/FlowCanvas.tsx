@@ -113,6 +113,7 @@ export function FlowCanvas() {
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
   const isCapturing = useCanvasState((state) => state.captured !== undefined);
 
+  const followPointer = usePointerTarget(canvas, edges, isFar);
   useShownModel(canvas);
   useCanvasEvents(canvas);
   useCanvasKeyboardShortcuts(canvas);
@@ -130,7 +131,7 @@ export function FlowCanvas() {
         // With Ctrl a click adds a line to the selection.
         isBoxing && !held.ctrl && 'is-boxing',
       )}
-      onPointerMove={usePointerTarget(canvas, edges, isFar)}
+      onPointerMove={followPointer}
       onMouseDownCapture={unmarkText}
     >
       <GlobalEdgeMarkers />

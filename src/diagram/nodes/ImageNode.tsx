@@ -4,8 +4,7 @@ import { type CSSProperties, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { sizeOfImage } from '@/model/layout/boxSize';
 import type { ImageNodeData } from '@/model/records/nodes';
-import { classNames } from '@/ui/kit';
-import { DeleteQuestion } from './DeleteQuestion';
+import { classNames, DangerQuestion } from '@/ui/kit';
 import { focusBox } from './focusBox';
 import { useResize } from './useResize';
 import './picture.css';
@@ -41,12 +40,12 @@ export function ImageNode({ id, data, selected }: ImageNodeProps) {
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a corner to pull with the mouse */}
       <span className="picture-corner nodrag" onMouseDown={resize} />
-      <DeleteQuestion
+      <DangerQuestion
         isOpen={isAsking}
         title="이미지 삭제 확인"
         message="해당 이미지를 삭제하시겠습니까?"
         onClose={() => setAsking(false)}
-        onDelete={() => EventBus.emit('ENTITY-DELETE', id)}
+        onConfirm={() => EventBus.emit('ENTITY-DELETE', id)}
       />
     </div>
   );

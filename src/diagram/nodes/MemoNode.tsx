@@ -14,8 +14,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { sizeOfMemo } from '@/model/layout/boxSize';
 import { isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { MemoNodeData } from '@/model/records/nodes';
-import { classNames } from '@/ui/kit';
-import { DeleteQuestion } from './DeleteQuestion';
+import { classNames, DangerQuestion } from '@/ui/kit';
 import { focusBox } from './focusBox';
 import { MemoStylePopover } from './MemoStylePopover';
 import { readableColor } from './readableColor';
@@ -133,12 +132,12 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
           onStyleChange={(changes) => EventBus.emit('MEMO-UPDATE', { id, ...changes })}
         />
       )}
-      <DeleteQuestion
+      <DangerQuestion
         isOpen={isAsking}
         title="메모 삭제 확인"
         message="해당 메모를 삭제하시겠습니까?"
         onClose={() => setAsking(false)}
-        onDelete={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
+        onConfirm={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
       />
     </div>
   );

@@ -77,7 +77,7 @@ export function AttributeConflictDialog({
           <strong>추가:</strong> '_dup1', '_dup2' 등의 이름으로 새롭게 추가합니다
         </p>
       </div>
-      <div className="mt-6 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button onClick={onCancel}>취소</Button>
         <Button variant="solid" color="blue-600" onClick={() => onConfirm('duplicate')}>
           추가 (_dup1)

@@ -26,7 +26,7 @@ export function AttributeMergeDialog({ isOpen, mergeInfo, onConfirm, onCancel }:
         {isCarried ? ' 이 속성은 관계를 통해 연결된 속성입니다.' : ' 이 속성은 일반 속성입니다.'}
       </p>
       <p className="mt-2.5">속성을 머지하시겠습니까?</p>
-      <div className="mt-6 flex justify-end gap-2.5">
+      <div className="dialog-buttons">
         <Button variant="solid" className="min-w-20" onClick={onConfirm}>
           확인
         </Button>

@@ -53,7 +53,7 @@ export function EdgeDeleteDialog({
           <p>타겟 엔터티의 전파 속성을 어떻게 처리하시겠습니까?</p>
         </>
       )}
-      <div className="mt-6 flex flex-wrap justify-end gap-2">
+      <div className="dialog-buttons">
         <Button
           variant="solid"
           title="관계선만 삭제하고, 타겟 엔터티의 속성은 일반 속성으로 유지합니다"

@@ -1,5 +1,4 @@
 import { memo } from 'react';
-import { useAppSelector } from '@/core/state/store';
 import { markerShape } from '@/model/notation/markerShapes';
 import {
   EDGE_MARKER_TYPES,
@@ -8,12 +7,13 @@ import {
   getMarkerId,
   getMarkerRefX,
 } from '@/model/notation/markers';
+import { useDarkMode } from '@/ui/useDarkMode';
 
 const STATES = Object.keys(EDGE_STROKE_STATES) as EdgeStrokeState[];
 
 /** The line ends, defined once for all lines; a line names the ones it bears. */
 export const GlobalEdgeMarkers = memo(function GlobalEdgeMarkers() {
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const [isDark] = useDarkMode();
   return (
     <svg
       id="global-edge-markers"

@@ -102,7 +102,7 @@ export function IdentifierDeleteDialog({
           </Checkbox>
         )}
       </div>
-      <div className="mt-6 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button size="sm" onClick={onCancel}>
           취소
         </Button>

@@ -144,7 +144,7 @@ export function IdentifierPropagationDialog({
           엔터티의 식별자로 전파됩니다.
         </li>
       </ul>
-      <div className="mt-6 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
         <Button
           variant="solid"

@@ -7,6 +7,7 @@ import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
 import type { Side } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
 import { useIsPendingInGroup } from './groupMode';
@@ -39,7 +40,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   data,
   selected = false,
 }: RelationshipEdgeProps) {
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const [isDark] = useDarkMode();
   const isHovered = useAppSelector((state) => state.base.common.hoveredEdgeId === id);
   const isMenuOpen = useIsMenuOpen(id);
   const isPending = useIsPendingInGroup(id);

@@ -29,7 +29,7 @@ export function SurfaceSamples() {
           value={name}
           onChange={(event) => setName(event.target.value)}
         />
-        <div className="mt-6 flex justify-end gap-2">
+        <div className="dialog-buttons">
           <Button onClick={() => show('second')}>삭제</Button>
           <Button variant="solid" onClick={close}>
             적용
@@ -38,7 +38,7 @@ export function SurfaceSamples() {
         <Dialog isOpen={open.includes('second')} width={400} closable={false} onRequestClose={close}>
           <h5 className="mb-2">"{name}"을(를) 삭제할까요?</h5>
           <p>연결된 관계 3개도 함께 사라집니다.</p>
-          <div className="mt-6 flex justify-end gap-2">
+          <div className="dialog-buttons">
             <Button onClick={close}>취소</Button>
             <Button variant="solid" color="red-600" onClick={close}>
               삭제

@@ -20,6 +20,8 @@ export interface ConfirmDialogProps extends Omit<DialogProps, 'title'> {
   cancelText?: ReactNode;
   confirmText?: ReactNode;
   confirmButtonColor?: string;
+  /** Lets the Enter key confirm. */
+  focusConfirm?: boolean;
   onCancel?: MouseEventHandler;
   onConfirm?: MouseEventHandler;
   extraButton?: { text: ReactNode; onClick?: MouseEventHandler; color?: string };
@@ -33,6 +35,7 @@ export function ConfirmDialog({
   cancelText = 'Cancel',
   confirmText = 'Confirm',
   confirmButtonColor,
+  focusConfirm = false,
   onCancel,
   onConfirm,
   extraButton,
@@ -65,7 +68,13 @@ export function ConfirmDialog({
             {extraButton.text}
           </Button>
         )}
-        <Button size="sm" variant="solid" color={confirmButtonColor} onClick={onConfirm}>
+        <Button
+          size="sm"
+          variant="solid"
+          color={confirmButtonColor}
+          autoFocus={focusConfirm}
+          onClick={onConfirm}
+        >
           {confirmText}
         </Button>
       </div>

@@ -13,6 +13,7 @@ export { ChartBox, type ChartBoxProps } from './charts/ChartBox';
 export { WorldMap, type WorldMapProps } from './charts/WorldMap';
 export { classNames, withOverrides } from './classNames';
 export { colorName, resolveColor, shiftColorLevel } from './colors';
+export { DangerQuestion, type DangerQuestionProps } from './DangerQuestion';
 export { DataTable, type DataTableColumn, type DataTableProps } from './DataTable';
 export { Dialog, type DialogProps } from './Dialog';
 export { Drawer, type DrawerProps } from './Drawer';

@@ -115,7 +115,7 @@ export function ModelSelectDialog({
           ))}
         </div>
       </div>
-      <div className="mt-4 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
         <Button variant="solid" disabled={selected.length === 0} onClick={confirm}>
           확인 ({selected.length}개 {isExport ? '내보내기' : '불러오기'})

@@ -64,7 +64,7 @@ export function NewModelDialog({ isOpen, onClose, onCreate }: Props) {
       <p className="text-center text-xs text-gray-500 dark:text-gray-400">
         모델명은 나중에 변경할 수 있습니다
       </p>
-      <div className="mt-5 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button onClick={leave}>취소</Button>
         <Button variant="solid" disabled={isBlank} onClick={submit}>
           생성

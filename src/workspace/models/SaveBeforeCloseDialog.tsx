@@ -50,7 +50,7 @@ export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, on
       <p className="pe-8 text-gray-900 dark:text-gray-100">
         {model.modelName} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
       </p>
-      <div className="mt-6 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button variant="solid" loading={isSaving} onClick={save}>
           저장
         </Button>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ModelRecord } from '@/model/records/model';
-import { Button, Dialog } from '@/ui/kit';
+import { DangerQuestion } from '@/ui/kit';
 import { closeModelsOrStartNew } from '@/workspace/models/closeModels';
 import type { Project } from './groupOpenModels';
 
@@ -22,27 +22,17 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   const models = isProject(shown) ? shown.models : [shown];
 
   return (
-    <Dialog isOpen={!!target} width={420} onClose={onClose} onRequestClose={onClose}>
-      <h5>{project ? '프로젝트 닫기 확인' : '모델 닫기 확인'}</h5>
-      <p className="mt-3">
-        {project
+    <DangerQuestion
+      isOpen={!!target}
+      title={project ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
+      message={
+        project
           ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
-          : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`}
-      </p>
-      <div className="mt-6 flex justify-end gap-2">
-        <Button onClick={onClose}>취소</Button>
-        <Button
-          autoFocus
-          variant="solid"
-          color="red"
-          onClick={() => {
-            onClose();
-            closeModelsOrStartNew(models.map((model) => model.key));
-          }}
-        >
-          {project ? '모두 닫기' : '닫기'}
-        </Button>
-      </div>
-    </Dialog>
+          : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`
+      }
+      confirmText={project ? '모두 닫기' : '닫기'}
+      onClose={onClose}
+      onConfirm={() => closeModelsOrStartNew(models.map((model) => model.key))}
+    />
   );
 }

@@ -38,7 +38,7 @@ export function RenameProjectDialog({ project, onClose }: { project: Project; on
           if (event.key === 'Enter') rename();
         }}
       />
-      <div className="mt-6 flex justify-end gap-2">
+      <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
         <Button variant="solid" disabled={!text.trim()} onClick={rename}>
           변경

@@ -1,8 +1,8 @@
 import { memo } from 'react';
-import { useAppSelector } from '@/core/state/store';
 import { qualityBorderColor, qualityFillColor } from '@/model/notation/qualityColors';
 import { formatQualityCount, formatQualityPercent, qualityTypeLabel } from '@/model/notation/qualityTexts';
 import type { QualityResult } from '@/model/records/attributes';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { QualityFigure, QualitySquare } from './QualitySquare';
 
 interface QualityIndicatorProps {
@@ -20,7 +20,7 @@ export const QualityIndicator = memo(function QualityIndicator({
   tableName,
   columnName,
 }: QualityIndicatorProps) {
-  const isDark = useAppSelector((state) => state.theme.mode === 'dark');
+  const [isDark] = useDarkMode();
   if (!qualityResult) return showEmpty ? <span className="quality-square is-empty" /> : null;
   const { columnType, totalCount, nullCount, blankCount, zeroCount, emptyRatio } = qualityResult;
   const share = (count = 0) => formatQualityPercent(totalCount ? count / totalCount : 0);
