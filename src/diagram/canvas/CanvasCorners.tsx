@@ -2,8 +2,12 @@ import { type FitViewOptions, useReactFlow } from '@xyflow/react';
 import { Maximize, Minus, Plus } from 'lucide-react';
 import { useAppSelector } from '@/core/state/store';
 
+export const LEAST_ZOOM = 0.1;
+
 /** Fits the diagram between its title and the buttons below it. */
-export const WHOLE_DIAGRAM: FitViewOptions = { padding: { x: '24px', top: '40px', bottom: '56px' } };
+export const WHOLE_DIAGRAM = {
+  padding: { x: '24px', top: '40px', bottom: '56px' },
+} as const satisfies FitViewOptions;
 
 /** Project and model, in the background of the diagram. */
 export function DiagramTitle() {

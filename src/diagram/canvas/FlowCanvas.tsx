@@ -23,7 +23,7 @@ import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { handleSelectionEnd, handleSelectionStart } from './boxSelection';
-import { DiagramTitle, ZoomButtons } from './CanvasCorners';
+import { DiagramTitle, LEAST_ZOOM, ZoomButtons } from './CanvasCorners';
 import { canvasState, useCanvasState } from './canvasState';
 import { changeHandlers } from './changeHandlers';
 import { DiagramMap } from './DiagramMap';
@@ -114,7 +114,7 @@ export function FlowCanvas() {
   const isCapturing = useCanvasState((state) => state.captured !== undefined);
 
   const followPointer = usePointerTarget(canvas, edges, isFar);
-  useShownModel(canvas);
+  useShownModel(canvas, host);
   useCanvasEvents(canvas);
   useCanvasKeyboardShortcuts(canvas);
   useImagePaste(canvas);
@@ -167,7 +167,7 @@ export function FlowCanvas() {
         // With a threshold the box would lag behind the pointer by the first movement.
         nodeDragThreshold={0}
         onlyRenderVisibleElements={!isCapturing}
-        minZoom={0.1}
+        minZoom={LEAST_ZOOM}
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}
         connectionMode={ConnectionMode.Loose}

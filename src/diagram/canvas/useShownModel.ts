@@ -1,12 +1,15 @@
-import type { ReactFlowInstance } from '@xyflow/react';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { getViewportForBounds, type ReactFlowInstance } from '@xyflow/react';
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
+import { boundsOf } from '@/model/layout/area';
+import { sizeOfNode } from '@/model/layout/boxSize';
 import { openingViewport } from '@/model/layout/viewport';
-import { WHOLE_DIAGRAM } from './CanvasCorners';
+import type { DiagramNode, Viewport } from '@/model/records/nodes';
+import { LEAST_ZOOM, WHOLE_DIAGRAM } from './CanvasCorners';
 import { canvasState } from './canvasState';
 import { forgetQuestions } from './deletion';
 import { commitDraftsTo } from './drafts';
@@ -16,6 +19,17 @@ import { setSelectionMode } from './selection';
 /** An empty diagram doesn't take over how far the last one was zoomed. */
 const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };
 
+/** The view of all boxes. The canvas could fit them itself, but only after it has shown them elsewhere. */
+function wholeIn({ clientWidth, clientHeight }: HTMLElement, nodes: DiagramNode[]): Viewport {
+  const corners = nodes.flatMap((node) => {
+    const { width, height } = { ...sizeOfNode(node), ...node.measured };
+    return [node.position, { x: node.position.x + width, y: node.position.y + height }];
+  });
+  const { left: x, top: y, right, bottom } = boundsOf(corners);
+  const bounds = { x, y, width: right - x, height: bottom - y };
+  return getViewportForBounds(bounds, clientWidth, clientHeight, LEAST_ZOOM, 1, WHOLE_DIAGRAM.padding);
+}
+
 /** A copy of a model has boxes with the same ids: a field left open would go on in the wrong one. */
 function closeField(): void {
   const { activeElement } = document;
@@ -23,7 +37,7 @@ function closeField(): void {
 }
 
 /** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
-export function useShownModel(canvas: ReactFlowInstance): void {
+export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLElement | null>): void {
   const identity = useAppSelector((state) => identityOf(state.base.common.modelInfo));
   const shown = useRef('');
 
@@ -37,9 +51,9 @@ export function useShownModel(canvas: ReactFlowInstance): void {
       const { nodes, viewport, isSample } = activeModel();
       const opening = openingViewport(nodes, viewport, remembered);
       // Nobody has worked on a fresh sample yet: its first picture is the whole of it.
-      if (isSample && !remembered && !Number.isFinite(viewport?.x))
-        void canvas.fitView({ ...WHOLE_DIAGRAM, maxZoom: 1 });
-      else void canvas.setViewport(opening ?? ACTUAL_SIZE, { duration: 0 });
+      const isFresh = isSample && !remembered && !Number.isFinite(viewport?.x);
+      const view = isFresh && host.current ? wholeIn(host.current, nodes) : opening;
+      void canvas.setViewport(view ?? ACTUAL_SIZE, { duration: 0 });
       shown.current = identity;
     };
     place();
@@ -52,7 +66,7 @@ export function useShownModel(canvas: ReactFlowInstance): void {
     return () => {
       isCurrent = false;
     };
-  }, [canvas, identity]);
+  }, [canvas, host, identity]);
 
   // The page may be about to close: what only the canvas knows has to be in the model when it is saved, and
   // whoever saves it hears of the same event after this.
