@@ -1,6 +1,6 @@
 import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
-import { CloseButton, classNames } from '@/ui/kit';
+import { classNames } from '@/ui/kit';
 import { AttributeStylePopover } from './AttributeStylePopover';
 import { type RowPopup, SYMBOL_CLASSES } from './AttrRow';
 import { changeStyle, setSymbol } from './attributeEdits';
@@ -77,11 +77,8 @@ function AttributeWarningsPopup({ warnings, opener, onClose }: Opened & { warnin
       onClose={onClose}
       className="warnings-popup"
       label="속성 주의사항"
+      title="속성 주의사항"
     >
-      <header>
-        속성 주의사항
-        <CloseButton onClick={onClose} />
-      </header>
       {warnings.map((text) => (
         <p key={text}>{text}</p>
       ))}

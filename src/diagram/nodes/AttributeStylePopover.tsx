@@ -1,6 +1,6 @@
-import { type MouseEvent, useState } from 'react';
+import { useState } from 'react';
 import type { AttrTextStyle } from '@/model/records/attributes';
-import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
+import { classNames } from '@/ui/kit';
 import { FloatingBox } from './FloatingBox';
 import { placeBeside } from './placeFloating';
 import { Swatches } from './Swatches';
@@ -39,21 +39,20 @@ export function AttributeStylePopover({
   onClose,
   onStyleChange,
 }: AttributeStylePopoverProps) {
-  const [place, setPlace] = useState(() =>
+  const [place] = useState(() =>
     placeBeside(opener.getBoundingClientRect(), SIZE, { width: innerWidth, height: innerHeight }),
   );
   const style = { fontColor: '#000000', bold: false, italic: false, strikethrough: false, ...currentStyles };
 
-  const drag = (press: MouseEvent) =>
-    moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }));
-
   return (
-    <FloatingBox at={place} opener={opener} onClose={onClose} className="style-popover" label="텍스트 스타일">
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
-      <header className="is-draggable" onMouseDown={drag}>
-        텍스트 스타일
-        <CloseButton onClick={onClose} />
-      </header>
+    <FloatingBox
+      at={place}
+      opener={opener}
+      onClose={onClose}
+      className="style-popover"
+      label="텍스트 스타일"
+      title="텍스트 스타일"
+    >
       <h6>폰트 색상</h6>
       <Swatches
         colors={ATTR_TEXT_COLORS}

@@ -1,14 +1,17 @@
 import {
+  type MouseEvent,
   type ReactNode,
   type SyntheticEvent,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { isInTextField } from '@/diagram/canvas/isTypedElsewhere';
 import type { Point } from '@/model/records/nodes';
-import { classNames, LAYERS, useOutsidePress } from '@/ui/kit';
+import { CloseButton, classNames, isPageCovered, LAYERS, moveByHeader, useOutsidePress } from '@/ui/kit';
 import './floating.css';
 
 const MARGIN = 8;
@@ -27,37 +30,60 @@ const stop = (event: SyntheticEvent) => event.stopPropagation();
 
 interface FloatingBoxProps {
   at: Point;
-  /** Called for Escape and for a press outside. Without it the box stays. */
-  onClose?: () => void;
-  /** A press on it is left to whoever opened the box. */
-  opener?: Element | null;
-  className?: string;
   label: string;
+  /** The header by which the box can be moved; a menu has none. */
+  title?: ReactNode;
+  onClose?: () => void;
+  /** Only its button closes the box, neither Escape nor a press outside. */
+  isPinned?: boolean;
+  /** A press on it is left to whoever opened the box. */
+  opener?: Element;
+  layer?: number;
+  className?: string;
   children: ReactNode;
 }
 
 /** A small window over the page, at a place of the screen. What happens in it does not reach the diagram. */
-export function FloatingBox({ at, onClose, opener, className, label, children }: FloatingBoxProps) {
+export function FloatingBox({
+  at,
+  label,
+  title,
+  onClose,
+  isPinned = false,
+  opener,
+  layer = LAYERS.popover,
+  className,
+  children,
+}: FloatingBoxProps) {
   const box = useRef<HTMLDivElement>(null);
-  const canClose = !!onClose;
-  const close = useEffectEvent(() => onClose?.());
-  useOutsidePress([box, { current: opener ?? null }], () => onClose?.(), canClose);
+  const [moved, setMoved] = useState<Point>({ x: 0, y: 0 });
+  const closesByItself = !!onClose && !isPinned;
+  // While a question stands over the page, keys and presses are for that.
+  const close = () => {
+    if (!isPageCovered()) onClose?.();
+  };
+  useOutsidePress([box, { current: opener ?? null }], close, closesByItself);
+  const closeByKey = useEffectEvent((event: KeyboardEvent) => {
+    const isInOwnField = box.current?.contains(event.target as Node) && isInTextField(event);
+    if (event.key !== 'Escape' || isInOwnField || isPageCovered()) return;
+    event.stopPropagation();
+    close();
+  });
 
   useEffect(() => {
-    if (!canClose) return;
-    const listener = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
-      event.stopPropagation();
-      close();
-    };
+    if (!closesByItself) return;
+    const listener = (event: KeyboardEvent) => closeByKey(event);
     window.addEventListener('keydown', listener, true);
     return () => window.removeEventListener('keydown', listener, true);
-  }, [canClose]);
+  }, [closesByItself]);
 
   // With every drawing: its content may have grown.
   useLayoutEffect(() => {
-    if (box.current) placeInWindow(box.current, at);
+    if (box.current) placeInWindow(box.current, { x: at.x + moved.x, y: at.y + moved.y });
   });
+
+  const drag = (press: MouseEvent) =>
+    moveByHeader(press, (dx, dy) => setMoved({ x: moved.x + dx, y: moved.y + dy }));
 
   return createPortal(
     <div
@@ -65,13 +91,20 @@ export function FloatingBox({ at, onClose, opener, className, label, children }:
       aria-label={label}
       role="dialog"
       className={classNames('floating-box nodrag nopan nowheel', className)}
-      style={{ zIndex: LAYERS.popover }}
+      style={{ zIndex: layer }}
       onClick={stop}
       onDoubleClick={stop}
       onMouseDown={stop}
       onPointerDown={stop}
       onKeyDown={stop}
     >
+      {title && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only
+        <header onMouseDown={drag}>
+          {title}
+          {onClose && <CloseButton onClick={onClose} />}
+        </header>
+      )}
       {children}
     </div>,
     document.body,

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { isTransparent, MEMO_PRESETS, type MemoStyle } from '@/model/notation/memoStyles';
-import { Checkbox, CloseButton, classNames } from '@/ui/kit';
+import { Checkbox, classNames } from '@/ui/kit';
 import { FloatingBox } from './FloatingBox';
 import { MemoStyleDetails } from './MemoStyleDetails';
 import { placeBelow } from './placeFloating';
@@ -29,11 +29,14 @@ export function MemoStylePopover({ opener, currentStyles, onClose, onStyleChange
   };
 
   return (
-    <FloatingBox at={place} opener={opener} onClose={onClose} className="memo-popover" label="메모 스타일">
-      <header>
-        메모 스타일
-        <CloseButton onClick={onClose} />
-      </header>
+    <FloatingBox
+      at={place}
+      opener={opener}
+      onClose={onClose}
+      className="memo-popover"
+      label="메모 스타일"
+      title="메모 스타일"
+    >
       <div className="memo-presets">
         {Object.entries(MEMO_PRESETS).map(([key, { name, ...preset }]) => (
           <button

@@ -26,11 +26,11 @@ export function EdgeControls({ lineId }: { lineId: string }) {
         type="button"
         aria-label="Edge settings"
         title="관계 설정"
-        data-opens-line-settings=""
         onClick={(event) => {
           event.stopPropagation();
-          const { right, top } = event.currentTarget.getBoundingClientRect();
-          setLineMenu(isOpen ? undefined : { lineId, x: right + 10, y: top - 30 });
+          const { currentTarget: opener } = event;
+          const { right, top } = opener.getBoundingClientRect();
+          setLineMenu(isOpen ? undefined : { lineId, x: right + 10, y: top - 30, opener });
         }}
       >
         <Settings2 size={16} />

@@ -1,13 +1,12 @@
 import { Spline } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { useCanvasState } from '@/diagram/canvas/canvasState';
+import { FloatingBox } from '@/diagram/nodes/FloatingBox';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
-import type { Point } from '@/model/records/nodes';
-import { Button, CloseButton, moveByHeader } from '@/ui/kit';
+import { Button, LAYERS } from '@/ui/kit';
 import { Cardinality, changeLineData, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { closeLineMenu, type LineMenu, useLineMenu } from './lineMenu';
 import { RelationshipAttributes } from './RelationshipAttributes';
@@ -19,31 +18,10 @@ function useEntityName(id: string): string {
   });
 }
 
-/** A press elsewhere closes the panel; one in a question that the panel raised does not. */
-const KEEPS_OPEN = '.relationship-settings, [data-opens-line-settings], .dialog-overlay';
-
-function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
-  const panel = useRef<HTMLDivElement>(null);
-  const [place, setPlace] = useState(start);
+function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const [opened] = useState(line.data);
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
-
-  // Its content grows and shrinks with what is set.
-  useLayoutEffect(() => {
-    const { width = 0, height = 0 } = panel.current?.getBoundingClientRect() ?? {};
-    const x = Math.max(8, Math.min(place.x, window.innerWidth - width - 8));
-    const y = Math.max(8, Math.min(place.y, window.innerHeight - height - 8));
-    if (x !== place.x || y !== place.y) setPlace({ x, y });
-  });
-
-  useEffect(() => {
-    const closeOutside = ({ target }: globalThis.PointerEvent) => {
-      if (!(target instanceof Element && target.closest(KEEPS_OPEN))) closeLineMenu();
-    };
-    window.addEventListener('pointerdown', closeOutside, true);
-    return () => window.removeEventListener('pointerdown', closeOutside, true);
-  }, []);
 
   /** Only what has no effect on attributes goes back: the rest has its own undo steps. */
   const cancel = () => {
@@ -58,23 +36,21 @@ function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
   };
 
   return (
-    <div
-      ref={panel}
-      role="dialog"
-      aria-label="관계 설정"
-      className="relationship-settings nokey"
-      style={{ left: place.x, top: place.y }}
+    <FloatingBox
+      at={menu}
+      opener={menu.opener}
+      onClose={closeLineMenu}
+      // Below the questions that a setting may raise.
+      layer={LAYERS.dialog - 1}
+      className="relationship-settings"
+      label="관계 설정"
+      title={
+        <>
+          <Spline size={16} aria-hidden />
+          <span className="grow">관계 설정</span>
+        </>
+      }
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
-      <header
-        onMouseDown={(press) =>
-          moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }))
-        }
-      >
-        <Spline size={16} aria-hidden />
-        <h6 className="grow">관계 설정</h6>
-        <CloseButton title="닫기" aria-label="닫기" onClick={closeLineMenu} />
-      </header>
       <dl>
         <dt>원천엔터티</dt>
         <dd>{parentName}</dd>
@@ -93,7 +69,7 @@ function Panel({ line, start }: { line: DiagramEdge; start: Point }) {
           확인
         </Button>
       </footer>
-    </div>
+    </FloatingBox>
   );
 }
 
@@ -115,5 +91,5 @@ export function RelationshipSettings() {
   const line = useAppSelector((state) => menu && findLine(state.base.common.modelInfo.edges, menu.lineId));
   useClosing(menu);
   if (!menu || !line) return null;
-  return createPortal(<Panel key={line.id} line={line} start={menu} />, document.body);
+  return <Panel key={line.id} line={line} menu={menu} />;
 }

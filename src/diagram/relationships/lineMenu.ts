@@ -5,6 +5,7 @@ export interface LineMenu {
   lineId: string;
   x: number;
   y: number;
+  opener: Element;
 }
 
 const menu = createViewState<LineMenu | undefined>(undefined);

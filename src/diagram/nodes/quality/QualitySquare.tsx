@@ -1,8 +1,8 @@
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { FloatingBox } from '@/diagram/nodes/FloatingBox';
 import { placeLeftOf } from '@/diagram/nodes/placeFloating';
 import type { Point } from '@/model/records/nodes';
-import { CloseButton, classNames, moveByHeader } from '@/ui/kit';
+import { classNames } from '@/ui/kit';
 import './quality.css';
 
 interface QualitySquareProps {
@@ -28,10 +28,6 @@ export function QualitySquare({ fill, border, boxWidth, title, subtitle, childre
     setPlace(undefined);
   };
 
-  const drag = (press: MouseEvent) => {
-    if (isPinned && place) moveByHeader(press, (dx, dy) => setPlace({ x: place.x + dx, y: place.y + dy }));
-  };
-
   return (
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the figures are in the side panel, too */}
@@ -50,16 +46,16 @@ export function QualitySquare({ fill, border, boxWidth, title, subtitle, childre
         <FloatingBox
           at={place}
           label={title}
-          className={classNames('quality-popover', !isPinned && 'is-passing')}
-        >
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
-          <header className={classNames(isPinned && 'is-draggable')} onMouseDown={drag}>
+          title={
             <div>
               {title}
               {subtitle && <small>{subtitle}</small>}
             </div>
-            {isPinned && <CloseButton onClick={close} />}
-          </header>
+          }
+          isPinned={isPinned}
+          onClose={isPinned ? close : undefined}
+          className={classNames('quality-popover', !isPinned && 'is-passing')}
+        >
           {children}
         </FloatingBox>
       )}
