@@ -12,6 +12,7 @@ import {
 } from '@xyflow/react';
 import { type MouseEvent, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
@@ -146,6 +147,10 @@ export function FlowCanvas() {
         onMoveStart={onMoveStart}
         onMoveEnd={onMoveEnd}
         onNodeClick={onNodeClick}
+        // From far away there is nothing to type in: the box comes near instead.
+        onNodeDoubleClick={(_, { id, type }) => {
+          if (isFar && type === 'entityNode') EventBus.emit('NODE_SELECTED_FROM_MENU', id);
+        }}
         onEdgeClick={onEdgeClick}
         onNodeDragStart={onNodeDragStart}
         onNodeDragStop={endDrag}
