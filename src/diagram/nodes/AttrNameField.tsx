@@ -1,4 +1,11 @@
-import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import {
+  type ClipboardEvent,
+  type CSSProperties,
+  type FormEvent,
+  type KeyboardEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { splitNames } from '@/model/attributes/editList';
@@ -14,6 +21,7 @@ import {
   setSymbol,
 } from './attributeEdits';
 import { focusAttribute, holdField } from './attributeFocus';
+import { NameInput, pasteInto } from './NameInput';
 import { useFieldKeys } from './useFieldKeys';
 import { useReveal } from './useReveal';
 
@@ -24,6 +32,7 @@ interface AttrNameFieldProps {
   entityId: string;
   item: AttrItem;
   value: string;
+  look: CSSProperties;
   onType: (name: string) => void;
   /** Writes what was typed; false when a question has to be answered first. */
   commit: () => boolean;
@@ -31,7 +40,15 @@ interface AttrNameFieldProps {
 }
 
 /** The open name of the attribute in focus. Its keys are those of a list: typing never needs the mouse. */
-export function AttrNameField({ entityId, item, value, onType, commit, findNeighbour }: AttrNameFieldProps) {
+export function AttrNameField({
+  entityId,
+  item,
+  value,
+  look,
+  onType,
+  commit,
+  findNeighbour,
+}: AttrNameFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const isListPaste = useRef(false);
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
@@ -111,25 +128,18 @@ export function AttrNameField({ entityId, item, value, onType, commit, findNeigh
     }
     EventBus.emit('TAKE_SNAPSHOT', `속성명 붙여넣기: ${item.text || entityId}`);
     const { currentTarget: input } = event;
-    input.setRangeText(
-      text.replace(/\s*[\r\n]+\s*/g, ' '),
-      input.selectionStart ?? 0,
-      input.selectionEnd ?? 0,
-      'end',
-    );
+    pasteInto(input, text.replace(/\s*[\r\n]+\s*/g, ' '));
     onType(input.value);
     // A name that raises a question is written when the field is left.
     if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(commit);
   };
 
   return (
-    <input
+    <NameInput
       ref={field}
-      className="attr-field nodrag"
       aria-label="속성명"
+      look={look}
       value={value}
-      spellCheck={false}
-      autoComplete="off"
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
       onBlur={commit}
@@ -137,7 +147,6 @@ export function AttrNameField({ entityId, item, value, onType, commit, findNeigh
       onPaste={handlePaste}
       onCompositionEnd={keys.onCompositionEnd}
       onKeyDown={(event) => {
-        if (event.key === 'Backspace' || event.key === 'Delete') event.stopPropagation();
         expectedMark.current = event.nativeEvent.isComposing ? markOf(event) : '';
         keys.onKeyDown(event);
       }}

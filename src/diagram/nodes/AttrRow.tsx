@@ -160,17 +160,15 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         {isFocused || isForeignKey ? (
           <span className="attr-name-shown">
             {isFocused ? (
-              <span className="attr-name-edited" style={look}>
-                <span className="attr-name-copy">{name}</span>
-                <AttrNameField
-                  entityId={entityId}
-                  item={item}
-                  value={name}
-                  onType={type}
-                  commit={commit}
-                  findNeighbour={props.findNeighbour}
-                />
-              </span>
+              <AttrNameField
+                entityId={entityId}
+                item={item}
+                value={name}
+                look={look}
+                onType={type}
+                commit={commit}
+                findNeighbour={props.findNeighbour}
+              />
             ) : (
               shownName
             )}

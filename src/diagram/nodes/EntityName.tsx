@@ -5,6 +5,7 @@ import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
+import { NameInput, pasteInto } from './NameInput';
 import { NameText } from './NameText';
 import { useFieldKeys } from './useFieldKeys';
 
@@ -92,7 +93,7 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
     if (!pasted) return;
     const { currentTarget: input } = event;
     onPaste();
-    input.setRangeText(pasted, input.selectionStart ?? 0, input.selectionEnd ?? 0, 'end');
+    pasteInto(input, pasted);
     setText(input.value);
     onCommit(input.value);
   };
@@ -104,28 +105,19 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
   });
 
   return (
-    <span className="attr-name-edited">
-      <span className="attr-name-copy">{text}</span>
-      <input
-        ref={field}
-        // biome-ignore lint/a11y/noAutofocus: it opens because the user asked to type in it
-        autoFocus
-        className="attr-field nodrag"
-        aria-label="엔터티명"
-        value={text}
-        spellCheck={false}
-        autoComplete="off"
-        onChange={(event) => setText(event.currentTarget.value)}
-        onBlur={() => close(false)}
-        onWheel={() => close(false)}
-        onPaste={paste}
-        onCompositionEnd={keys.onCompositionEnd}
-        onKeyDown={(event) => {
-          if (event.key === 'Delete' || event.key === 'Backspace') event.stopPropagation();
-          keys.onKeyDown(event);
-        }}
-        onDoubleClick={(event) => event.stopPropagation()}
-      />
-    </span>
+    <NameInput
+      ref={field}
+      // biome-ignore lint/a11y/noAutofocus: it opens because the user asked to type in it
+      autoFocus
+      aria-label="엔터티명"
+      value={text}
+      onChange={(event) => setText(event.currentTarget.value)}
+      onBlur={() => close(false)}
+      onWheel={() => close(false)}
+      onPaste={paste}
+      onCompositionEnd={keys.onCompositionEnd}
+      onKeyDown={keys.onKeyDown}
+      onDoubleClick={(event) => event.stopPropagation()}
+    />
   );
 }
