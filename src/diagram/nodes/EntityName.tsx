@@ -107,7 +107,6 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
   return (
     <NameInput
       ref={field}
-      // biome-ignore lint/a11y/noAutofocus: it opens because the user asked to type in it
       autoFocus
       aria-label="엔터티명"
       value={text}
