@@ -52,19 +52,13 @@ export function deleteLines(lineIds: string[]): void {
 
 export function removeLine(id: string, keepsAttributes: boolean): void {
   const remove = keepsAttributes ? removeRelationshipKeepAttrs : removeRelationship;
-  editModel((model) => {
-    const next = remove(model, id).model;
-    return next === model ? undefined : next;
-  });
+  editModel((model) => remove(model, id).model);
   forgetSelected([], [id]);
 }
 
 /** Removes boxes with their lines, without asking. */
 export function deleteNodes(ids: string[]): void {
-  editModel((model) => {
-    const next = removeNodes(model, ids).model;
-    return next === model ? undefined : next;
-  });
+  editModel((model) => removeNodes(model, ids).model);
   forgetSelected(ids, []);
 }
 

@@ -45,8 +45,7 @@ function edit(entityId: string, change: (draft: ModelDraft) => void): void {
     const draft = new ModelDraft(model);
     if (draft.items(entityId).length === 0) draft.setItems(entityId, currentItems(entityId));
     change(draft);
-    const next = draft.finish();
-    return next === model ? undefined : next;
+    return draft.finish();
   }, `속성 변경: ${name}`);
 }
 

@@ -51,10 +51,7 @@ export const restoreEdge = inTwoSteps('restoreEdge', restoreRelationship);
 
 /** A line follows its keys when all of them became identifiers, or one no longer is; the chat tells of it. */
 export function handleFkIdentifierChanged(change: Parameters<typeof followKeyIdentifier>[1]): void {
-  const isChanged = editModel((model) => {
-    const { model: next } = followKeyIdentifier(model, change);
-    return next === model ? undefined : next;
-  });
+  const isChanged = editModel((model) => followKeyIdentifier(model, change).model);
   if (!isChanged) return;
   const isIdenRel = activeModel().edges.find((line) => line.id === change.edgeId)?.data?.isIdenRel;
   const message = `관계선 타입이 자동으로 변경되었습니다: ${isIdenRel ? '식별 관계' : '비식별 관계'}`;
