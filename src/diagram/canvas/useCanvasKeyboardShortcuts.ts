@@ -2,7 +2,7 @@ import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { getEditionConfig } from '@/core/support/edition';
-import { cancelGroupModes } from '@/diagram/relationships/groupMode';
+import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
 import { isPageCovered } from '@/ui/kit';
 import { canvasState } from './canvasState';
 import { copyNode, forgetCopied, pasteNode } from './clipboard';
@@ -64,7 +64,7 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
         if (isOnDiagram(event)) deleteSelection();
       } else if (event.key === 'Escape') {
         clearAllSelection();
-        cancelGroupModes();
+        cancelGroupEdit();
       } else if (isCommand && COMMANDS[event.code]) {
         consume(event);
         COMMANDS[event.code](event);

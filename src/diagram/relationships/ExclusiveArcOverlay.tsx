@@ -3,7 +3,7 @@ import type { ExclusiveGroup } from '@/model/records/model';
 import { arcPath } from '@/model/relationships/arcPath';
 import { frameOf, getExclusiveArcPoints } from '@/model/relationships/groupGeometry';
 import { Drawing, useBoxes, useLines } from './groupDrawing';
-import { editExclusiveGroup } from './groupMode';
+import { editGroup } from './groupEdit';
 
 /** The arc over lines of which only one holds at a time. */
 export const ExclusiveArcOverlay = memo(function ExclusiveArcOverlay({ group }: { group: ExclusiveGroup }) {
@@ -25,7 +25,7 @@ export const ExclusiveArcOverlay = memo(function ExclusiveArcOverlay({ group }: 
         className="relationship-arc"
         onDoubleClick={(event) => {
           event.stopPropagation();
-          editExclusiveGroup(group);
+          editGroup('exclusive', group);
         }}
       >
         <path d={drawing.path} />

@@ -3,7 +3,7 @@ import type { GroupOptions } from './saveGroup';
 
 interface OptionsProps {
   options: GroupOptions;
-  onChange: (options: GroupOptions) => void;
+  onChange: (changes: Partial<GroupOptions>) => void;
 }
 
 export const Caption = ({ children }: { children: string }) => (
@@ -14,10 +14,7 @@ export function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & 
   const { mergeAttributes, mergedAttributeName, hasArc } = options;
   return (
     <div className="grid gap-2">
-      <Checkbox
-        checked={mergeAttributes}
-        onChange={(isTicked) => onChange({ ...options, mergeAttributes: isTicked })}
-      >
+      <Checkbox checked={mergeAttributes} onChange={(isTicked) => onChange({ mergeAttributes: isTicked })}>
         속성 통합
         <Caption>
           {mergeAttributes ? '하나의 통합 속성으로 정의됩니다' : '각각의 참조 속성(FK)으로 정의됩니다'}
@@ -29,11 +26,11 @@ export function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & 
           placeholder="통합 속성명 입력 (예: PARENT_ID)"
           aria-label="통합 속성명"
           value={mergedAttributeName}
-          onChange={({ target }) => onChange({ ...options, mergedAttributeName: target.value })}
+          onChange={({ target }) => onChange({ mergedAttributeName: target.value })}
         />
       )}
       {isMerge && (
-        <Checkbox checked={hasArc} onChange={(isTicked) => onChange({ ...options, hasArc: isTicked })}>
+        <Checkbox checked={hasArc} onChange={(isTicked) => onChange({ hasArc: isTicked })}>
           배타적 관계 마커 추가
           <Caption>
             {hasArc ? '다이어그램에 배타적 관계 Arc 표시' : '속성 통합만 적용 (배타적 관계 마커 없음)'}
@@ -48,13 +45,10 @@ export function SubtypeOptions({ options, onChange }: OptionsProps) {
   const { isExclusive, isComplete, discriminator } = options;
   return (
     <div className="grid gap-2">
-      <Checkbox
-        checked={isExclusive}
-        onChange={(isTicked) => onChange({ ...options, isExclusive: isTicked })}
-      >
+      <Checkbox checked={isExclusive} onChange={(isTicked) => onChange({ isExclusive: isTicked })}>
         배타적 (Exclusive){isExclusive && ' - X원 표시'}
       </Checkbox>
-      <Checkbox checked={isComplete} onChange={(isTicked) => onChange({ ...options, isComplete: isTicked })}>
+      <Checkbox checked={isComplete} onChange={(isTicked) => onChange({ isComplete: isTicked })}>
         완전 (Complete){isComplete && ' - 이중선 표시'}
       </Checkbox>
       <Input
@@ -62,7 +56,7 @@ export function SubtypeOptions({ options, onChange }: OptionsProps) {
         placeholder="구분자 (Discriminator) - 선택사항"
         aria-label="구분자"
         value={discriminator}
-        onChange={({ target }) => onChange({ ...options, discriminator: target.value })}
+        onChange={({ target }) => onChange({ discriminator: target.value })}
       />
     </div>
   );

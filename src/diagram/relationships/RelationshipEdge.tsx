@@ -10,7 +10,7 @@ import type { Point } from '@/model/records/nodes';
 import { useDarkMode } from '@/ui/useDarkMode';
 import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
-import { useIsPendingInGroup } from './groupMode';
+import { useIsPickedForGroup } from './groupEdit';
 import { LineGrips } from './LineGrips';
 import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
@@ -43,7 +43,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const [isDark] = useDarkMode();
   const isHovered = useAppSelector((state) => state.base.common.hoveredEdgeId === id);
   const isMenuOpen = useIsMenuOpen(id);
-  const isPending = useIsPendingInGroup(id);
+  const isPicked = useIsPickedForGroup(id);
   const isConnecting = useStore((state) => state.connection.inProgress);
   const area = useNearArea();
   const start = { x: sourceX, y: sourceY, side: sourcePosition as Side };
@@ -52,9 +52,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const shown = cutCurve(curve, area);
   if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
 
-  const state = isPending
-    ? 'pending-exclusive'
-    : getEdgeColorState(data, selected || isHovered || isMenuOpen);
+  const state = isPicked ? 'pending-exclusive' : getEdgeColorState(data, selected || isHovered || isMenuOpen);
   reportLine({
     id,
     data,

@@ -7,17 +7,9 @@ import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 import { Button, CloseButton, classNames } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
-import type { GroupEditState } from './groupMode';
-import { initialOptions, releaseGroup, saveGroup } from './saveGroup';
+import { cancelGroupEdit, type GroupEdit, toggleInGroup } from './groupEdit';
+import { type GroupOptions, initialOptions, releaseGroup, saveGroup } from './saveGroup';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
-
-interface RelationshipGroupDialogProps {
-  mode: GroupEditState;
-  /** Set while a group that exists is being edited. */
-  editingGroupType?: GroupKind;
-  onRemoveEdge: (lineId: string) => void;
-  onClose: () => void;
-}
 
 const COLORS = { exclusive: '#22c55e', subtype: '#8b5cf6' };
 
@@ -28,11 +20,11 @@ function titleOf(kind: GroupKind | undefined, isEditing: boolean, isMerge: boole
   return kind === 'exclusive' ? '배타적 관계 설정' : '관계 그룹 설정';
 }
 
-function hintOf(kind: GroupKind | undefined, { editingGroup, mergeInfo }: GroupEditState): string {
+function hintOf(kind: GroupKind | undefined, { group, mergeInfo }: GroupEdit): string {
   if (mergeInfo) {
     return `'${mergeInfo.oldValue}' 속성을 '${mergeInfo.newValue}'으로 변경하여 속성을 통합합니다.`;
   }
-  if (editingGroup) return '관계선을 추가/제거하여 그룹을 수정하세요';
+  if (group) return '관계선을 추가/제거하여 그룹을 수정하세요';
   return kind ? '관계선을 더블클릭하여 그룹에 추가하세요' : '위에서 관계 타입을 선택하세요';
 }
 
@@ -47,36 +39,31 @@ const KINDS = [
 ] as const;
 
 /** Puts lines together as an exclusive arc or as subtypes of one entity, or changes such a group. */
-export function RelationshipGroupDialog({
-  mode,
-  editingGroupType,
-  onRemoveEdge,
-  onClose,
-}: RelationshipGroupDialogProps) {
-  const { pendingEdgeIds, editingGroup, mergeInfo } = mode;
+export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
+  const { lineIds, group, mergeInfo } = edit;
   const model = useAppSelector((state) => state.base.common.modelInfo);
-  const [chosen, setChosen] = useState<{ kind: GroupKind; pending: string[] }>();
-  const [options, setOptions] = useState(() => initialOptions(mode));
+  const [chosen, setChosen] = useState<{ kind: GroupKind; lineIds: string[] }>();
+  const [options, setOptions] = useState(() => initialOptions(edit));
   const panel = useRef<HTMLDivElement>(null);
 
-  const lines = model.edges.filter((line) => pendingEdgeIds.includes(line.id));
+  const lines = model.edges.filter((line) => lineIds.includes(line.id));
   const isMerge = !!mergeInfo;
   // Another line asks for the kind anew: what fitted the old selection may not fit the new one.
-  const picked = chosen?.pending === pendingEdgeIds ? chosen.kind : undefined;
-  const kind = editingGroupType ?? (isMerge ? 'exclusive' : picked);
-  const check = checkGroup(model, kind ?? 'exclusive', lines, editingGroup?.id);
+  const kind = edit.kind ?? (chosen?.lineIds === lineIds ? chosen.kind : undefined);
+  const check = checkGroup(model, kind ?? 'exclusive', lines, group?.id);
   const isMergeOnly = isMerge && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
-  const place = useGroupPanelPlace({ panel, selection: pendingEdgeIds, kind }, lines[0], isBesideParent);
+  const place = useGroupPanelPlace({ panel, selection: lineIds, kind }, lines[0], isBesideParent);
   if (lines.length === 0 || !place) return null;
 
+  const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
   const color = COLORS[kind ?? 'exclusive'];
   const apply = () => {
     if (!kind) return;
-    const problem = saveGroup({ kind, lines, options, mode });
+    const problem = saveGroup({ kind, lines, options, edit });
     if (problem) EventBus.emit('SHOW-MSG', problem);
-    else onClose();
+    else cancelGroupEdit();
   };
   const status = () => {
     if (!kind) return `${lines.length}개 관계선 선택됨 - 관계 타입을 선택하세요`;
@@ -88,17 +75,17 @@ export function RelationshipGroupDialog({
     <div
       ref={panel}
       role="dialog"
-      aria-label={titleOf(kind, !!editingGroup, isMerge)}
+      aria-label={titleOf(kind, !!group, isMerge)}
       className="relationship-group-panel nodrag nopan nowheel nokey"
       style={{ borderColor: color, ...place.style }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
       <header onMouseDown={place.drag} style={{ background: `${color}20` }}>
         {kind === 'subtype' ? <GitFork size={15} color={color} /> : <Spline size={15} color={color} />}
-        <strong className="grow">{titleOf(kind, !!editingGroup, isMerge)}</strong>
-        <CloseButton title="닫기" onClick={onClose} />
+        <strong className="grow">{titleOf(kind, !!group, isMerge)}</strong>
+        <CloseButton title="닫기" onClick={cancelGroupEdit} />
       </header>
-      {!editingGroup && !isMerge && (
+      {!edit.kind && (
         <div className="grid grid-cols-2 gap-2">
           {KINDS.map(({ kind: own, name, hint, Icon }) => (
             <button
@@ -107,7 +94,7 @@ export function RelationshipGroupDialog({
               aria-pressed={kind === own}
               className="relationship-group-kind"
               style={kind === own ? { borderColor: COLORS[own] } : undefined}
-              onClick={() => setChosen({ kind: own, pending: pendingEdgeIds })}
+              onClick={() => setChosen({ kind: own, lineIds })}
             >
               <Icon size={16} color={COLORS[own]} aria-hidden />
               <strong>{name}</strong>
@@ -121,7 +108,7 @@ export function RelationshipGroupDialog({
           isMerge && 'rounded-sm bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
         )}
       >
-        {hintOf(kind, mode)}
+        {hintOf(kind, edit)}
       </p>
       <ul className="relationship-group-lines">
         {lines.map((line) => (
@@ -129,50 +116,38 @@ export function RelationshipGroupDialog({
             <span className="min-w-0 grow truncate">
               {nameOf(model.nodes, line.source)} → {nameOf(model.nodes, line.target)}
             </span>
-            <button type="button" title="제거" aria-label="제거" onClick={() => onRemoveEdge(line.id)}>
+            <button type="button" title="제거" aria-label="제거" onClick={() => toggleInGroup(line.id)}>
               <X size={14} />
             </button>
           </li>
         ))}
       </ul>
-      {kind === 'exclusive' && <ExclusiveOptions options={options} onChange={setOptions} isMerge={isMerge} />}
-      {kind === 'subtype' && <SubtypeOptions options={options} onChange={setOptions} />}
+      {kind === 'exclusive' && <ExclusiveOptions options={options} onChange={change} isMerge={isMerge} />}
+      {kind === 'subtype' && <SubtypeOptions options={options} onChange={change} />}
       <p role="status" style={{ color: check.valid || isMergeOnly ? color : '#f59e0b' }}>
         {status()}
       </p>
       <footer>
-        {editingGroup && editingGroupType ? (
-          <>
-            <Button
-              size="sm"
-              variant="solid"
-              color="red-600"
-              onClick={() => {
-                releaseGroup(editingGroupType, editingGroup.id);
-                onClose();
-              }}
-            >
-              해제
-            </Button>
-            <Button size="sm" variant="solid" disabled={!check.valid} onClick={apply}>
-              저장
-            </Button>
-          </>
+        {group && kind ? (
+          <Button
+            size="sm"
+            variant="solid"
+            color="red-600"
+            onClick={() => {
+              releaseGroup(kind, group.id);
+              cancelGroupEdit();
+            }}
+          >
+            해제
+          </Button>
         ) : (
-          <>
-            <Button size="sm" onClick={onClose}>
-              취소
-            </Button>
-            <Button
-              size="sm"
-              variant="solid"
-              disabled={!kind || !(check.valid || isMergeOnly)}
-              onClick={apply}
-            >
-              적용
-            </Button>
-          </>
+          <Button size="sm" onClick={cancelGroupEdit}>
+            취소
+          </Button>
         )}
+        <Button size="sm" variant="solid" disabled={!kind || !(check.valid || isMergeOnly)} onClick={apply}>
+          {group ? '저장' : '적용'}
+        </Button>
       </footer>
     </div>
   );

@@ -7,7 +7,7 @@ import {
 } from '@/model/relationships/groupGeometry';
 import { classNames } from '@/ui/kit';
 import { Drawing, useBoxes, useLines } from './groupDrawing';
-import { editSubtypeGroup } from './groupMode';
+import { editGroup } from './groupEdit';
 import { SubtypeSymbol } from './SubtypeSymbol';
 
 /** A supertype joined to its subtypes, in place of their single lines. */
@@ -47,7 +47,7 @@ export const SubtypeGroupOverlay = memo(function SubtypeGroupOverlay({ group }: 
         onMouseLeave={() => setHovered(false)}
         onDoubleClick={(event) => {
           event.stopPropagation();
-          editSubtypeGroup(group);
+          editGroup('subtype', group);
         }}
       >
         <SubtypeSymbol anchor={anchor} isExclusive={group.isExclusive} />

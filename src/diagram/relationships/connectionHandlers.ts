@@ -4,7 +4,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { RelType } from '@/model/records/edges';
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
-import { pickLineForGroup } from './groupMode';
+import { pickLineForGroup } from './groupEdit';
 import { connect, reconnect } from './relationshipCommands';
 
 interface Begin {

@@ -5,7 +5,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
-import type { GroupEditState } from './groupMode';
+import type { GroupEdit } from './groupEdit';
 import { runKeyChange } from './keyQuestions';
 
 /** What the user chose for a group of either kind. */
@@ -19,8 +19,8 @@ export interface GroupOptions {
   discriminator: string;
 }
 
-export function initialOptions({ editingGroup, mergeInfo }: GroupEditState): GroupOptions {
-  const group: Partial<ExclusiveGroup & SubtypeGroup> = editingGroup ?? {};
+export function initialOptions({ group: known, mergeInfo }: GroupEdit): GroupOptions {
+  const group: Partial<ExclusiveGroup & SubtypeGroup> = known ?? {};
   return {
     mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
     mergedAttributeName: mergeInfo?.newValue ?? group.mergedAttributeName ?? '',
@@ -37,7 +37,7 @@ interface GroupToSave {
   kind: GroupKind;
   lines: DiagramEdge[];
   options: GroupOptions;
-  mode: GroupEditState;
+  edit: GroupEdit;
 }
 
 /** Stores the group and tells of it; or answers why it cannot be. */
@@ -45,13 +45,9 @@ export function saveGroup(group: GroupToSave): string | undefined {
   return group.kind === 'exclusive' ? saveExclusive(group) : saveSubtypes(group);
 }
 
-function saveExclusive({
-  lines,
-  options,
-  mode: { editingGroup, mergeInfo },
-}: GroupToSave): string | undefined {
+function saveExclusive({ lines, options, edit: { group, mergeInfo } }: GroupToSave): string | undefined {
   const isMergeOnly = !!mergeInfo && !options.hasArc;
-  const check = checkGroup(activeModel(), 'exclusive', lines, editingGroup?.id);
+  const check = checkGroup(activeModel(), 'exclusive', lines, group?.id);
   if (!isMergeOnly && !check.valid) return check.reason;
   const mergedAttributeName = options.mergeAttributes ? options.mergedAttributeName.trim() : '';
   if (options.mergeAttributes && !mergedAttributeName) return '통합 속성명을 입력하세요.';
@@ -62,8 +58,8 @@ function saveExclusive({
   const { mergeAttributes: isMerged } = options;
   const edgeIds = lines.map((line) => line.id);
   const fields = { edgeIds, targetEntityId: lines[0].target, mergeAttributes: isMerged, mergedAttributeName };
-  if (editingGroup) {
-    store.dispatch(commonActions.updateExclusiveGroup({ id: editingGroup.id, ...fields }));
+  if (group) {
+    store.dispatch(commonActions.updateExclusiveGroup({ id: group.id, ...fields }));
     say(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
   } else if (isMergeOnly) {
     say('속성이 통합되었습니다.');
@@ -78,8 +74,8 @@ function saveExclusive({
   return undefined;
 }
 
-function saveSubtypes({ lines, options, mode: { editingGroup } }: GroupToSave): string | undefined {
-  const check = checkGroup(activeModel(), 'subtype', lines, editingGroup?.id);
+function saveSubtypes({ lines, options, edit: { group } }: GroupToSave): string | undefined {
+  const check = checkGroup(activeModel(), 'subtype', lines, group?.id);
   if (!check.valid) return check.reason;
   const fields = {
     edgeIds: lines.map((line) => line.id),
@@ -88,8 +84,8 @@ function saveSubtypes({ lines, options, mode: { editingGroup } }: GroupToSave): 
     isComplete: options.isComplete,
     discriminator: options.discriminator.trim(),
   };
-  if (editingGroup) {
-    store.dispatch(commonActions.updateSubtypeGroup({ id: editingGroup.id, ...fields }));
+  if (group) {
+    store.dispatch(commonActions.updateSubtypeGroup({ id: group.id, ...fields }));
     say(`서브타입 관계가 수정되었습니다. (${lines.length}개 관계선)`);
   } else {
     store.dispatch(commonActions.addSubtypeGroup({ ...fields, notation: 'BARKER' }));
