@@ -24,11 +24,12 @@ export async function putAndCommit(database: IDBPDatabase, store: string, value:
   await Promise.all([written, transaction.done]);
 }
 
-/** One connection to a local database. When it cannot open, it switches itself off and the page works on. */
+/** One connection to a local database. When it cannot open at first, it switches itself off and the page works on. */
 export class LocalDatabase {
   private connection: IDBPDatabase | null = null;
   private opening: Promise<IDBPDatabase | null> | null = null;
   private isOff = false;
+  private wasOpen = false;
 
   constructor(private readonly options: DatabaseOptions) {}
 
@@ -58,6 +59,12 @@ export class LocalDatabase {
     logWarn(`[${this.options.name}] 저장소를 사용할 수 없어 저장 없이 계속합니다.`, reason);
   }
 
+  /** What was open before is tried again later: a full disk may have room by then. */
+  private giveUp(reason: unknown): void {
+    if (this.wasOpen) logWarn(`[${this.options.name}] 저장소를 지금은 열 수 없습니다.`, reason);
+    else this.switchOff(reason);
+  }
+
   async remove(): Promise<void> {
     this.close();
     await new Promise<void>((resolve, reject) => {
@@ -69,7 +76,7 @@ export class LocalDatabase {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const timeout = new Promise<null>((resolve) => {
       timer = setTimeout(() => {
-        this.switchOff('initialization timeout');
+        this.giveUp('initialization timeout');
         resolve(null);
       }, this.options.timeoutMs ?? 5000);
     });
@@ -93,6 +100,7 @@ export class LocalDatabase {
         },
       });
       this.connection = connection;
+      this.wasOpen = !this.isOff;
       if (isExpendable) this.isOff = false;
       return this.current;
     } catch (error) {
@@ -102,11 +110,11 @@ export class LocalDatabase {
           await this.remove();
           return await this.connect(true);
         } catch (removeError) {
-          this.switchOff(removeError);
+          this.giveUp(removeError);
           return null;
         }
       }
-      this.switchOff(error);
+      this.giveUp(error);
       return null;
     }
   }

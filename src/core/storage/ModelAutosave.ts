@@ -44,11 +44,17 @@ export class ModelAutosave {
     const saveBeforeClosing = () => {
       if (document.visibilityState === 'hidden') void this.flush();
     };
+    /** The browser asks whether to close a window whose work is not kept. */
+    const holdBack = (event: Event) => {
+      if (!this.isSaving) event.preventDefault();
+    };
     const unsubscribe = this.store.subscribe(() => this.noticeChange());
     document.addEventListener('visibilitychange', saveBeforeClosing);
+    window.addEventListener('beforeunload', holdBack);
     this.unwatch = () => {
       unsubscribe();
       document.removeEventListener('visibilitychange', saveBeforeClosing);
+      window.removeEventListener('beforeunload', holdBack);
     };
   }
 
@@ -76,6 +82,7 @@ export class ModelAutosave {
   /** Empties the stored working set, so that the next start finds none of these models. */
   async forget(): Promise<void> {
     this.cancel();
+    this.isSaving = true;
     await this.database.clearModels();
   }
 

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { openDB } from 'idb';
+import { expect, test, vi } from 'vitest';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { openingLate, testDatabase } from '../../../test/databases';
@@ -89,4 +90,15 @@ test('a database that opens too late is neither read nor overwritten', async () 
   finish();
   await slow.saveModels({ b: modelOf('b') });
   expect(await keysOf(openPage())).toEqual(['a']);
+});
+
+test('a database that fails for a while is used again', async () => {
+  const open = vi.fn(openDB);
+  const database = openPage({ open: open as never });
+  await database.saveModels({ a: modelOf('a') });
+  database.close();
+  open.mockRejectedValueOnce(new DOMException('disk full', 'QuotaExceededError'));
+  expect(await database.saveModels({ b: modelOf('b') })).toBe(false);
+  expect(await database.saveModels({ b: modelOf('b') })).toBe(true);
+  expect(await keysOf(openPage())).toEqual(['b']);
 });
