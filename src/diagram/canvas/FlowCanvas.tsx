@@ -38,11 +38,12 @@ import { copySelectionToClipboard } from './selectionPicture';
 import { useCanvasEvents } from './useCanvasEvents';
 import { useCanvasKeyboardShortcuts } from './useCanvasKeyboardShortcuts';
 import { useCanvasLists } from './useCanvasLists';
-import { useGrabMode, useModifierWheel } from './useGrabMode';
+import { useGrabMode } from './useGrabMode';
 import { useHeldKeys } from './useHeldKeys';
 import { useImagePaste } from './useImagePaste';
 import { usePointerTarget } from './usePointerTarget';
 import { useShownModel } from './useShownModel';
+import { useModifierWheel } from './useWheel';
 import './diagram.css';
 
 const DEFAULT_EDGE = { type: 'custom', animated: false, interactionWidth: 10 };

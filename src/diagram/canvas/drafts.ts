@@ -1,8 +1,8 @@
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { type DiagramNode, isEntity, type Point } from '@/model/records/nodes';
+import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { canvasState, type Draft } from './canvasState';
 
@@ -22,10 +22,16 @@ export function commitDraftsSoon(delay = COMMIT_DELAY_MS): void {
   timer = setTimeout(() => commitDrafts(), delay);
 }
 
-/** Shows boxes at new places; `commitDrafts` writes them into the model. */
-export function placeNodes(positions: Iterable<readonly [id: string, position: Point]>): void {
+/** Shows boxes moved by so much; `commitDrafts` writes their new places into the model. */
+export function shiftNodes(ids: ReadonlySet<string>, dx: number, dy: number): void {
+  holdDrafts();
   const drafts = new Map(canvasState.get().drafts);
-  for (const [id, position] of positions) drafts.set(id, { ...drafts.get(id), position });
+  for (const { id, position } of activeModel().nodes) {
+    if (!ids.has(id)) continue;
+    const draft = drafts.get(id);
+    const { x, y } = draft?.position ?? position;
+    drafts.set(id, { ...draft, position: { x: x + dx, y: y + dy } });
+  }
   canvasState.set({ drafts });
 }
 

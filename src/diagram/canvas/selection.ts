@@ -11,7 +11,7 @@ import { findAttrGroup, findNode } from '@/model/records/lookups';
 import { type DiagramNode, isEntity, type Point, type Size } from '@/model/records/nodes';
 import { canvasState } from './canvasState';
 import { confirmNodeDelete, deleteLines } from './deletion';
-import { commitDrafts, commitDraftsSoon, moveNodes, placeNodes } from './drafts';
+import { commitDrafts, commitDraftsSoon, moveNodes, shiftNodes } from './drafts';
 
 type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
 
@@ -107,15 +107,9 @@ export const ARROW_COMMIT_DELAY_MS = 200;
 
 /** Moves the selected boxes; a burst of such moves is written once. */
 export function moveSelectedNodes(dx: number, dy: number): void {
-  const { selectedNodes, drafts } = canvasState.get();
+  const { selectedNodes } = canvasState.get();
   if (selectedNodes.size === 0) return;
-  const moved = activeModel().nodes.filter((node) => selectedNodes.has(node.id));
-  placeNodes(
-    moved.map((node) => {
-      const { x, y } = drafts.get(node.id)?.position ?? node.position;
-      return [node.id, { x: x + dx, y: y + dy }] as const;
-    }),
-  );
+  shiftNodes(selectedNodes, dx, dy);
   commitDraftsSoon(ARROW_COMMIT_DELAY_MS);
 }
 

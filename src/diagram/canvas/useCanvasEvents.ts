@@ -15,19 +15,7 @@ import { installMarkerDiagnostics } from './markerDiagnostics';
 import { useAttributeCommands } from './useAttributeCommands';
 import { useLiveModel } from './useLiveModel';
 import { useNodeEvents } from './useNodeEvents';
-
-/** The wheel with Ctrl zooms the diagram, never the whole window. */
-function useWindowZoomGuard(): void {
-  useEffect(() => {
-    const guard = (event: WheelEvent) => {
-      const isOnCanvas = event.target instanceof Element && event.target.closest('.react-flow');
-      if ((event.ctrlKey || event.metaKey) && !isOnCanvas) event.preventDefault();
-    };
-    const options = { capture: true, passive: false };
-    document.addEventListener('wheel', guard, options);
-    return () => document.removeEventListener('wheel', guard, options);
-  }, []);
-}
+import { useWindowZoomGuard } from './useWheel';
 
 /** A line stays marked only while the side panel tells of lines. */
 function useLineFocus(): void {

@@ -1,10 +1,7 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { activeModel } from '@/core/state/store';
-import { findNode } from '@/model/records/lookups';
 import { isPageCovered } from '@/ui/kit';
-import { canvasState } from './canvasState';
-import { commitDrafts, holdDrafts, placeNodes } from './drafts';
+import { commitDrafts, shiftNodes } from './drafts';
 
 const DOUBLE_PRESS_MS = 300;
 /** After such a rest the next movement may take hold of something else. */
@@ -99,7 +96,8 @@ export function useGrabMode(
       }
       if (!isHeld) return;
       if (target.current?.kind === 'node') {
-        moveNode(canvas, target.current.id, event.movementX, event.movementY);
+        const zoom = canvas.getZoom();
+        shiftNodes(new Set([target.current.id]), event.movementX / zoom, event.movementY / zoom);
       } else if (target.current) {
         pan.x += event.movementX;
         pan.y += event.movementY;
@@ -122,40 +120,4 @@ export function useGrabMode(
   }, [isGrabMode, canvas, host, label]);
 
   return isGrabMode;
-}
-
-function moveNode(canvas: ReactFlowInstance, id: string, dx: number, dy: number): void {
-  const at = canvasState.get().drafts.get(id)?.position ?? findNode(activeModel().nodes, id)?.position;
-  if (!at) return;
-  const { zoom } = canvas.getViewport();
-  holdDrafts();
-  placeNodes([[id, { x: at.x + dx / zoom, y: at.y + dy / zoom }]]);
-}
-
-/** The wheel scrolls while Alt (up and down) or Shift (sideways) is held; otherwise it zooms. */
-export function useModifierWheel(canvas: ReactFlowInstance, host: RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    const element = host.current;
-    if (!element) return;
-    let frame = 0;
-    const scroll = (event: WheelEvent) => {
-      if (!event.altKey && !event.shiftKey) return;
-      event.preventDefault();
-      event.stopPropagation();
-      // Some systems turn the wheel themselves while Shift is held.
-      const amount = event.deltaY || event.deltaX;
-      frame ||= requestAnimationFrame(() => {
-        frame = 0;
-        const { x, y, zoom } = canvas.getViewport();
-        const next = event.altKey ? { x, y: y - amount, zoom } : { x: x - amount, y, zoom };
-        void canvas.setViewport(next);
-      });
-    };
-    const options = { passive: false, capture: true };
-    element.addEventListener('wheel', scroll, options);
-    return () => {
-      element.removeEventListener('wheel', scroll, options);
-      cancelAnimationFrame(frame);
-    };
-  }, [canvas, host]);
 }
