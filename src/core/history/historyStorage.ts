@@ -1,11 +1,13 @@
 import { store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { whenResting } from '@/core/support/whenResting';
 import { historyManager, type ModelHistory, stateOf } from './historyManager';
 
 const SAVE_DELAY_MS = 1000;
 
-const waiting = new Map<string, ReturnType<typeof setTimeout>>();
+/** How to call off the saves that are still to come, for each history. */
+const waiting = new Map<string, () => void>();
 
 const storageKeyOf = (historyId: string): string => {
   const { userId } = store.getState().auth.user;
@@ -27,23 +29,23 @@ async function saveHistory(historyId: string): Promise<void> {
 
 /** Writes the steps of a model once nothing was added to them for a second. */
 export function scheduleHistorySave(historyId: string): void {
-  clearTimeout(waiting.get(historyId));
+  waiting.get(historyId)?.();
   waiting.set(
     historyId,
-    setTimeout(() => void saveHistory(historyId), SAVE_DELAY_MS),
+    whenResting(() => void saveHistory(historyId), SAVE_DELAY_MS),
   );
 }
 
 /** Writes at once what is still waiting: the page is about to close. */
 export async function flushHistorySaves(): Promise<void> {
   const ids = [...waiting.keys()];
-  for (const id of ids) clearTimeout(waiting.get(id));
+  for (const callOff of waiting.values()) callOff();
   await Promise.all(ids.map(saveHistory));
 }
 
 /** Forgets every step of every model, also those still waiting to be saved. */
 export async function forgetHistories(): Promise<void> {
-  for (const timer of waiting.values()) clearTimeout(timer);
+  for (const callOff of waiting.values()) callOff();
   waiting.clear();
   historyManager.histories.clear();
   await historyDB.clearAllHistories();

@@ -52,6 +52,23 @@ test('ten seconds of editing are written once, two seconds after the last edit',
   expect(page.saved).toEqual([{ names: ['이름 10'], ownerId: 'kim' }]);
 });
 
+test('a hand in motion is not held up by saving, but not for ever', async () => {
+  page = openPage();
+  const move = async (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) {
+      document.dispatchEvent(new PointerEvent('pointermove'));
+      await vi.advanceTimersByTimeAsync(100);
+    }
+  };
+  await move(4000);
+  expect(page.saved).toHaveLength(0);
+  await vi.advanceTimersByTimeAsync(300);
+  expect(page.saved).toHaveLength(1);
+  page.rename('새 이름');
+  await move(8000);
+  expect(page.saved).toHaveLength(2);
+});
+
 test('nothing is saved before the stored models are back', async () => {
   page = openPage({ isRestored: false });
   page.rename('새 이름');

@@ -1,5 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { logError } from '@/core/support/logging';
+import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
 import type { ModelDatabase } from './modelDataDB';
 
@@ -30,8 +31,7 @@ export class ModelAutosave {
   private active: unknown;
   private ownerId = '';
   private waitingSince: number | null = null;
-  private timer: ReturnType<typeof setTimeout> | undefined;
-  private idle: number | undefined;
+  private callOff = () => {};
   private unwatch = () => {};
   private isSaving = true;
 
@@ -73,9 +73,7 @@ export class ModelAutosave {
 
   /** Drops a change that waits to be saved. */
   cancel(): void {
-    clearTimeout(this.timer);
-    if (this.idle !== undefined) cancelIdleCallback(this.idle);
-    this.idle = undefined;
+    this.callOff();
     this.waitingSince = null;
   }
 
@@ -107,19 +105,20 @@ export class ModelAutosave {
   private wait(): void {
     const now = Date.now();
     this.waitingSince ??= now;
-    const longest = this.waitingSince + LONGEST_DELAY_MS - now;
-    clearTimeout(this.timer);
-    this.timer = setTimeout(
+    const longest = Math.max(0, this.waitingSince + LONGEST_DELAY_MS - now);
+    const delay = Math.min(AUTOSAVE_DELAY_MS, longest);
+    this.saveIn(delay, longest - delay);
+  }
+
+  private saveIn(delay: number, most?: number): void {
+    this.callOff();
+    this.callOff = whenResting(
       () => {
-        this.idle = requestIdleCallback(
-          () => {
-            this.cancel();
-            void this.save();
-          },
-          { timeout: 1000 },
-        );
+        this.cancel();
+        void this.save();
       },
-      Math.max(0, Math.min(AUTOSAVE_DELAY_MS, longest)),
+      delay,
+      most,
     );
   }
 
@@ -138,11 +137,7 @@ export class ModelAutosave {
   /** The change still waits: there may be room again, at the latest when the page closes. */
   private tryAgain(): void {
     this.waitingSince ??= Date.now();
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
-      this.cancel();
-      void this.save();
-    }, LONGEST_DELAY_MS);
+    this.saveIn(LONGEST_DELAY_MS);
   }
 
   /** Tells the user once that his work is not being kept, and again only after it was in between. */
