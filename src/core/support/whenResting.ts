@@ -25,8 +25,9 @@ export function whenResting(work: () => void, delay: number, most = MOST_MS): ()
   const latest = Date.now() + delay + Math.min(most, MOST_MS);
   const look = () => {
     const now = Date.now();
-    const wait = Math.min(lastInput + REST_MS, latest) - now;
-    if (wait > 0) timer = setTimeout(look, wait);
+    // The clock may have been set back since the last input.
+    const isMoving = now >= lastInput && now < lastInput + REST_MS;
+    if (isMoving && now < latest) timer = setTimeout(look, REST_MS);
     else work();
   };
   let timer = setTimeout(look, delay);
