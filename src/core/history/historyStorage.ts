@@ -1,8 +1,9 @@
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
-import { historyManager, type ModelHistory, stateOf } from './historyManager';
+import { type HistoryEntry, historyManager, type ModelHistory, stateOf } from './historyManager';
+import { shareRecords } from './shareRecords';
 
 const SAVE_DELAY_MS = 1000;
 
@@ -48,6 +49,7 @@ export async function forgetHistories(): Promise<void> {
   for (const callOff of waiting.values()) callOff();
   waiting.clear();
   historyManager.histories.clear();
+  restored.clear();
   await historyDB.clearAllHistories();
 }
 
@@ -57,9 +59,13 @@ function hasDoubleNodes(history: ModelHistory): boolean {
   return !!nodes && new Set(nodes.map((node) => node.id)).size < nodes.length;
 }
 
-/** Brings back the steps saved for a model; steps already made since the start are newer and stay. */
+/** Models whose saved steps are in memory, or were looked for. */
+const restored = new Set<string>();
+
+/** Brings back the steps saved for the model on show; those made since the start follow them. */
 export async function restoreHistory(historyId: string): Promise<void> {
-  if (historyManager.get(historyId)) return;
+  if (restored.has(historyId)) return;
+  restored.add(historyId);
   const tag = `[Undo/Redo][로드] 모델 ${historyId}`;
   try {
     const key = storageKeyOf(historyId);
@@ -70,9 +76,17 @@ export async function restoreHistory(historyId: string): Promise<void> {
     } else if (hasDoubleNodes(saved)) {
       logWarn(`${tag}의 히스토리에 중복 노드 발견 — 히스토리를 초기화합니다.`);
       await historyDB.deleteHistory(key);
-    } else if (!historyManager.get(historyId)) {
+    } else {
       logInfo(`${tag}의 히스토리를 자동으로 복원`);
-      historyManager.restore(historyId, saved);
+      const share = shareRecords(activeModel());
+      const lighten = (steps: HistoryEntry[]) =>
+        steps.map((step) => ({ ...step, state: share(stateOf(step)) }));
+      const made = historyManager.get(historyId);
+      historyManager.restore(historyId, {
+        past: [...lighten(saved.past), ...(made?.past ?? [])].slice(-historyManager.maxHistorySize),
+        future: made ? made.future : lighten(saved.future),
+      });
+      if (made) scheduleHistorySave(historyId);
     }
   } catch (error) {
     logError('[Undo/Redo][로드]', error);

@@ -1,6 +1,6 @@
 import type { ModelRecord } from '@/model/records/model';
 
-function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
+export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
   if (Array.isArray(a) && Array.isArray(b)) {

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { historyDB } from '@/core/storage/historyDB';
+import { randomId } from '@/model/records/ids';
+import { buildModel } from '../../../test/buildModel';
+import { historyManager } from './historyManager';
+import { restoreHistory } from './historyStorage';
+import { takeSnapshot } from './recording';
+
+test('steps of the last run come before those made while they were read, and share what is unchanged', async () => {
+  const key = randomId(10);
+  const model = buildModel({ 고객: ['#고객번호'], 주문: [] }, [], { key });
+  const before = structuredClone({ ...model, attrs: [model.attrs[0], { entityId: '주문', items: [] }] });
+  await historyDB.saveHistory(key, { past: [{ state: before, action: '속성 추가', timestamp: 1 }] });
+
+  store.dispatch(commonActions.setModelInfo(model));
+  const reading = restoreHistory(key);
+  takeSnapshot('바로 한 일');
+  await reading;
+  const past = historyManager.get(key)?.past ?? [];
+  expect(past.map((step) => step.action)).toEqual(['속성 추가', '바로 한 일']);
+  expect(past[0].state).toEqual(before);
+  expect(past[0].state.attrs[0]).toBe(activeModel().attrs[0]);
+});
