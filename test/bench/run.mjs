@@ -24,21 +24,37 @@ import {
 
 const LINES_PER_ENTITY = 1.5;
 const UNDO_STEPS = 30;
+const MODEL_PATH = '/big-model/';
 
 const GROUND = '.react-flow__pane';
 const ENTITY = '.react-flow__node-entityNode';
 
 /** The desktop host's door, with the big model as the only sample. @param {Page} page @param {number} entities */
 const giveModel = (page, entities) =>
-  page.addInitScript(
-    (json) => {
-      const data = JSON.parse(json);
+  page.addInitScript((address) => {
+    const getSampleModels = async () => {
+      const data = await (await fetch(address)).json();
       const models = [{ fileName: 'big.json', filePath: 'big.json', isMultiModel: false, data }];
-      const getSampleModels = async () => ({ success: true, models });
-      Object.assign(globalThis, { desktopBridge: { isDesktop: true, getSampleModels } });
-    },
-    JSON.stringify(createBigModel(entities, entities * LINES_PER_ENTITY)),
-  );
+      return { success: true, models };
+    };
+    Object.assign(globalThis, { desktopBridge: { isDesktop: true, getSampleModels } });
+  }, `${MODEL_PATH}${entities}`);
+
+const given = process.argv.slice(2).map(Number).filter(Boolean);
+const sizes = given.length > 0 ? given : [1000, 3000];
+const modelTexts = new Map(
+  sizes.map((entities) => [entities, JSON.stringify(createBigModel(entities, entities * LINES_PER_ENTITY))]),
+);
+
+/** @type {import('vite').Plugin} */
+const modelServer = {
+  name: 'big-models',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use(MODEL_PATH, ({ url = '' }, response) => {
+      response.end(modelTexts.get(Number(url.replace('/', ''))));
+    });
+  },
+};
 
 /** A click in the list leads to the entity, at its full size. @param {Page} page */
 async function showEntity(page) {
@@ -125,9 +141,11 @@ function printTable(rows) {
   }
 }
 
-const given = process.argv.slice(2).map(Number).filter(Boolean);
-const sizes = given.length > 0 ? given : [1000, 3000];
-const server = await preview({ preview: { port: 0, host: '127.0.0.1' }, logLevel: 'error' });
+const server = await preview({
+  plugins: [modelServer],
+  preview: { port: 0, host: '127.0.0.1' },
+  logLevel: 'error',
+});
 const browser = await chromium.launch({ executablePath: findBrowser() });
 try {
   const columns = [];

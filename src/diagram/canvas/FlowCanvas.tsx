@@ -78,6 +78,11 @@ function onNodeClick(event: MouseEvent, node: Node): void {
   if (record && isEntity(record)) focusEntity(record);
 }
 
+/** From far away there is nothing to type in: the box comes near instead. */
+function comeNear(_event: unknown, { id, type }: Node): void {
+  if (type === 'entityNode') EventBus.emit('NODE_SELECTED_FROM_MENU', id);
+}
+
 function onEdgeClick(_event: unknown, edge: Edge): void {
   store.dispatch(
     commonActions.setFocusInfo({ focusArea: 'edge', focusName: edge.id, focusDescription: '', id: edge.id }),
@@ -101,7 +106,10 @@ function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
   }, [edges, isFar, nearLine]);
 }
 
-/** The canvas with everything that lies on it. */
+/**
+ * The canvas with everything that lies on it. What it hands to ReactFlow has to stay the same from one drawing
+ * to the next: a function made anew redraws every box in view, at every step of a drag.
+ */
 export function FlowCanvas() {
   const canvas = useReactFlow();
   const isFar = useIsFar();
@@ -148,10 +156,7 @@ export function FlowCanvas() {
         onMoveStart={onMoveStart}
         onMoveEnd={onMoveEnd}
         onNodeClick={onNodeClick}
-        // From far away there is nothing to type in: the box comes near instead.
-        onNodeDoubleClick={(_, { id, type }) => {
-          if (isFar && type === 'entityNode') EventBus.emit('NODE_SELECTED_FROM_MENU', id);
-        }}
+        onNodeDoubleClick={isFar ? comeNear : undefined}
         onEdgeClick={onEdgeClick}
         onNodeDragStart={onNodeDragStart}
         onNodeDragStop={endDrag}
