@@ -45,7 +45,8 @@ async function replaceDeadSocket(path: string, onSecondStart: () => void): Promi
 
 function removeStaleMutex(mutex: string): void {
   try {
-    if (Date.now() - statSync(mutex).mtimeMs > STALE_MUTEX_MS) rmdirSync(mutex);
+    // The clock may have been set back since.
+    if (Math.abs(Date.now() - statSync(mutex).mtimeMs) > STALE_MUTEX_MS) rmdirSync(mutex);
   } catch {
     // Another process has just removed it.
   }

@@ -3,6 +3,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf } from '../../../test/buildModel';
 import { baseNameOf, parseModelFile } from './parseModelFile';
+import { readText } from './readText';
 import { stripModelIdentity, writeModelFile, writeMultiModelFile } from './writeModelFile';
 
 const position = { x: 12.5, y: -3 };
@@ -140,4 +141,18 @@ test.each([
   ['판매.', '판매.'],
 ])('%s is offered again as "%s"', (fileName, expected) => {
   expect(baseNameOf(fileName)).toBe(expected);
+});
+
+test.each([
+  ['UTF-8', new TextEncoder().encode('{"text":"고객"}')],
+  [
+    'UTF-8 with a mark and letters in parts',
+    new TextEncoder().encode('\uFEFF{"text":"고객"}'.normalize('NFD')),
+  ],
+  [
+    'CP949',
+    Uint8Array.from([...'{"text":"'].map((c) => c.charCodeAt(0)).concat(0xb0, 0xed, 0xb0, 0xb4, 0x22, 0x7d)),
+  ],
+])('Korean in %s is read as it was written', async (_encoding, bytes) => {
+  expect(JSON.parse(await readText(new Blob([bytes])))).toEqual({ text: '고객' });
 });

@@ -35,4 +35,4 @@ function modelListOf(content: unknown): unknown[] | undefined {
 }
 
 /** The file name without its last extension: "판매.v2.json" → "판매.v2". */
-export const baseNameOf = (fileName: string): string => fileName.replace(/\.[^./]+$/, '');
+export const baseNameOf = (fileName: string): string => fileName.normalize('NFC').replace(/\.[^./]+$/, '');

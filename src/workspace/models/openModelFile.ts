@@ -3,6 +3,7 @@ import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { baseNameOf, parseModelFile } from '@/exchange/json/parseModelFile';
+import { readText } from '@/exchange/json/readText';
 import { loadImportedModel } from '@/exchange/loadImportedModels';
 import type { ModelRecord } from '@/model/records/model';
 
@@ -15,7 +16,7 @@ export async function openModelFile(onSeveral: (models: ModelRecord[]) => void):
 export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[]) => void): Promise<void> {
   let text: string;
   try {
-    text = await file.text();
+    text = await readText(file);
   } catch (error) {
     logError(`Error occurred with file ${file.name}:`, error);
     EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패');
