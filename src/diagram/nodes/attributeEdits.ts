@@ -2,6 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { logWarn } from '@/core/support/logging';
 import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
 import { marksOf } from '@/model/attributes/symbols';
 import {
@@ -135,6 +136,10 @@ export function commitName(entityId: string, itemId: string, name: string, isPhy
       EventBus.emit('ATTR_MERGE_CONFIRM', clash);
     }
     return false;
+  }
+  for (const id of toEdgeIdList(item.edgeId)) {
+    const line = findLine(activeModel().edges, id);
+    if (line && line.target !== entityId) logWarn('현재 엔터티가 엣지의 타겟과 일치하지 않습니다:', id);
   }
   edit(entityId, (draft) => replaceItem(draft, entityId, { ...item, text: name }));
   announceRename(entityId, item, name);

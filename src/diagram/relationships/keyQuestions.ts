@@ -57,8 +57,11 @@ export function answerQuestion(question: Question, change?: (model: ModelRecord)
   waiting = waiting.slice(1);
   // A line that had to ask for its keys is drawn with the answer: one undo takes back both.
   const isPartOfStep = question.kind === 'conflict' && activeModel().edges === question.edges;
-  if (change) apply(change, true, isPartOfStep ? (model) => amendModel(model, 2) : undefined);
-  showNext();
+  try {
+    if (change) apply(change, true, isPartOfStep ? (model) => amendModel(model, 2) : undefined);
+  } finally {
+    showNext();
+  }
 }
 
 export function askToMerge(mergeInfo: AttrMergeInfo): void {

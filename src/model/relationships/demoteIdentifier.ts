@@ -51,20 +51,36 @@ export function collectAffectedEntities(
   return { affectedEntities, messages: [] };
 }
 
-/** Carries out the user's answer about the copies of a demoted identifier. */
+/** Carries out the user's answer about the copies of a demoted identifier: all of it, or nothing. */
 export function applyDemotion(
   model: ModelRecord,
   change: IdentifierChange,
   action: DemotionAction,
 ): KeyChange {
+  try {
+    return settleCopies(model, change, action);
+  } catch (error) {
+    return { ...changedTo(model, [], ['속성 삭제 중 오류가 발생했습니다.']), warning: error };
+  }
+}
+
+function settleCopies(model: ModelRecord, change: IdentifierChange, action: DemotionAction): KeyChange {
   const draft = new ModelDraft(model);
   const item = draft.items(change.entityId).find((other) => other.id === change.itemId);
   const identifier = { text: change.text || item?.text || '', physicalName: item?.physicalName };
   const lines = draft.linesFrom(change.entityId).filter(isConfirmed);
   const messages = unmappedLineMessages(model, lines, identifier);
+  let deleted = 0;
+  const leave = (item: AttrItem): AttrItem[] =>
+    action === 'keep' || ++deleted > MAX_PROPAGATION_ITERATIONS ? [asOrdinary(item)] : [];
   for (const line of lines) {
     const key = findKey(line, draft.items(line.target), identifier);
-    if (key) takeKeysBack(draft, line, (other) => other === key, action === 'keep' ? asOrdinary : undefined);
+    if (key) takeKeysBack(draft, line, (other) => other === key, leave);
+  }
+  if (deleted > MAX_PROPAGATION_ITERATIONS) {
+    messages.push(
+      '⚠️ 관계 구조가 너무 복잡하거나 순환 참조가 있어 처리를 중단했습니다. 일부 속성이 업데이트되지 않았을 수 있습니다.',
+    );
   }
   const next = draft.finish();
   const bereft = action === 'delete' ? childrenWithoutIdentifier(next) : [];
@@ -75,9 +91,12 @@ export function applyDemotion(
   return changedTo(next, [], messages);
 }
 
-const asOrdinary = (item: AttrItem): AttrItem[] => [
-  { ...item, isWithEdge: false, isIdentifier: false, symbol: item.symbol === '#' ? '*' : item.symbol },
-];
+const asOrdinary = (item: AttrItem): AttrItem => ({
+  ...item,
+  isWithEdge: false,
+  isIdentifier: false,
+  symbol: item.symbol === '#' ? '*' : item.symbol,
+});
 
 /** Tells of children in which no key of `identifier` was found. */
 export function unmappedLineMessages(

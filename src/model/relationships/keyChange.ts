@@ -61,7 +61,7 @@ export interface KeyChange {
   messages: string[];
   questions: KeyQuestion[];
   /** For the log. */
-  warning?: string;
+  warning?: unknown;
 }
 
 export const changedTo = (

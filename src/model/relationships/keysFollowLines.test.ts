@@ -4,6 +4,7 @@ import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { confirmRelationship, restoreRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
+import { applyDemotion } from './demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
 import type { ConflictQuestion, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -281,6 +282,23 @@ test('a line that stops being identifying asks about every key it had passed fur
     { change: { text: '법인', type: 'identifier_to_non_identifier' } },
     { change: { text: '번호', type: 'identifier_to_non_identifier' } },
   ]);
+});
+
+test.each([
+  { copies: 1000, rows: ['메모'], warnings: 0 },
+  { copies: 1001, rows: ['메모', '*번호'], warnings: 1 },
+])('deleting $copies copies of a key leaves no key without its identifier', ({ copies, rows, warnings }) => {
+  const children = Array.from({ length: copies }, (_, i) => `하위${i}`);
+  const entities = Object.fromEntries(children.map((name) => [name, ['메모']]));
+  const model = buildModel(
+    { 고객: ['#번호'], ...entities },
+    children.map((name) => ['고객', name, 'NR']),
+  );
+  const change = { entityId: '고객', itemId: '고객.번호', type: 'identifier_to_non_identifier' } as const;
+  const { model: next, messages } = applyDemotion(model, change, 'delete');
+  expect(messages.filter((text) => text.includes('처리를 중단했습니다'))).toHaveLength(warnings);
+  expect(rowsOf(next, children[copies - 1])).toEqual(rows);
+  expect(faultsOf(next)).toEqual([]);
 });
 
 test('the key of a line that may stay empty is optional in symbol and flag', () => {

@@ -22,7 +22,9 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
   const items = draft.items(entityId);
   const source = items.find((item) => item.id === info.sourceItem.id);
   const target = items.find((item) => item.id === info.targetItem.id);
-  if (!source || !target || source === target) return changedTo(model);
+  if (!source || !target || source === target) {
+    return { ...changedTo(model), warning: '속성 통합 실패: 소스 또는 타겟 속성을 찾을 수 없습니다.' };
+  }
 
   for (const line of draft.linesInto(entityId)) {
     if (!carriesLine(source, line.id)) continue;

@@ -13,7 +13,10 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   if (!line) return changedTo(model);
   if (isIdenRel) {
     const check = validateIdentifyingRelationship(line, model.edges);
-    if (!check.valid) return refusedBy(check, model);
+    if (!check.valid) {
+      const warning = '식별관계 변경이 유효하지 않습니다. 변경을 취소합니다.';
+      return refusedBy({ ...check, warning }, model);
+    }
   }
   const changed = withKind(line, isIdenRel);
   const draft = new ModelDraft(model);
@@ -44,7 +47,11 @@ export function followKeySymbol(
   model: ModelRecord,
   { edgeId, nullable, symbol }: { edgeId: string; nullable: boolean; symbol: string },
 ): KeyChange {
-  if (symbol === '#' || !findLine(model.edges, edgeId)) return changedTo(model);
+  if (symbol === '#') return changedTo(model);
+  if (!findLine(model.edges, edgeId)) {
+    const warning = `updateEdgeMarkerFromSymbol: 엣지를 찾을 수 없습니다: ${edgeId}`;
+    return { ...changedTo(model), warning };
+  }
   const draft = new ModelDraft(model);
   draft.changeLine(edgeId, { nullCheck: nullable, markerStart: nullable ? '_ZeroOrOne' : '_OnlyOne' });
   return changedTo(draft.finish());
