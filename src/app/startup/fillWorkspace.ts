@@ -1,6 +1,6 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
-import type { WorkingSet } from '@/core/storage/modelDataDB';
+import { modelDataDB, type WorkingSet } from '@/core/storage/modelDataDB';
 import { createNewModel, type ModelRecord } from '@/model/records/model';
 import { EMPTY_NAME } from './sampleModels';
 
@@ -23,6 +23,12 @@ export function createEmptyModel(): void {
   fillWorkspace([createNewModel({ modelName: EMPTY_NAME, additionalData: { key, isModified: false } })]);
 }
 
+const UNREADABLE =
+  '저장된 모델을 읽지 못했습니다. 지워진 것은 아니니 프로그램을 다시 시작해 보세요. 지금 만드는 모델은 자동 저장되지 않습니다.';
+
 /** What to tell the user about stored models that could not be read, if there are any. */
-export const damageNotice = ({ damaged }: WorkingSet): string | null =>
-  damaged.length > 0 ? `저장된 모델을 읽을 수 없어 제외했습니다: ${damaged.join(', ')}` : null;
+export function damageNotice(stored: WorkingSet | null): string | null {
+  if (!stored) return modelDataDB.isOff ? UNREADABLE : null;
+  const { damaged } = stored;
+  return damaged.length > 0 ? `저장된 모델을 읽을 수 없어 제외했습니다: ${damaged.join(', ')}` : null;
+}

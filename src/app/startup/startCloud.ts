@@ -87,9 +87,8 @@ export async function startCloud(
     begin(6, '모델 데이터 복구 중...');
     await optional('모델 데이터 복구 실패', async () => {
       const stored = await modelDataDB.loadModels(userId);
-      if (!stored || signal.aborted) return;
       notice = damageNotice(stored);
-      fillWorkspace(stored.multiModelData, stored.currentModelKey);
+      if (stored && !signal.aborted) fillWorkspace(stored.multiModelData, stored.currentModelKey);
     });
     signal.throwIfAborted();
     announceModels();

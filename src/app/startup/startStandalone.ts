@@ -36,8 +36,8 @@ export async function startStandalone(): Promise<string | null> {
     } else {
       createEmptyModel();
     }
+    notice = damageNotice(stored);
     if (stored) {
-      notice = damageNotice(stored);
       // Fresh samples and closed models have new keys: nobody can reach the steps of the old ones.
       const open = Object.values(store.getState().base.common.multiModelData);
       void historyDB.keepOnly(open.map(historyIdOf));

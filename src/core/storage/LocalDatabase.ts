@@ -28,7 +28,8 @@ export async function putAndCommit(database: IDBPDatabase, store: string, value:
 export class LocalDatabase {
   private connection: IDBPDatabase | null = null;
   private opening: Promise<IDBPDatabase | null> | null = null;
-  private isOff = false;
+  /** Set for the rest of this page's life: nothing is read or written. */
+  isOff = false;
   private wasOpen = false;
 
   constructor(private readonly options: DatabaseOptions) {}

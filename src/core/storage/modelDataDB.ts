@@ -175,6 +175,10 @@ export class ModelDatabase {
     this.database.close();
   }
 
+  get isOff(): boolean {
+    return this.database.isOff;
+  }
+
   /** Reads and writes nothing any more. */
   switchOff(reason: string): void {
     this.database.switchOff(reason);
