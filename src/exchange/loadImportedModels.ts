@@ -2,6 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { randomId } from '@/model/records/ids';
+import { logError } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 
 const LOADING_SHOWN_MS = 100;
@@ -31,23 +32,29 @@ function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: Origin):
 
 /** Opens one model and shows it. */
 export function loadImportedModel(model: ModelRecord, origin: Origin): void {
-  addModels([asNewModel(model, origin)]);
-  EventBus.emit('SHOW-MSG', '모델 데이터를 불러왔습니다.');
+  addModels([model], origin, '모델 데이터를 불러왔습니다.');
 }
 
 /** Opens several models and shows the first of them. */
 export function addImportedModels(models: ModelRecord[], origin: Origin): void {
-  addModels(models.map((model) => asNewModel(model, origin)));
-  EventBus.emit('SHOW-MSG', `${models.length}개의 모델이 불러와졌습니다.`);
+  addModels(models, origin, `${models.length}개의 모델이 불러와졌습니다.`);
 }
 
-function addModels(models: ModelRecord[]): void {
+function addModels(imported: ModelRecord[], origin: Origin, success: string): void {
   const { dispatch } = store;
-  // The model that leaves the screen keeps its view.
-  EventBus.emit('FLOW-SAVE', { isLeaving: true });
-  dispatch(commonActions.setModelLoading(true));
-  setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
-  dispatch(commonActions.setFocusInfo(NO_FOCUS));
-  dispatch(commonActions.addMultiModelData(models));
-  if (models.length > 0) dispatch(commonActions.setModelInfo(models[0]));
+  try {
+    const models = imported.map((model) => asNewModel(model, origin));
+    // The model that leaves the screen keeps its view.
+    EventBus.emit('FLOW-SAVE', { isLeaving: true });
+    dispatch(commonActions.setModelLoading(true));
+    dispatch(commonActions.setFocusInfo(NO_FOCUS));
+    dispatch(commonActions.addMultiModelData(models));
+    if (models.length > 0) dispatch(commonActions.setModelInfo(models[0]));
+    EventBus.emit('SHOW-MSG', success);
+  } catch (error) {
+    logError('[ModelImport]', error);
+    EventBus.emit('SHOW-MSG', '모델 데이터 설정 중 오류가 발생했습니다.');
+  } finally {
+    setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
+  }
 }

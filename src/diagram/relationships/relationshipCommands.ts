@@ -62,7 +62,7 @@ export function handleFkIdentifierChanged(change: Parameters<typeof followKeyIde
 export function addRequestedLine(request: RelationshipRequest, isConfirmed: boolean): void {
   const { sourceEntityId: source, targetEntityId: target, relationType } = request;
   if (!source || !target) {
-    logError('RELATIONSHIP-ADD: 엔터티 정보가 없습니다.', request);
+    logError(`${isConfirmed ? '' : '미확정 '}관계 추가 실패: 필수 정보 누락`, request);
     return;
   }
   const isIdentifying = relationType === 'IR' || (!isConfirmed && relationType === 'UIR');
