@@ -1,8 +1,8 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
-import { randomId } from '@/model/records/ids';
 import { logError } from '@/core/support/logging';
+import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 
 const LOADING_SHOWN_MS = 100;
