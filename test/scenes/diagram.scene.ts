@@ -41,3 +41,18 @@ test('models are switched fast without mixing, and each keeps its own last step'
   await page.keyboard.press('Control+z');
   await expect.poll(() => placeOf(box)).toBe(start);
 });
+
+test('Ctrl+Z while a question stands leaves the name behind it as it was typed', async () => {
+  const page = await startPage();
+  await openFile(page, 'resources/samples/1-online-shop.json');
+  const name = boxOf(page, '쿠폰').locator('.attr-row').first();
+  await name.click();
+  await page.keyboard.type('X');
+  await page.getByText('Copyright').click();
+  const apply = page.getByRole('button', { name: /변경 적용/ });
+  await apply.waitFor();
+  await page.keyboard.press('Control+z');
+  await apply.click();
+  await apply.waitFor({ state: 'detached' });
+  expect(await name.getByRole('textbox').inputValue()).toBe('쿠폰번호X');
+});

@@ -51,8 +51,8 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
         return;
       }
       if (isTypedElsewhere(event)) {
-        // The browser would mark the text of the whole page.
-        if (isCommand && event.code === 'KeyA' && !isInTextField(event)) event.preventDefault();
+        // The browser would mark the text of the whole page, or undo what was typed into a field behind the dialog.
+        if (isCommand && COMMANDS[event.code] && !isInTextField(event)) event.preventDefault();
         return;
       }
       const arrow = ARROWS[event.key];

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { focusEntity } from '@/core/state/focusEntity';
 import { useAppSelector } from '@/core/state/store';
+import { getLifecycleColor } from '@/model/notation/entityColors';
 import type { EntityBox } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { NameField } from './NameField';
@@ -22,6 +23,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
     ({ base }) => base.common.focusInfo.focusArea === 'entity' && base.common.focusInfo.id === node.id,
   );
   const { data } = node;
+  const lifecycleColor = getLifecycleColor(data.lifecycle);
 
   const show = () => {
     focusEntity(node, name);
@@ -54,8 +56,10 @@ export function EntityRow({ node, name, isPhysical }: Props) {
         <span className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}>
           {name}
         </span>
-        {data.lifecycle && data.lifecycle !== '설계' && (
-          <sup className="shrink-0 font-bold text-gray-500">{data.lifecycle}</sup>
+        {lifecycleColor && (
+          <sup className="shrink-0 font-bold" style={{ color: lifecycleColor }}>
+            {data.lifecycle}
+          </sup>
         )}
       </button>
       <span className="panel-row-buttons">
