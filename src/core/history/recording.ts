@@ -82,17 +82,20 @@ export function wrappedDispatch<Action extends UnknownAction>(action: Action, ow
   return store.dispatch(action);
 }
 
-/**
- * Finishes what the newest undo step began: no step of its own. When that leads back to where one of the
- * last `steps` began, nothing has happened, and they go.
- */
-export function amendModel(model: ModelRecord, steps: number): void {
+/** When the model is back where one of the last `steps` undo steps began, nothing has happened, and they go. */
+export function dropDetour(steps: number): void {
+  const model = activeModel();
   const historyId = historyIdOf(model);
-  store.dispatch(commonActions.setModelInfo({ ...model, changed: true }));
   const newestFirst = historyManager.get(historyId)?.past.slice(-steps).reverse() ?? [];
   historyManager.drop(historyId, newestFirst.findIndex((step) => isSameWork(stateOf(step), model)) + 1);
   scheduleHistorySave(historyId);
   updateAvailability(historyId);
+}
+
+/** Finishes what the newest undo step began: no step of its own. */
+export function amendModel(model: ModelRecord): void {
+  store.dispatch(commonActions.setModelInfo({ ...model, changed: true }));
+  dropDetour(1);
 }
 
 /** Makes the model as it stands an undo step; the caller changes it afterwards. */

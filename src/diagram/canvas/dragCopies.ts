@@ -36,7 +36,7 @@ export function endDrag(): void {
     // The copies and the way of the boxes are one step: half of it undone would hide each box behind its copy.
     commitDrafts((change) => {
       const model = activeModel();
-      amendModel({ ...model, ...change(model) }, 1);
+      amendModel({ ...model, ...change(model) });
     });
     canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
   }

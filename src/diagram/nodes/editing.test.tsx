@@ -76,6 +76,16 @@ test('a renamed foreign key keeps its line; a name that is taken asks and change
   expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
 });
 
+test('a rename that was cancelled at the question leaves nothing to undo', async () => {
+  await show(sales());
+  await userEvent.click(row('고객', '이름'));
+  await press('X{ArrowUp}{End}Y{ArrowDown}');
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '취소' }));
+  expect(rows('고객')[0]).toBe('#고객번호');
+  undo();
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
+});
+
 test('in the compact view keys and deletion act on the row that is shown', async () => {
   await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }));
   store.dispatch(commonActions.setViewMode('compact'));

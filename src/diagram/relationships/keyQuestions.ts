@@ -1,6 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { editModel } from '@/core/history/editModel';
-import { amendModel, takeSnapshot } from '@/core/history/recording';
+import { amendModel, dropDetour, takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
@@ -58,7 +58,9 @@ export function answerQuestion(question: Question, change?: (model: ModelRecord)
   // A line that had to ask for its keys is drawn with the answer: one undo takes back both.
   const isPartOfStep = question.kind === 'conflict' && activeModel().edges === question.edges;
   try {
-    if (change) apply(change, true, isPartOfStep ? (model) => amendModel(model, 2) : undefined);
+    if (change) apply(change, true, isPartOfStep ? amendModel : undefined);
+    // A line that was refused or a name that was given back leaves nothing to undo.
+    dropDetour(2);
   } finally {
     showNext();
   }
