@@ -1,6 +1,4 @@
-import { Provider } from 'react-redux';
 import { expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
@@ -9,7 +7,8 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { buildModel } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
-import DiagramPage from './DiagramPage';
+import { showDiagram } from '../../test/showDiagram';
+import { initialOptions, saveGroup } from './relationships/saveGroup';
 
 const STEPS = 60;
 /** Some edits are two steps. */
@@ -31,7 +30,7 @@ async function answerQuestions(): Promise<void> {
   }
 }
 
-test.each([1, 2, 3, 4])(
+test.each([1, 2, 3, 44])(
   'whatever user %i does, the model stays sound and can be undone to its start',
   async (seed) => {
     let state = seed * 7919;
@@ -45,15 +44,8 @@ test.each([1, 2, 3, 4])(
     const model = buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#주문번호'], 상품: ['#상품번호'] }, [], {
       key,
     });
-    store.dispatch(commonActions.setModelInfo({ ...model, key: 'other' }));
-    store.dispatch(commonActions.setModelInfo(model));
-    await render(
-      <Provider store={store}>
-        <div style={{ height: 880 }}>
-          <DiagramPage />
-        </div>
-      </Provider>,
-    );
+    await showDiagram(model);
+    store.dispatch(commonActions.addMultiModelData({ ...model, key: 'other' }));
 
     const entity = () => pick(activeModel().attrs)?.entityId ?? '';
     const line = () => pick(activeModel().edges)?.id ?? '';
@@ -77,6 +69,14 @@ test.each([1, 2, 3, 4])(
       unrelate: () => EventBus.emit('EDGE-DELETE', line()),
       suggest: () => EventBus.emit('EDGE_UNCONFIRM', { edgeId: line() }),
       confirm: () => EventBus.emit('EDGE_CONFIRM', { edgeId: line() }),
+      group: () => {
+        const kind = pick(['exclusive', 'subtype'] as const);
+        const end = kind === 'exclusive' ? 'target' : 'source';
+        const first = pick(activeModel().edges);
+        const lines = activeModel().edges.filter((other) => other[end] === first[end]);
+        const edit = { lineIds: [] };
+        if (lines.length > 1) saveGroup({ kind, lines, edit, options: initialOptions(edit) });
+      },
       remove: () => EventBus.emit('ENTITY-DELETE', entity()),
       copy: () => {
         if (activeModel().nodes.length > 12) return;
@@ -101,7 +101,7 @@ test.each([1, 2, 3, 4])(
     const done: string[] = [];
     const names = Object.keys(actions);
     while (done.length < STEPS && historyManager.getSize(key).past < MOST_UNDOABLE) {
-      const name = pick([...names, 'relate', 'relate', 'extend']);
+      const name = pick([...names, 'relate', 'relate', 'relate', 'extend']);
       done.push(name);
       actions[name]();
       await answerQuestions();

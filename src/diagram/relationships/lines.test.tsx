@@ -146,7 +146,7 @@ test('after 취소 in the settings of a line, line and keys still agree', async 
   });
 });
 
-test('lines picked by double click become an arc, which goes with its lines', async () => {
+test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {
   const parents = ['개인', '법인', '단체'];
   const model = buildModel(
     { 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] },
@@ -171,4 +171,11 @@ test('lines picked by double click become an arc, which goes with its lines', as
   EventBus.emit('ENTITY-DELETE-DIRECT', ['개인', '법인']);
   expect(activeModel().exclusiveGroups).toEqual([]);
   await vi.waitFor(() => expect(document.querySelectorAll('.relationship-arc')).toHaveLength(0));
+  for (const groups of [1, 0]) {
+    await vi.waitFor(() => {
+      undo();
+      expect(activeModel().exclusiveGroups).toHaveLength(groups);
+    });
+  }
+  expect(activeModel().edges).toHaveLength(3);
 });

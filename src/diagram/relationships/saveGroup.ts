@@ -1,4 +1,6 @@
+import type { UnknownAction } from '@reduxjs/toolkit';
 import { EventBus } from '@/core/bus/EventBus';
+import { takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { DiagramEdge } from '@/model/records/edges';
@@ -31,6 +33,12 @@ export function initialOptions({ group: known, mergeInfo }: GroupEdit): GroupOpt
   };
 }
 
+/** Groups are no records of their own in the history: the model as it was is taken down first. */
+function writeGroup(action: UnknownAction): void {
+  takeSnapshot('관계 그룹 변경');
+  store.dispatch(action);
+}
+
 const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 interface GroupToSave {
@@ -51,20 +59,23 @@ function saveExclusive({ lines, options, edit: { group, mergeInfo } }: GroupToSa
   if (!isMergeOnly && !check.valid) return check.reason;
   const mergedAttributeName = options.mergeAttributes ? options.mergedAttributeName.trim() : '';
   if (options.mergeAttributes && !mergedAttributeName) return '통합 속성명을 입력하세요.';
+  let write = writeGroup;
   if (mergeInfo && options.mergeAttributes) {
     runKeyChange((model) => mergeAttributes(model, mergeInfo, mergedAttributeName));
+    // One undo takes back both.
+    write = store.dispatch;
   }
 
   const { mergeAttributes: isMerged } = options;
   const edgeIds = lines.map((line) => line.id);
   const fields = { edgeIds, targetEntityId: lines[0].target, mergeAttributes: isMerged, mergedAttributeName };
   if (group) {
-    store.dispatch(commonActions.updateExclusiveGroup({ id: group.id, ...fields }));
+    write(commonActions.updateExclusiveGroup({ id: group.id, ...fields }));
     say(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
   } else if (isMergeOnly) {
     say('속성이 통합되었습니다.');
   } else {
-    store.dispatch(commonActions.addExclusiveGroup({ ...fields, notation: 'BARKER' }));
+    write(commonActions.addExclusiveGroup({ ...fields, notation: 'BARKER' }));
     say(
       mergeInfo
         ? '속성이 통합되고 배타적 관계가 설정되었습니다.'
@@ -85,10 +96,10 @@ function saveSubtypes({ lines, options, edit: { group } }: GroupToSave): string 
     discriminator: options.discriminator.trim(),
   };
   if (group) {
-    store.dispatch(commonActions.updateSubtypeGroup({ id: group.id, ...fields }));
+    writeGroup(commonActions.updateSubtypeGroup({ id: group.id, ...fields }));
     say(`서브타입 관계가 수정되었습니다. (${lines.length}개 관계선)`);
   } else {
-    store.dispatch(commonActions.addSubtypeGroup({ ...fields, notation: 'BARKER' }));
+    writeGroup(commonActions.addSubtypeGroup({ ...fields, notation: 'BARKER' }));
     say(`${lines.length}개의 관계선에 서브타입 관계가 설정되었습니다.`);
   }
   return undefined;
@@ -96,10 +107,10 @@ function saveSubtypes({ lines, options, edit: { group } }: GroupToSave): string 
 
 export function releaseGroup(kind: GroupKind, id: string): void {
   if (kind === 'exclusive') {
-    store.dispatch(commonActions.removeExclusiveGroup(id));
+    writeGroup(commonActions.removeExclusiveGroup(id));
     say('배타적 관계가 해제되었습니다.');
   } else {
-    store.dispatch(commonActions.removeSubtypeGroup(id));
+    writeGroup(commonActions.removeSubtypeGroup(id));
     say('서브타입 관계가 해제되었습니다.');
   }
 }

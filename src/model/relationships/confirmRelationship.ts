@@ -4,6 +4,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { isConfirmed, isIdentifying } from './carriedKeys';
 import { createRelationship } from './createRelationship';
 import type { KeyChange } from './keyChange';
+import { removeLinesFromGroups } from './relationshipGroups';
 import { removeRelationship } from './removeRelationship';
 
 /**
@@ -21,7 +22,7 @@ export function confirmRelationship(model: ModelRecord, lineId: string): TwoStep
   if (!line || isConfirmed(line)) return undefined;
   const marked = withKind(line, isIdentifying(line));
   const confirmed: DiagramEdge = { ...marked, data: { ...marked.data, isConfirmed: true } };
-  return { first: withoutLine(model, lineId), second: (next) => createRelationship(next, confirmed, line) };
+  return drawAgain(model, confirmed, line);
 }
 
 /** Turns a relationship back into a suggestion: its keys go, the line stays. */
@@ -39,10 +40,18 @@ export function unconfirmRelationship(model: ModelRecord, lineId: string): TwoSt
 export function restoreRelationship(model: ModelRecord, lineId: string): TwoSteps | undefined {
   const line = findLine(model.edges, lineId);
   if (!line) return undefined;
-  return { first: withoutLine(model, lineId), second: (next) => createRelationship(next, line, line) };
+  return drawAgain(model, line, line);
 }
 
-const withoutLine = (model: ModelRecord, lineId: string): ModelRecord => ({
-  ...model,
-  edges: model.edges.filter((line) => line.id !== lineId),
-});
+/** Puts `line` in the place of `before`, also in its groups. */
+function drawAgain(model: ModelRecord, line: DiagramEdge, before: DiagramEdge): TwoSteps {
+  const { exclusiveGroups, subtypeGroups } = model;
+  const edges = model.edges.filter((other) => other !== before);
+  return {
+    first: removeLinesFromGroups({ ...model, edges }, new Set([before.id])),
+    second: (next) => {
+      const change = createRelationship(next, line, before);
+      return { ...change, model: { ...change.model, exclusiveGroups, subtypeGroups } };
+    },
+  };
+}
