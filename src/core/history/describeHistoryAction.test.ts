@@ -32,8 +32,8 @@ test.each<[string | null, Partial<ModelRecord>]>([
   ['속성 변경: 고객', { attrs: withItems('고객', [customer[0], { ...customer[1], text: '성명' }]) }],
   ['속성 삭제: 고객 (전체)', { attrs: shop.attrs.slice(1) }],
   [null, { attrs: withItems('고객', [customer[0], { ...customer[1], description: '본명' }]) }],
-  ['위치 이동: 고객', { nodes: move('고객', 3) }],
-  [null, { nodes: move('고객', 2) }],
+  ['위치 이동: 고객', { nodes: move('고객', 30) }],
+  [null, { nodes: move('고객', 29) }],
   [null, { modelName: '다른 이름' }],
 ])('a changed model is described as %s', (text, change) => {
   const action = { type: 'base/common/setModelInfo', payload: { ...shop, ...change } };

@@ -5,8 +5,8 @@ import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type DiagramNode, isMemo } from '@/model/records/nodes';
 
-/** A node moved by less is where the user left it: a click with a trembling hand is no step. */
-const SIGNIFICANT_MOVE_PX = 3;
+/** Shorter moves only straighten the picture: they make no undo step of their own. */
+const SIGNIFICANT_MOVE_PX = 30;
 
 const COMPARED_FIELDS = [
   'text',
