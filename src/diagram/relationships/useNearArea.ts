@@ -2,7 +2,8 @@ import { type ReactFlowState, useStore } from '@xyflow/react';
 import { useMemo } from 'react';
 import type { Area } from '@/model/layout/area';
 
-const GRID = 1000;
+/** Smaller steps draw the lines again more often; larger ones leave more dashes to paint with every movement. */
+const GRID = 500;
 
 /** As text, so that a line is drawn again only when the view has crossed the grid. */
 function nearArea({ transform: [x, y, zoom], width, height }: ReactFlowState): string {
@@ -14,7 +15,7 @@ function nearArea({ transform: [x, y, zoom], width, height }: ReactFlowState): s
   ].join();
 }
 
-/** The part of the diagram around the view, in steps of 1,000 px. */
+/** The part of the diagram around the view, in steps of the grid. */
 export function useNearArea(): Area {
   const text = useStore(nearArea);
   return useMemo(() => {
