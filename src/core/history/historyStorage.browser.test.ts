@@ -5,7 +5,7 @@ import { historyDB } from '@/core/storage/historyDB';
 import { randomId } from '@/model/records/ids';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { restoreHistory } from './historyStorage';
+import { flushHistorySaves, forgetHistories, restoreHistory } from './historyStorage';
 import { takeSnapshot } from './recording';
 
 test('steps of the last run come before those made while they were read, and share what is unchanged', async () => {
@@ -22,4 +22,26 @@ test('steps of the last run come before those made while they were read, and sha
   expect(past.map((step) => step.action)).toEqual(['속성 추가', '바로 한 일']);
   expect(past[0].state).toEqual(before);
   expect(past[0].state.attrs[0]).toBe(activeModel().attrs[0]);
+});
+
+test('a page that closes while older steps are read does not replace them by the newest', async () => {
+  const model = buildModel({ 고객: [] }, [], { key: randomId(10) });
+  await historyDB.saveHistory(model.key, { past: [{ state: model, action: '어제 한 일', timestamp: 1 }] });
+  store.dispatch(commonActions.setModelInfo(model));
+  const reading = restoreHistory(model.key);
+  takeSnapshot('바로 한 일');
+  await flushHistorySaves();
+  expect((await historyDB.loadHistory(model.key))?.past).toMatchObject([{ action: '어제 한 일' }]);
+
+  await reading;
+  await flushHistorySaves();
+  expect((await historyDB.loadHistory(model.key))?.past).toHaveLength(2);
+});
+
+test('steps that are read while all are forgotten do not come back', async () => {
+  const model = buildModel({ 고객: [] }, [], { key: randomId(10) });
+  await historyDB.saveHistory(model.key, { past: [{ state: model, action: '남의 일', timestamp: 1 }] });
+  const reading = restoreHistory(model.key);
+  await Promise.all([forgetHistories(), reading]);
+  expect(historyManager.get(model.key)).toBeNull();
 });

@@ -15,8 +15,12 @@ const storageKeyOf = (historyId: string): string => {
   return userId ? `${userId}:${historyId}` : historyId;
 };
 
+/** Models whose saved steps are just being read: to save now would replace them by those made since. */
+const reading = new Set<string>();
+
 async function saveHistory(historyId: string): Promise<void> {
   waiting.delete(historyId);
+  if (reading.has(historyId)) return scheduleHistorySave(historyId);
   const history = historyManager.get(historyId);
   if (!history) return;
   const { past, future } = history;
@@ -50,6 +54,7 @@ export async function forgetHistories(): Promise<void> {
   waiting.clear();
   historyManager.histories.clear();
   restored.clear();
+  reading.clear();
   await historyDB.clearAllHistories();
 }
 
@@ -66,11 +71,14 @@ const restored = new Set<string>();
 export async function restoreHistory(historyId: string): Promise<void> {
   if (restored.has(historyId)) return;
   restored.add(historyId);
+  reading.add(historyId);
   const tag = `[Undo/Redo][로드] 모델 ${historyId}`;
   try {
     const key = storageKeyOf(historyId);
     // Only `saveHistory` writes there.
     const saved = (await historyDB.loadHistory(key)) as ModelHistory | null;
+    // All steps were forgotten meanwhile: these belonged to somebody else.
+    if (!reading.has(historyId)) return;
     if (!saved || saved.past.length + saved.future.length === 0) {
       logInfo(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
     } else if (hasDoubleNodes(saved)) {
@@ -86,9 +94,10 @@ export async function restoreHistory(historyId: string): Promise<void> {
         past: [...lighten(saved.past), ...(made?.past ?? [])].slice(-historyManager.maxHistorySize),
         future: made ? made.future : lighten(saved.future),
       });
-      if (made) scheduleHistorySave(historyId);
     }
   } catch (error) {
     logError('[Undo/Redo][로드]', error);
+  } finally {
+    reading.delete(historyId);
   }
 }
