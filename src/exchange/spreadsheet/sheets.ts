@@ -1,9 +1,19 @@
 /** One row by column name. A field that is absent leaves its cell empty. */
 export type SheetRow = Record<string, unknown>;
 
+export interface Column {
+  name: string;
+  /** In characters; without it wide enough for the first rows. */
+  width?: number;
+}
+
 export interface Sheet {
   name: string;
   rows: SheetRow[];
+  /** The first columns, which stand there also when no row has such a field. */
+  columns?: Column[];
+  /** False for a sheet of notes: then the column names only keep the cells apart. */
+  hasHeading?: boolean;
 }
 
 export type ExcelFormat = 'standard' | 'table-definition';
@@ -28,9 +38,12 @@ export const CELL_TEXT_LIMIT = 32_767;
 export const continuedColumn = (column: string, part: number): string =>
   part === 1 ? column : `${column} (${part})`;
 
-/** The rows as a table: first the column names, in the order in which the fields first occur. */
-export function toTable(rows: SheetRow[]): CellValue[][] {
-  const columns = new Map<string, number>();
+/** The column that `name` may continue: "dataJson (2)" → "dataJson". */
+export const continuedBy = (name: string): string | undefined => /^(.+) \(\d+\)$/.exec(name)?.[1];
+
+/** The rows as a table: first the column names, `first` and then those of the fields as they first occur. */
+export function toTable(rows: SheetRow[], first: Column[] = []): CellValue[][] {
+  const columns = new Map(first.map(({ name }, i) => [name, i]));
   const cells = rows.map((row) => {
     const line: CellValue[] = [];
     for (const [name, value] of Object.entries(row)) {

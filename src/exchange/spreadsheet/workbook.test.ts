@@ -1,8 +1,10 @@
 import * as XLSX from '@e965/xlsx';
+import { zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf } from '../../../test/buildModel';
 import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
+import { readWorkbook, recordsOf } from './readWorkbook';
 import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet, toTable } from './sheets';
 import { writeWorkbook } from './writeWorkbook';
 
@@ -20,10 +22,6 @@ const shop = () =>
 
 const headOf = (sheets: Sheet[], name: string): string =>
   toTable(sheets.find((sheet) => sheet.name === name)?.rows ?? [])[0]?.join(' ') ?? '';
-
-async function reopen(sheets: Sheet[]): Promise<XLSX.WorkBook> {
-  return XLSX.read(await writeWorkbook(sheets), { type: 'array' });
-}
 
 test.each<[ExcelFormat, string, string]>([
   ['standard', 'Model', 'modelName mdlrmdlId dgrmVerNo key modelDescription projectNm openMethod'],
@@ -109,17 +107,63 @@ test('cells keep their kind and every character', async () => {
     none: undefined,
     bell: 'a\u0007b',
   };
-  const book = await reopen([{ name: 'A & B', rows: [{ first: 1 }, row] }]);
-  const [, cells] = XLSX.utils.sheet_to_json<typeof row>(book.Sheets['A & B']);
-  expect(cells).toEqual({ ...row, none: undefined, bell: 'ab' });
-  expect(book.Sheets['A & B'].B3).toMatchObject({ t: 's', v: '=1+1' });
-  expect(book.Sheets['A & B'].B3.f).toBeUndefined();
+  const bytes = await writeWorkbook([{ name: 'A & B', rows: [{ first: 1 }, row] }]);
+  const [, read] = recordsOf((await readWorkbook(new Blob([bytes]))).get('A & B')!);
+  const { none, ...others } = row;
+  expect(read).toEqual({ ...others, bell: 'ab' });
+  const { B3 } = XLSX.read(bytes).Sheets['A & B'];
+  expect(B3).toMatchObject({ t: 's', v: '=1+1' });
+  expect(B3.f).toBeUndefined();
 });
 
 test('a text too long for a cell goes on in the next column', async () => {
   const picture = `${'x'.repeat(CELL_TEXT_LIMIT - 1)}😀${'y'.repeat(CELL_TEXT_LIMIT)}`;
-  const book = await reopen([{ name: 'Nodes', rows: [{ dataJson: picture, id: 7 }] }]);
-  const [row] = XLSX.utils.sheet_to_json<Record<string, string>>(book.Sheets.Nodes);
-  expect(row.dataJson + row['dataJson (2)'] + row['dataJson (3)']).toBe(picture);
-  expect(row.id).toBe(7);
+  const row = { dataJson: picture, id: 7, 'id (2)': 8 };
+  const bytes = await writeWorkbook([{ name: 'Nodes', rows: [row] }]);
+  const cells = (await readWorkbook(new Blob([bytes]))).get('Nodes')!;
+  expect(cells[0]).toEqual(['dataJson', 'dataJson (2)', 'dataJson (3)', 'id', 'id (2)']);
+  expect(recordsOf(cells)).toEqual([row]);
+});
+
+test('a sheet can be a heading alone, or notes without one', async () => {
+  const columns = [{ name: '단어명', width: 20 }, { name: '물리명' }];
+  const bytes = await writeWorkbook([
+    { name: '양식', rows: [], columns },
+    { name: '요약', rows: [{ A: '단어 사전' }, {}, { A: '수', B: 3 }], hasHeading: false },
+  ]);
+  const book = await readWorkbook(new Blob([bytes]));
+  expect(book.get('양식')).toEqual([['단어명', '물리명']]);
+  expect(book.get('요약')).toEqual([['단어 사전'], [], ['수', 3]]);
+  const [wide] = XLSX.read(bytes, { cellStyles: true }).Sheets.양식['!cols']!;
+  expect(wide.width).toBe(20);
+});
+
+test.each(['xlsx', 'biff8'] as const)(
+  'a workbook typed by hand (%s) is read as its cells show it',
+  async (bookType) => {
+    const sheet = XLSX.utils.aoa_to_sheet([
+      ['기본값', '길이'],
+      [new Date(Date.UTC(2024, 0, 5)), 10],
+      [null, true],
+    ]);
+    sheet.A4 = { t: 'e', v: 42 };
+    sheet['!ref'] = 'A1:XFD4';
+    const bytes = XLSX.write({ SheetNames: ['표'], Sheets: { 표: sheet } }, { type: 'array', bookType });
+    const cells = (await readWorkbook(new Blob([bytes]))).get('표')!;
+    expect(recordsOf(cells)).toEqual([{ 기본값: '2024-01-05', 길이: 10 }, { 길이: true }]);
+  },
+);
+
+test.each<[string, BlobPart, string]>([
+  ['nothing', '', '빈 파일입니다.'],
+  ['a text', '모델명,설명', '엑셀 파일이 아니거나 손상된 파일입니다.'],
+  ['half a workbook', 'PK\u0003\u0004…', '엑셀 파일이 아니거나 손상된 파일입니다.'],
+  ['some other archive', zipSync({ 'a.txt': new Uint8Array(9) }), '엑셀 파일이 아니거나 손상된 파일입니다.'],
+  [
+    'a packed bomb',
+    zipSync({ 'xl/workbook.xml': new Uint8Array(250_000_000) }),
+    '압축을 풀면 너무 큰 파일입니다.',
+  ],
+])('%s is refused with a reason', async (_, content, message) => {
+  await expect(readWorkbook(new Blob([content]))).rejects.toThrow(message);
 });

@@ -48,10 +48,10 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
   addSmall('xl/styles.xml', STYLES);
 
   let sliceEnd = performance.now() + SLICE_MS;
-  for (const [index, { rows }] of sheets.entries()) {
+  for (const [index, sheet] of sheets.entries()) {
     const file = new ZipDeflate(`xl/worksheets/sheet${index + 1}.xml`, { level: 6 });
     zip.add(file);
-    for (const text of sheetPieces(toTable(rows))) {
+    for (const text of sheetPieces(sheet)) {
       file.push(encoder.encode(text));
       if (performance.now() < sliceEnd) continue;
       await new Promise((resolve) => setTimeout(resolve));
@@ -63,27 +63,34 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
   return new Uint8Array(await new Blob(pieces as Uint8Array<ArrayBuffer>[]).arrayBuffer());
 }
 
-function* sheetPieces(table: CellValue[][]): Generator<string> {
+function* sheetPieces({ rows, columns: given = [], hasHeading = true }: Sheet): Generator<string> {
+  const table = toTable(rows, given);
   const columns = columnNames(table[0]?.length ?? 0);
+  if (!hasHeading) table.shift();
   yield `${HEAD}<worksheet xmlns="${MAIN}">`;
-  if (table.length > 0) {
+  if (hasHeading && table.length > 0) {
     yield '<sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>';
+  }
+  if (columns.length > 0) {
     yield `<cols>${columns
-      .map((_, i) => `<col min="${i + 1}" max="${i + 1}" width="${widthOf(table, i)}" customWidth="1"/>`)
+      .map((_, i) => {
+        const width = given[i]?.width ?? widthOf(table, i);
+        return `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`;
+      })
       .join('')}</cols>`;
   }
   yield '<sheetData>';
   for (let start = 0; start < table.length; start += ROWS_PER_PIECE) {
     yield table
       .slice(start, start + ROWS_PER_PIECE)
-      .map((row, i) => rowXml(row, start + i + 1, columns))
+      .map((row, i) => rowXml(row, start + i + 1, columns, hasHeading))
       .join('');
   }
   yield '</sheetData></worksheet>';
 }
 
-function rowXml(row: CellValue[], number: number, columns: string[]): string {
-  const style = number === 1 ? ' s="1"' : '';
+function rowXml(row: CellValue[], number: number, columns: string[], hasHeading: boolean): string {
+  const style = hasHeading && number === 1 ? ' s="1"' : '';
   let cells = '';
   for (const [i, value] of row.entries()) {
     if (value === null || value === '') continue;
