@@ -1,23 +1,17 @@
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { addFavorite, removeFavorite } from '@/core/state/userSlice';
 import { classNames } from '@/ui/kit';
-import { MenuIcon } from '@/workspace/commands/MenuIcon';
-import { findCommand, type MenuGroup } from '@/workspace/commands/toolbarMenus';
+import type { Command } from '@/workspace/commands/command';
 
 /** A command's icon in its menu; a press adds the command to the favourites or takes it off. */
-export function FavoriteSwitch({ group, code }: { group: MenuGroup; code: string }) {
+export function FavoriteSwitch({ command: { code, label, icon: Icon } }: { command: Command }) {
   const dispatch = useAppDispatch();
   const isFavorite = useAppSelector((state) =>
     state.auth.user.favoriteList.some((favorite) => favorite.shortLabel === code),
   );
 
   const toggle = () => {
-    if (isFavorite) {
-      dispatch(removeFavorite(code));
-      return;
-    }
-    const label = findCommand(group, code)?.label;
-    if (label) dispatch(addFavorite({ shortLabel: code, label }));
+    dispatch(isFavorite ? removeFavorite(code) : addFavorite({ shortLabel: code, label }));
   };
 
   return (
@@ -33,7 +27,7 @@ export function FavoriteSwitch({ group, code }: { group: MenuGroup; code: string
         toggle();
       }}
     >
-      <MenuIcon shortLabel={code} />
+      <Icon size={20} strokeWidth={1.75} aria-hidden />
     </button>
   );
 }

@@ -1,45 +1,39 @@
 import { useAppSelector } from '@/core/state/store';
-import type { Favorite } from '@/core/state/userSlice';
 import { Tooltip } from '@/ui/kit';
-import { canRun } from '@/workspace/commands/canRun';
-import { MenuIcon } from '@/workspace/commands/MenuIcon';
-import { findCommand, MENU_TITLES } from '@/workspace/commands/toolbarMenus';
+import { canRun, commandsOf, MENUS } from '@/workspace/commands/menus';
 import { useDisabledFavorites } from './useDisabledFavorites';
 
-/** The favourites by command group, in the order of the menus; each group keeps the user's order. */
-const groupFavorites = (favorites: Favorite[]): Favorite[][] =>
-  MENU_TITLES.map(([group]) => favorites.filter(({ shortLabel }) => findCommand(group, shortLabel))).filter(
-    (list) => list.length > 0,
-  );
-
-/** The user's favourite commands at the left edge of the page. */
+/** The user's favourite commands at the left edge of the page, in the groups and the order of the menus. */
 export function FavoritesBox({ onToolBarSelect }: { onToolBarSelect: (code: string) => void }) {
   const favorites = useAppSelector((state) => state.auth.user.favoriteList);
   const disabled = useDisabledFavorites(favorites);
-  const groups = groupFavorites(favorites.filter(({ shortLabel }) => canRun(shortLabel)));
+  const groups = MENUS.map((menu) => {
+    const commands = commandsOf(menu).filter(canRun);
+    // Each group keeps the user's order, and the labels he knows.
+    return favorites.flatMap(({ shortLabel: code, label }) => {
+      const command = commands.find((other) => other.code === code);
+      return command ? { code, label, icon: command.icon } : [];
+    });
+  }).filter((list) => list.length > 0);
   if (groups.length === 0) return null;
   return (
     <div role="toolbar" aria-label="즐겨찾기" aria-orientation="vertical" className="favorites-box">
       {groups.map((list) => (
-        <div key={list[0].shortLabel} className="favorites-group">
-          {list.map(({ shortLabel, label }) => {
-            const isDisabled = disabled.has(shortLabel);
+        <div key={list[0].code} className="favorites-group">
+          {list.map(({ code, label, icon: Icon }) => {
+            const isDisabled = disabled.has(code);
             return (
-              <Tooltip
-                key={shortLabel}
-                title={isDisabled ? `${label} (비활성화됨)` : label}
-                placement="right"
-              >
+              <Tooltip key={code} title={isDisabled ? `${label} (비활성화됨)` : label} placement="right">
                 <button
                   type="button"
                   className="favorite-button"
                   aria-label={label}
                   aria-disabled={isDisabled || undefined}
                   onClick={() => {
-                    if (!isDisabled) onToolBarSelect(shortLabel);
+                    if (!isDisabled) onToolBarSelect(code);
                   }}
                 >
-                  <MenuIcon shortLabel={shortLabel} size={18} />
+                  <Icon size={18} strokeWidth={1.75} aria-hidden />
                 </button>
               </Tooltip>
             );

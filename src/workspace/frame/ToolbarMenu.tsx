@@ -1,14 +1,9 @@
-import type { LucideIcon } from 'lucide-react';
 import { Dropdown } from '@/ui/kit';
-import { MenuIcon } from '@/workspace/commands/MenuIcon';
-import type { CommandEntry, MenuGroup, ToolbarMenuEntry } from '@/workspace/commands/toolbarMenus';
+import type { Command } from '@/workspace/commands/command';
+import type { Menu } from '@/workspace/commands/menus';
 import { FavoriteSwitch } from './FavoriteSwitch';
 
-interface Props {
-  group: MenuGroup;
-  title: string;
-  icon: LucideIcon;
-  entries: ToolbarMenuEntry[];
+interface Props extends Menu {
   onSelect: (code: string) => void;
 }
 
@@ -16,11 +11,11 @@ const MENU_STYLE = { width: 220 };
 const ROW_STYLE = { height: 40 };
 
 /** One menu of the header: the label runs a command, the icon makes it a favourite. */
-export function ToolbarMenu({ group, title, icon: Icon, entries, onSelect }: Props) {
-  const command = ({ shortLabel, label }: CommandEntry) => (
-    <Dropdown.Item key={shortLabel} eventKey={shortLabel} style={ROW_STYLE}>
-      <FavoriteSwitch group={group} code={shortLabel} />
-      {label}
+export function ToolbarMenu({ title, icon: Icon, entries, onSelect }: Props) {
+  const row = (command: Command) => (
+    <Dropdown.Item key={command.code} eventKey={command.code} style={ROW_STYLE}>
+      <FavoriteSwitch command={command} />
+      {command.label}
     </Dropdown.Item>
   );
   return (
@@ -36,16 +31,16 @@ export function ToolbarMenu({ group, title, icon: Icon, entries, onSelect }: Pro
     >
       {entries.map((entry, position) => {
         // biome-ignore lint/suspicious/noArrayIndexKey: dividers have nothing else, and the list is fixed
-        if (entry.type === 'divider') return <Dropdown.Item key={position} variant="divider" />;
-        if (entry.type !== 'submenu') return command(entry);
+        if (entry === 'divider') return <Dropdown.Item key={position} variant="divider" />;
+        if (!entry.commands) return row(entry);
         return (
           <Dropdown.Item
-            key={entry.shortLabel}
+            key={entry.code}
             style={ROW_STYLE}
-            submenu={<Dropdown.Menu style={MENU_STYLE}>{entry.children?.map(command)}</Dropdown.Menu>}
+            submenu={<Dropdown.Menu style={MENU_STYLE}>{entry.commands.map(row)}</Dropdown.Menu>}
           >
             <span className="favorite-switch">
-              <MenuIcon shortLabel={entry.shortLabel} />
+              <entry.icon size={20} strokeWidth={1.75} aria-hidden />
             </span>
             {entry.label}
           </Dropdown.Item>

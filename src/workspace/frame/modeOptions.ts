@@ -1,7 +1,18 @@
-import { AlignJustify, Eye, EyeOff, type LucideIcon, Rows3 } from 'lucide-react';
+import {
+  AlignJustify,
+  CircleDashed,
+  Database,
+  Eye,
+  EyeOff,
+  Link,
+  type LucideIcon,
+  Route,
+  Rows3,
+  Type,
+  Unlink,
+} from 'lucide-react';
 import type { ViewMode } from '@/model/layout/boxSize';
 import type { RelType } from '@/model/records/edges';
-import { SHARED_ICONS } from '@/workspace/commands/MenuIcon';
 
 export interface ToggleOption<Value> {
   value: Value;
@@ -12,14 +23,14 @@ export interface ToggleOption<Value> {
 }
 
 export const DIAGRAM_MODE_OPTIONS: ToggleOption<'L' | 'P'>[] = [
-  { value: 'L', icon: SHARED_ICONS.logical, label: '논리', color: 'blue' },
-  { value: 'P', icon: SHARED_ICONS.physical, label: '물리', color: 'purple' },
+  { value: 'L', icon: Type, label: '논리', color: 'blue' },
+  { value: 'P', icon: Database, label: '물리', color: 'purple' },
 ];
 
 export const RELATION_TYPE_OPTIONS: ToggleOption<RelType>[] = [
-  { value: 'IR', icon: SHARED_ICONS.identifying, label: '식별', color: 'blue' },
-  { value: 'NR', icon: SHARED_ICONS.nonIdentifying, label: '비식별', color: 'purple' },
-  { value: 'UR', icon: SHARED_ICONS.unconfirmed, label: '미확정', color: 'orange' },
+  { value: 'IR', icon: Link, label: '식별', color: 'blue' },
+  { value: 'NR', icon: Unlink, label: '비식별', color: 'purple' },
+  { value: 'UR', icon: CircleDashed, label: '미확정', color: 'orange' },
 ];
 
 export const VIEW_MODE_OPTIONS: ToggleOption<ViewMode>[] = [
@@ -35,14 +46,14 @@ export const EDGE_LABEL_OPTIONS: ToggleOption<boolean>[] = [
 export const AUTO_ADJUST_OPTIONS: ToggleOption<boolean>[] = [
   {
     value: false,
-    icon: SHARED_ICONS.autoAdjust,
+    icon: Route,
     label: '수동',
     color: 'gray',
     tooltip: '관계선 자동조정 꺼짐',
   },
   {
     value: true,
-    icon: SHARED_ICONS.autoAdjust,
+    icon: Route,
     label: '자동',
     color: 'blue',
     tooltip: '관계선 자동조정 켜짐',

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
 import { Button, Checkbox, Dialog, FormItem, Input, Radio } from '@/ui/kit';
+import type { WindowProps } from '@/workspace/commands/openWindow';
 import {
   groupByProject,
   type ModelChoice,
@@ -10,9 +11,7 @@ import {
 } from './modelSelection';
 import { ProjectGroupRows } from './ProjectGroupRows';
 
-interface Props extends ModelSelection {
-  isOpen: boolean;
-  onClose: () => void;
+interface Props extends ModelSelection, WindowProps {
   onConfirm: (choice: ModelChoice) => void;
 }
 
@@ -21,8 +20,8 @@ const LAYOUTS: [ExcelFormat, string, string][] = [
   ['standard', '백업', 'Model, Nodes, Attrs, Edges'],
 ];
 
-/** Chooses models to export or to open. Give each selection its own `key`. */
-export function ModelSelectDialog({
+/** Chooses models to export or to open. */
+export default function ModelSelectDialog({
   isOpen,
   mode,
   fileType,
@@ -52,6 +51,7 @@ export function ModelSelectDialog({
 
   const confirm = () => {
     if (selected.length === 0) return;
+    onClose();
     onConfirm({
       selectedModels: selected,
       ...(isExcel && { exportFormat }),

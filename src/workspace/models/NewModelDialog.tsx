@@ -1,16 +1,11 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
-import type { ModelNames } from './addModel';
-
-interface Props {
-  isOpen: boolean;
-  onClose: () => void;
-  onCreate: (names: ModelNames) => void;
-}
+import type { WindowProps } from '@/workspace/commands/openWindow';
+import { handleAddModel } from './addModel';
 
 /** Asks for the name of a new model. What was typed stays when the dialog is merely closed. */
-export function NewModelDialog({ isOpen, onClose, onCreate }: Props) {
+export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
   const id = useId();
   const [modelName, setModelName] = useState('');
   const [modelDescription, setModelDescription] = useState('');
@@ -27,7 +22,7 @@ export function NewModelDialog({ isOpen, onClose, onCreate }: Props) {
       EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.');
       return;
     }
-    onCreate({ modelName, modelDescription });
+    handleAddModel({ modelName, modelDescription });
     leave();
   };
 

@@ -1,21 +1,27 @@
 import { useRef, useState } from 'react';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog } from '@/ui/kit';
+import type { WindowProps } from '@/workspace/commands/openWindow';
 
-interface Props {
-  isOpen: boolean;
+interface Props extends WindowProps {
   /** The models with unsaved work, asked about one after the other. */
   models: ModelRecord[];
   /** False keeps the question on show. */
   onSave: (model: ModelRecord) => Promise<boolean>;
   onCloseModel: (model: ModelRecord) => void;
-  onCancel: () => void;
   /** Every model has its answer; `skipped` are the ones that stay open. */
   onDone: (skipped: ModelRecord[]) => void;
 }
 
-/** Give each round of questions its own `key`. */
-export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, onCancel, onDone }: Props) {
+/** One round of questions. */
+export default function SaveBeforeCloseDialog({
+  isOpen,
+  models,
+  onSave,
+  onCloseModel,
+  onDone,
+  onClose,
+}: Props) {
   const [position, setPosition] = useState(0);
   const [skipped, setSkipped] = useState<ModelRecord[]>([]);
   const [isSaving, setIsSaving] = useState(false);
@@ -27,8 +33,12 @@ export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, on
   const next = (stillOpen = skipped) => {
     setSkipped(stillOpen);
     setIsSaving(false);
-    if (position + 1 < models.length) setPosition(position + 1);
-    else onDone(stillOpen);
+    if (position + 1 < models.length) {
+      setPosition(position + 1);
+      return;
+    }
+    onClose();
+    onDone(stillOpen);
   };
 
   const closeModel = () => {
@@ -46,7 +56,7 @@ export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, on
   };
 
   return (
-    <Dialog isOpen={isOpen} onClose={onCancel} onRequestClose={onCancel}>
+    <Dialog isOpen={isOpen} onClose={onClose} onRequestClose={onClose}>
       <p className="pe-8 text-gray-900 dark:text-gray-100">
         {model.modelName} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
       </p>
@@ -56,7 +66,7 @@ export function SaveBeforeCloseDialog({ isOpen, models, onSave, onCloseModel, on
         </Button>
         <Button onClick={closeModel}>저장 안하고 닫기</Button>
         <Button onClick={() => next([...skipped, model])}>무시</Button>
-        <Button onClick={onCancel}>취소</Button>
+        <Button onClick={onClose}>취소</Button>
       </div>
     </Dialog>
   );

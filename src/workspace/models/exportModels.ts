@@ -7,7 +7,7 @@ import { logError } from '@/core/support/logging';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
 import type { ModelRecord } from '@/model/records/model';
-import type { ExportFileType, ModelSelection } from './modelSelection';
+import type { ExportFileType } from './modelSelection';
 
 export interface ExportRequest {
   /** Keys of open models, in the order in which they are written. */
@@ -16,18 +16,6 @@ export interface ExportRequest {
   exportFormat?: ExcelFormat;
   /** A name the user typed; without one the model's. */
   fileName?: string;
-}
-
-/** What the export dialog offers: every open model, the active one chosen. */
-export function chooseForExport(fileType: ExportFileType): ModelSelection {
-  const active = activeModel();
-  return {
-    mode: 'export',
-    fileType,
-    models: openModels(),
-    defaultFileName: sourceNameOf(active) || active.modelName,
-    defaultSelectedKeys: [active.key],
-  };
 }
 
 const FORMAT_NAMES = { json: 'JSON', excel: '엑셀' };

@@ -6,13 +6,15 @@ import { baseNameOf, parseModelFile } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
 import { loadImportedModel } from '@/exchange/loadImportedModels';
 import type { ModelRecord } from '@/model/records/model';
+import { chooseForImport } from './chooseModels';
 
-/** Opens the model of a file the user picks; a file made for several goes to `onSeveral`. */
-export async function openModelFile(onSeveral: (models: ModelRecord[]) => void): Promise<void> {
+/** Opens the model of a file the user picks; of a file made for several, those he chooses. */
+export async function openModelFile(): Promise<void> {
   const file = await pickFile('.json');
-  if (file) await loadModelFile(file, onSeveral);
+  if (file) await loadModelFile(file, chooseForImport);
 }
 
+/** A file made for several models goes to `onSeveral`. */
 export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[]) => void): Promise<void> {
   let text: string;
   try {

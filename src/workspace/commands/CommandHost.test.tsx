@@ -6,7 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { buildModel } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
-import { CommandHandlers } from './CommandHandlers';
+import { CommandHost } from './CommandHost';
 
 let messages: string[] = [];
 let files: { name: string; content: string }[] = [];
@@ -37,7 +37,7 @@ beforeEach(async () => {
       return answer;
     },
   };
-  await renderInStore(<CommandHandlers />);
+  await renderInStore(<CommandHost />);
 });
 
 afterEach(() => {
@@ -52,6 +52,15 @@ test('a new model gets the next free name and takes the place of the active one'
   await userEvent.keyboard('{Enter}');
   expect(messages).toEqual(['판매_4 모델이 추가되었습니다.']);
   expect(common().modelInfo).toMatchObject({ modelName: '판매_4', nodes: [], openMethod: '신규' });
+});
+
+test('a new model that was put off keeps what was typed for it', async () => {
+  send('N');
+  await page.getByLabelText('모델 설명').fill('주문과 배송');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  send('N');
+  await expect.element(page.getByLabelText('모델 설명')).toHaveValue('주문과 배송');
 });
 
 test('a blank name makes no model', async () => {

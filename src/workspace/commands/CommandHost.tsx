@@ -1,0 +1,25 @@
+import { Suspense, useEffect, useSyncExternalStore } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
+import { handleAddModel } from '@/workspace/models/addModel';
+import { shownWindows } from './openWindow';
+import { runCommand } from './runCommand';
+
+/** Carries out every command, wherever it was chosen, and shows the windows that are open. */
+export function CommandHost() {
+  useEvent('toolBarSelect', (code) => void runCommand(code));
+  useEvent('MODEL-NEW', (names, reply) => {
+    const model = handleAddModel(names);
+    reply?.(model);
+  });
+
+  const windows = useSyncExternalStore(shownWindows.subscribe, shownWindows.get);
+  // Whoever signs in next finds none of them.
+  useEffect(() => shownWindows.forget, []);
+
+  return windows.map(({ window: Window, given, isOpen, round }, position) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: windows are only ever added, at the end
+    <Suspense key={`${position} ${round}`}>
+      <Window {...given} isOpen={isOpen} onClose={() => shownWindows.close(Window)} />
+    </Suspense>
+  ));
+}

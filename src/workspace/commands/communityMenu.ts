@@ -1,0 +1,39 @@
+import { Globe, Search, Share2, Table2, UserPlus, Users } from 'lucide-react';
+import { MAKERS, type MenuEntry } from './command';
+
+export const communityMenu: readonly MenuEntry[] = [
+  {
+    code: 'OP',
+    label: '모델 공개하기',
+    icon: Globe,
+    editions: MAKERS,
+  },
+  {
+    code: 'KVX',
+    label: '공개모델 검색',
+    icon: Table2,
+  },
+  'divider',
+  {
+    code: 'SG',
+    label: '공유 그룹 관리',
+    icon: Users,
+    editions: MAKERS,
+  },
+  {
+    code: 'SJ',
+    label: '공유그룹 참여',
+    icon: UserPlus,
+  },
+  {
+    code: 'GM',
+    label: '모델 공유하기',
+    icon: Share2,
+    editions: MAKERS,
+  },
+  {
+    code: 'GS',
+    label: '공유모델 검색',
+    icon: Search,
+  },
+];

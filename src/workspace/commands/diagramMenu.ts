@@ -1,0 +1,108 @@
+import {
+  ArrowRightLeft,
+  CircleDashed,
+  Database,
+  FileOutput,
+  FlaskConical,
+  Image,
+  Link,
+  Route,
+  Spline,
+  SquarePlus,
+  StickyNote,
+  Type,
+  Unlink,
+} from 'lucide-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { MAKERS, type MenuEntry } from './command';
+
+const { setAutoAdjustEdges, setDiagramMode, setRelType } = commonActions;
+
+function switchAutoAdjust(): void {
+  const isOn = !store.getState().base.common.autoAdjustEdges;
+  store.dispatch(setAutoAdjustEdges(isOn));
+  EventBus.emit('SHOW-MSG', `관계선 자동 조정 모드 ${isOn ? '켜짐' : '꺼짐'}`);
+}
+
+export const diagramMenu: readonly MenuEntry[] = [
+  {
+    code: 'E',
+    label: '엔터티 추가',
+    icon: SquarePlus,
+    run: () => EventBus.emit('ENTITY-ADD'),
+  },
+  {
+    code: 'REL',
+    label: '관계선',
+    icon: Spline,
+    commands: [
+      {
+        code: 'IR',
+        label: '식별 관계선',
+        icon: Link,
+        run: () => store.dispatch(setRelType('IR')),
+      },
+      {
+        code: 'NR',
+        label: '비식별 관계선',
+        icon: Unlink,
+        run: () => store.dispatch(setRelType('NR')),
+      },
+      {
+        code: 'UR',
+        label: '미확정 관계선',
+        icon: CircleDashed,
+        run: () => store.dispatch(setRelType('UR')),
+      },
+    ],
+  },
+  {
+    code: 'LD',
+    label: '논리 ERD',
+    icon: Type,
+    run: () => store.dispatch(setDiagramMode('L')),
+  },
+  {
+    code: 'PD',
+    label: '물리 ERD',
+    icon: Database,
+    run: () => store.dispatch(setDiagramMode('P')),
+  },
+  {
+    code: 'MD',
+    label: '메모 추가',
+    icon: StickyNote,
+    run: () => EventBus.emit('MEMO-ADD'),
+  },
+  {
+    code: 'PC',
+    label: '물리 전환',
+    icon: ArrowRightLeft,
+  },
+  {
+    code: 'IM',
+    label: '이미지다운로드',
+    icon: Image,
+  },
+  {
+    code: 'PF',
+    label: 'PDF내보내기',
+    icon: FileOutput,
+  },
+  {
+    code: 'DT',
+    label: '다이어그램테스트',
+    icon: FlaskConical,
+    editions: MAKERS,
+    authority: ['ADMIN'],
+    run: () => EventBus.emit('SHOW-TEST-MODE'),
+  },
+  {
+    code: 'AA',
+    label: '관계선 자동조정',
+    icon: Route,
+    run: switchAutoAdjust,
+  },
+];

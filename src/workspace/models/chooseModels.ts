@@ -1,0 +1,46 @@
+import { lazy } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { activeModel, openModels } from '@/core/state/store';
+import { addImportedModels } from '@/exchange/loadImportedModels';
+import type { ModelRecord } from '@/model/records/model';
+import { openWindow } from '@/workspace/commands/openWindow';
+import { exportModels, sourceNameOf } from './exportModels';
+import type { ExportFileType } from './modelSelection';
+
+const ModelSelectDialog = lazy(() => import('./ModelSelectDialog'));
+
+/** Offers every open model for export, the active one chosen. */
+export function chooseForExport(fileType: ExportFileType): void {
+  const active = activeModel();
+  openWindow(
+    ModelSelectDialog,
+    {
+      mode: 'export',
+      fileType,
+      models: openModels(),
+      defaultFileName: sourceNameOf(active) || active.modelName,
+      defaultSelectedKeys: [active.key],
+      onConfirm: ({ selectedModels, ...choice }) =>
+        void exportModels({ ...choice, keys: selectedModels, fileType }),
+    },
+    { startsAfresh: true },
+  );
+}
+
+/** Offers the models of a file for opening. */
+export function chooseForImport(fromFile: ModelRecord[]): void {
+  openWindow(
+    ModelSelectDialog,
+    {
+      mode: 'import',
+      fileType: 'json',
+      models: fromFile.map((model, index) => ({ ...model, key: String(index) })),
+      onConfirm: ({ selectedModels }) => {
+        const models = selectedModels.map((position) => fromFile[Number(position)]);
+        if (models.length === 0) EventBus.emit('SHOW-MSG', '선택된 모델이 없습니다.');
+        else addImportedModels(models, { openMethod: '파일열기' });
+      },
+    },
+    { startsAfresh: true },
+  );
+}
