@@ -10,6 +10,7 @@ import { MenuSamples } from './MenuSamples';
 import { MessageSamples } from './MessageSamples';
 import { PageSamples } from './PageSamples';
 import { ProgressSamples } from './ProgressSamples';
+import { RecordSamples } from './RecordSamples';
 import { SurfaceSamples } from './SurfaceSamples';
 import { TableSamples } from './TableSamples';
 import { UploadSamples } from './UploadSamples';
@@ -38,6 +39,7 @@ export function Gallery() {
           <ChoiceSamples />
           <SurfaceSamples />
           <PageSamples />
+          <RecordSamples />
           <TableSamples />
           <ProgressSamples />
           <WidgetSamples />

@@ -23,6 +23,7 @@ export { DatePicker, type DatePickerProps } from './dates/DatePicker';
 export { RangeCalendar, type RangeCalendarProps } from './dates/RangeCalendar';
 export { TimeInput, type TimeInputProps } from './dates/TimeInput';
 export { FloatingPanel, type FloatingPanelProps } from './FloatingPanel';
+export { Fold, type FoldProps } from './Fold';
 export { FormContainer, type FormContainerProps, FormItem, type FormItemProps } from './FormItem';
 export { followPointer, moveByHeader } from './followPointer';
 export type { FormBinding } from './formBinding';
@@ -32,18 +33,30 @@ export { InputGroup } from './InputGroup';
 export { type KitConfig, KitConfigProvider, useKitConfig } from './kitConfig';
 export * from './kitConstants';
 export { AvatarLinesSkeleton, LinesSkeleton, RowsSkeleton } from './LinesSkeleton';
+export { ListBox, type ListBoxProps } from './ListBox';
 export { Loading, type LoadingProps } from './Loading';
 export { LoadingOverlay } from './LoadingOverlay';
 export { isPageCovered, LAYERS, layerAbove } from './layers';
 export { Menu, type MenuProps } from './Menu';
 export { MenuItem, type MenuItemProps } from './MenuItem';
 export { Notification, type NotificationProps } from './Notification';
+export { NumberBox, type NumberBoxProps } from './NumberBox';
 export { OptionTile, type OptionTileProps } from './OptionTile';
 export { Pagination, type PaginationProps } from './Pagination';
 export { PasswordInput, type PasswordInputProps } from './PasswordInput';
 export { Progress, type ProgressProps } from './Progress';
 export type { Placement } from './placeMenu';
 export { Radio, type RadioProps } from './Radio';
+export {
+  CheckPart,
+  ChoicePart,
+  EnabledPart,
+  ListPart,
+  NumberPart,
+  RadioPart,
+  RecordForm,
+  useRecordPart,
+} from './RecordForm';
 export { ScrollBar, type ScrollBarProps } from './ScrollBar';
 export { Segment, type SegmentProps } from './Segment';
 export { Select, type SelectProps } from './Select';

@@ -1,0 +1,41 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { classNames } from './classNames';
+
+export interface FoldProps {
+  title: ReactNode;
+  icon?: ReactNode;
+  /** Controls before the title or at the right edge: a press on them leaves the part as it is. */
+  lead?: ReactNode;
+  aside?: ReactNode;
+  /** Stands in the place of the content while it is folded. */
+  summary?: ReactNode;
+  /** A part within another part. */
+  isInner?: boolean;
+  children: ReactNode;
+}
+
+/** A part of a page that unfolds under its title; folded at first. */
+export function Fold({ title, icon, lead, aside, summary, isInner = false, children }: FoldProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const Chevron = isOpen ? ChevronDown : ChevronRight;
+  return (
+    <section className={classNames('fold', isInner && 'fold-inner')}>
+      <header className="fold-header">
+        {lead}
+        <button
+          type="button"
+          className="fold-title"
+          aria-expanded={isOpen}
+          onClick={() => setIsOpen(!isOpen)}
+        >
+          <Chevron size={16} className="shrink-0 text-gray-400" aria-hidden />
+          {icon}
+          {title}
+        </button>
+        {aside}
+      </header>
+      {isOpen ? <div className="fold-body">{children}</div> : summary}
+    </section>
+  );
+}
