@@ -12,12 +12,32 @@ export type UsedHandles = Map<string, string[]>;
 
 const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
 
-function pickHandle(role: HandleSpot['role'], side: Side, wanted: number, taken: Set<unknown>): string {
+/** The free handle on `side` that is nearest to the slot `wanted`. */
+function findFreeHandle(
+  role: HandleSpot['role'],
+  side: Side,
+  wanted: number,
+  taken: Set<unknown>,
+): string | undefined {
   const free = HANDLE_SPOTS.filter((spot) => spot.role === role && spot.side === side && !taken.has(spot.id));
   const distance = (spot: HandleSpot) => Math.abs(spot.slot - wanted);
   const [first, ...others] = free;
-  if (!first) return `${role}_${side}5`;
-  return others.reduce((best, spot) => (distance(spot) < distance(best) ? spot : best), first).id;
+  return first && others.reduce((best, spot) => (distance(spot) < distance(best) ? spot : best), first).id;
+}
+
+/** The sides of two entities that face each other, and how far along them the other one lies: from -1 to 1. */
+function findFacingSides(parent: PlacedNode, child: PlacedNode) {
+  const dx = child.position.x - parent.position.x;
+  const dy = child.position.y - parent.position.y;
+  const isHorizontal = Math.abs(dx) >= 90 || Math.abs(dy) < 3 * Math.abs(dx);
+  const isForward = isHorizontal ? dx >= 0 : dy > 0;
+  const [near, far]: [Side, Side] = isHorizontal ? ['right', 'left'] : ['bottom', 'top'];
+  return {
+    isHorizontal,
+    leaves: isForward ? near : far,
+    enters: isForward ? far : near,
+    slide: isHorizontal ? clamp(dy / 200, -1, 1) : clamp(dx / 180, -1, 1),
+  };
 }
 
 /**
@@ -33,15 +53,9 @@ export function assignEdgeHandles(
   index = 0,
   count = 1,
 ): Handles {
-  const dx = child.position.x - parent.position.x;
-  const dy = child.position.y - parent.position.y;
-  const isHorizontal = Math.abs(dx) >= 90 || Math.abs(dy) < 3 * Math.abs(dx);
-  const isForward = isHorizontal ? dx >= 0 : dy > 0;
-  const [near, far]: [Side, Side] = isHorizontal ? ['right', 'left'] : ['bottom', 'top'];
-
+  const { isHorizontal, leaves, enters, slide } = findFacingSides(parent, child);
   const place = count > 1 ? index - (count - 1) / 2 : 0;
-  const slide = isHorizontal ? clamp(dy / 200, -1, 1) + place / 2 : clamp(dx / 180, -1, 1) + place;
-  const wanted = clamp(Math.round(5 + 4 * slide), 1, 9);
+  const wanted = clamp(Math.round(5 + 4 * (slide + (isHorizontal ? place / 2 : place))), 1, 9);
 
   const isOther = (line: DiagramEdge) => line.id !== edgeId;
   const leaving = getOutgoingEdges(edges, parent.id).filter(isOther);
@@ -52,8 +66,34 @@ export function assignEdgeHandles(
   ]);
   const takenAtChild = new Set([...entering.map((line) => line.targetHandle), ...(used.get(child.id) ?? [])]);
   return {
-    sourceHandle: pickHandle('source', isForward ? near : far, wanted, takenAtParent),
-    targetHandle: pickHandle('target', isForward ? far : near, wanted, takenAtChild),
+    sourceHandle: findFreeHandle('source', leaves, wanted, takenAtParent) ?? `source_${leaves}5`,
+    targetHandle: findFreeHandle('target', enters, wanted, takenAtChild) ?? `target_${enters}5`,
+  };
+}
+
+const OTHER_SIDES: Side[] = ['left', 'right', 'top', 'bottom'];
+
+/**
+ * The handles for a line that the program draws itself, next to those that stand. At top and bottom a line
+ * moves from handle to handle. On a full side it takes the first free handle of another one.
+ */
+export function determineOptimalHandles(
+  parent: PlacedNode,
+  child: PlacedNode,
+  edges: DiagramEdge[],
+): Partial<Handles> {
+  const { isHorizontal, leaves, enters, slide } = findFacingSides(parent, child);
+  const wanted = isHorizontal ? Math.round(5 + 4 * slide) : 2 * Math.round(3 + 2 * slide) - 1;
+  const find = (role: HandleSpot['role'], side: Side, taken: Set<unknown>) =>
+    findFreeHandle(role, side, wanted, taken) ??
+    OTHER_SIDES.map((other) => findFreeHandle(role, other, 1, taken)).find(Boolean);
+  const leaving = getOutgoingEdges(edges, parent.id).map((line) => line.sourceHandle);
+  const entering = getIncomingEdges(edges, child.id).map((line) => line.targetHandle);
+  // A line from an entity to itself can't run straight through the box.
+  const entersBy = parent.id === child.id ? 'right' : enters;
+  return {
+    sourceHandle: find('source', leaves, new Set(leaving)),
+    targetHandle: find('target', entersBy, new Set(entering)),
   };
 }
 

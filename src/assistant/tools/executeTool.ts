@@ -1,0 +1,34 @@
+import { activeModel } from '@/core/state/store';
+import { analysisTools } from './analysisTools';
+import { getToolSchemas } from './catalogue';
+import { duplicateTools } from './duplicateTools';
+import { queryTools } from './queryTools';
+import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
+import { failure, type ToolTable } from './tool';
+
+const tools = new Map(
+  Object.entries<ToolTable[string]>({ ...queryTools, ...analysisTools, ...duplicateTools }),
+);
+
+const inputTypes = new Map(
+  getToolSchemas().map(({ name, parameters }) => [name, parameters.properties] as const),
+);
+
+/** Language models leave inputs out, and write texts where a number belongs. */
+function isGiven({ name, input }: { name: string; input: ToolInput }, field: string): boolean {
+  const value = input[field];
+  const type = inputTypes.get(name)?.[field]?.type;
+  if (type === 'number') return typeof value === 'number' && Number.isFinite(value);
+  return type === 'array' ? Array.isArray(value) : typeof value === 'string' && value !== '';
+}
+
+/** Does what a language model, or a button of the chat, asks for, and tells what came of it. */
+export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> {
+  const { name } = call;
+  const tool = tools.get(name);
+  const input = Array.isArray(call.input) ? {} : call.input;
+  if (!tool || tool.needs?.some((field) => !isGiven({ name, input }, field))) {
+    return failure(`도구 '${name}'에 대한 처리가 구현되지 않았습니다.`);
+  }
+  return tool.run(input, activeModel(), call);
+}

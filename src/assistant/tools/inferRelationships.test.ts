@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, type Relation } from '../../../test/buildModel';
+import { inferRelationships } from './inferRelationships';
+
+/** Entities are written "고객:CUSTOMER" when they have a physical name. */
+function buildNamed(entities: Record<string, string[]>, relations: Relation[] = []): ModelRecord {
+  const model = buildModel(entities, relations);
+  const nodes = model.nodes.map((node) => {
+    const [entityName, physicalName] = node.id.split(':');
+    return { ...node, data: { ...node.data, entityName, physicalName } } as typeof node;
+  });
+  return { ...model, nodes };
+}
+
+const suggest = (...given: Parameters<typeof buildNamed>) =>
+  inferRelationships(buildNamed(...given)).suggestions.map((found) => [
+    `${found.sourceEntityName} → ${found.targetEntityName}`,
+    found.score,
+    found.confidence,
+    found.suggestedRelationType,
+  ]);
+
+const CUSTOMER = ['#고객번호:CUST_NO'];
+
+test.each([
+  ['the identifier itself', ['cust_no'], 3, 'high', 'IR'],
+  ['the name of the entity', ['고객명:CUSTOMER_NAME'], 2, 'medium', 'NR'],
+  ['a reference by name, once whatever endings fit', ['고객ID:CUSTOMER_ID'], 3.5, 'high', 'IR'],
+  ['a reference that is an identifier itself', ['#고객ID:CUSTOMER__ID'], 1.5, 'low', 'NR'],
+])('%s in another entity speaks for a relationship', (_what, items, score, confidence, kind) => {
+  const entities = { '주문:ORDERS': items, '고객:CUSTOMER': CUSTOMER };
+  expect(suggest(entities)).toEqual([['고객 → 주문', score, confidence, kind]]);
+});
+
+test('entities that a line joins, and rows without a name, speak for nothing', () => {
+  expect(suggest({ 고객: CUSTOMER, 주문: ['메모'] }, [['고객', '주문', 'UR']])).toEqual([]);
+  expect(suggest({ 고객: ['#'], 주문: [], 상품: [] })).toEqual([]);
+});
+
+test('the best come first, and the summary counts all', () => {
+  const orders = Object.fromEntries([1, 2, 3, 4].map((n) => [`주문${n}`, ['고객메모']]));
+  const model = buildNamed({ 고객: ['#번호'], ...orders, 계약: ['번호'] });
+  const { totalCandidates, suggestions, summary } = inferRelationships(model, 2);
+  expect(totalCandidates).toBe(5);
+  expect(summary).toBe('5개의 잠재적 관계 중 상위 2개를 추천합니다.');
+  expect(suggestions.map((found) => found.targetEntityName)).toEqual(['계약', '주문1']);
+});

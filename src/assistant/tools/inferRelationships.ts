@@ -1,0 +1,145 @@
+import type { ModelRecord } from '@/model/records/model';
+import { attributesOf, entitiesOf } from './queries';
+
+export interface InferredRelationship {
+  sourceEntityName: string;
+  targetEntityName: string;
+  score: number;
+  confidence: 'high' | 'medium' | 'low';
+  reasons: string[];
+  suggestedRelationType: 'IR' | 'NR';
+}
+
+export interface RelationshipInferenceResult {
+  totalCandidates: number;
+  suggestions: InferredRelationship[];
+  summary: string;
+}
+
+interface Attribute {
+  name: string;
+  key: string;
+  isIdentifier: boolean;
+}
+
+interface Entity {
+  name: string;
+  /** What attributes that refer to the entity are named after. */
+  base: string;
+  attributes: Attribute[];
+}
+
+const FK_SUFFIXES = ['ID', '_ID', '번호', '코드', 'CODE', 'NO'];
+const FK_ENDINGS = new Set(FK_SUFFIXES.flatMap((suffix) => [suffix, `_${suffix}`]));
+
+/** Relationships that the names of attributes speak for, between entities that no line joins yet. */
+export function inferRelationships(
+  model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
+  maxResults = 5,
+): RelationshipInferenceResult {
+  const nodes = entitiesOf(model);
+  const entities = nodes.map((node): Entity => {
+    const { entityName, physicalName } = node.data;
+    const attributes = attributesOf(model, node.id).map((item) => ({
+      name: item.text || item.physicalName || '',
+      key: (item.physicalName || item.text).toUpperCase(),
+      isIdentifier: !!item.isIdentifier,
+    }));
+    return {
+      name: entityName,
+      base: (physicalName || entityName).toUpperCase(),
+      attributes: attributes.filter((attribute) => attribute.key),
+    };
+  });
+
+  const indexOf = new Map(nodes.map((node, index) => [node.id, index]));
+  const pairOf = (a: number, b: number) => Math.min(a, b) * nodes.length + Math.max(a, b);
+  const joined = new Set(
+    model.edges.map((line) => pairOf(indexOf.get(line.source) ?? -1, indexOf.get(line.target) ?? -1)),
+  );
+  const pairs = new Set<number>();
+  for (const [a, b] of findReferences(entities)) {
+    const pair = pairOf(a, b);
+    if (a !== b && !joined.has(pair)) pairs.add(pair);
+  }
+  const found = [...pairs]
+    .sort((a, b) => a - b)
+    .map((pair) => rate(entities[Math.floor(pair / nodes.length)], entities[pair % nodes.length]))
+    .filter((suggestion) => suggestion.score > 0)
+    .sort((a, b) => b.score - a.score);
+  const suggestions = found.slice(0, maxResults);
+  const summary =
+    found.length === 0
+      ? '현재 모델에서 추정 가능한 참조관계가 없습니다.'
+      : `${found.length}개의 잠재적 관계 중 상위 ${suggestions.length}개를 추천합니다.`;
+  return { totalCandidates: found.length, suggestions, summary };
+}
+
+/** The pairs worth rating: an attribute of one bears the name of the other, or of the other's identifier. */
+function* findReferences(entities: Entity[]): Generator<[number, number]> {
+  const byIdentifier = new Map<string, Set<number>>();
+  const byBase = new Map<string, Set<number>>();
+  const put = (index: Map<string, Set<number>>, key: string, entity: number) => {
+    const known = index.get(key);
+    if (known) known.add(entity);
+    else index.set(key, new Set([entity]));
+  };
+  for (const [entity, { base, attributes }] of entities.entries()) {
+    if (base) put(byBase, base, entity);
+    for (const { key, isIdentifier } of attributes) if (isIdentifier) put(byIdentifier, key, entity);
+  }
+  const lengths = [...new Set([...byBase.keys()].map((base) => base.length))];
+  const none: number[] = [];
+  for (const [entity, { attributes }] of entities.entries()) {
+    for (const { key } of attributes) {
+      for (const other of byIdentifier.get(key) ?? none) yield [entity, other];
+      for (const length of lengths) {
+        for (let start = 0; start + length <= key.length; start += 1) {
+          for (const other of byBase.get(key.slice(start, start + length)) ?? none) yield [entity, other];
+        }
+      }
+    }
+  }
+}
+
+function rate(a: Entity, b: Entity): InferredRelationship {
+  const reasons: string[] = [];
+  let score = 0;
+  let parent: Entity | undefined;
+  const count = (points: number, reason: string) => {
+    score += points;
+    reasons.push(reason);
+  };
+  const directions: [Entity, Entity][] = [
+    [a, b],
+    [b, a],
+  ];
+  for (const [from, to] of directions) {
+    const others = to.attributes.filter((attribute) => !attribute.isIdentifier);
+    for (const identifier of from.attributes.filter((attribute) => attribute.isIdentifier)) {
+      for (const { name, key } of others) {
+        if (key === identifier.key) {
+          count(3, `${to.name}의 '${name}'가 ${from.name}의 식별자 '${identifier.name}'와 일치`);
+        } else if (from.base && key.includes(from.base)) {
+          count(2, `${to.name}의 '${name}'에 ${from.name} 참조 패턴 발견`);
+        } else continue;
+        parent = from;
+      }
+    }
+  }
+  for (const [from, to] of directions) {
+    for (const { name, key } of to.attributes) {
+      if (!from.base || !key.startsWith(from.base) || !FK_ENDINGS.has(key.slice(from.base.length))) continue;
+      count(1.5, `${to.name}에 '${name}' FK 패턴 발견`);
+      parent ??= from;
+    }
+  }
+  return {
+    sourceEntityName: (parent ?? b).name,
+    targetEntityName: (parent === a ? b : a).name,
+    score,
+    confidence: score >= 3 ? 'high' : score >= 2 ? 'medium' : 'low',
+    reasons,
+    suggestedRelationType: score >= 3 ? 'IR' : 'NR',
+  };
+}

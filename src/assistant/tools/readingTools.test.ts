@@ -1,0 +1,116 @@
+import { beforeEach, expect, test } from 'vitest';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { createNewMemoNode } from '@/model/records/nodes';
+import { buildModel } from '../../../test/buildModel';
+import { executeTool } from './executeTool';
+import { describeModel } from './modelContext';
+import { suggestEntityPosition } from './queries';
+
+const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
+const run = (name: string, input = {}) => executeTool({ name, input });
+
+/** 고객 and 주문 with a line between them, and a memo that is no entity. */
+function buildShop(): ModelRecord {
+  const shop = buildModel(
+    { 고객: ['#고객번호:CUST_NO', '*고객, 이름:CUST_NM'], 주문: ['#주문번호:ORDER_NO', '메모'] },
+    [['고객', '주문', 'NR']],
+  );
+  const memo = createNewMemoNode({ title: '메모', position: { x: 0, y: 0 } });
+  return { ...shop, modelName: '판매', nodes: [...shop.nodes, memo] };
+}
+
+beforeEach(() => {
+  show(buildShop());
+});
+
+test.each([
+  ['get_entity_info', { entityName: '없음' }, false, '엔터티 "없음"을(를) 찾을 수 없습니다.'],
+  [
+    'get_attribute_info',
+    { entityName: '고객', attributeName: '없음' },
+    false,
+    '엔터티 "고객"에서 속성 "없음"을(를) 찾을 수 없습니다.',
+  ],
+  ['search_entities', { entityName: '없음' }, true, '🔍 엔터티명 "없음"을(를) 포함한 엔터티가 없습니다.'],
+  ['get_entity_info', {}, false, "도구 'get_entity_info'에 대한 처리가 구현되지 않았습니다."],
+  [
+    'get_entity_info',
+    { entityName: ['고객'] },
+    false,
+    "도구 'get_entity_info'에 대한 처리가 구현되지 않았습니다.",
+  ],
+  ['constructor', {}, false, "도구 'constructor'에 대한 처리가 구현되지 않았습니다."],
+  [
+    'get_entity_positions',
+    { entityNames: ['주문', '없음', 7] },
+    false,
+    '다음 엔터티를 찾을 수 없습니다: 없음',
+  ],
+])('%s of %o answers in words', async (name, input, success, message) => {
+  expect(await run(name, input)).toMatchObject({ success, message });
+});
+
+test('an entity is described with its attributes and relationships, also as a table', async () => {
+  const { message, data } = await run('get_entity_info', { entityName: ' 주 문' });
+  expect(message).toBe(`📋 **엔터티: 주문**
+- 물리명: 
+- 설명: 신규엔터티 설명...
+
+**속성 목록 (3개):**
+1. 🔑 주문번호 (ORDER_NO) - VARCHAR
+2. 메모 () - VARCHAR
+3. 고객번호 (CUST_NO) - VARCHAR
+
+**관계 (1개):**
+1. ← 고객 (NR)
+`);
+  expect(data).toMatchObject({ searchType: 'entity_info', searchTerm: ' 주 문' });
+  expect(data?.csvContent).toBe(
+    `\uFEFF모델명,엔터티명,속성명,속성물리명,데이터타입,데이터길이,식별자여부,설명
+판매,주문,주문번호,ORDER_NO,VARCHAR,,Y,
+판매,주문,메모,,VARCHAR,,N,
+판매,주문,고객번호,CUST_NO,VARCHAR,,N,
+`,
+  );
+});
+
+test('a search finds names in any case, and a name with a comma stays one field', async () => {
+  const { data } = await run('search_entities_by_attribute', { attributeName: 'cust_nm' });
+  expect(data?.csvContent).toContain('판매,고객,,"고객, 이름",CUST_NM,');
+  const options = { caseSensitive: true, exactMatch: true };
+  expect((await run('search_entities_by_attribute', { attributeName: 'cust_nm', ...options })).data).toEqual({
+    results: [],
+    searchType: 'attribute',
+    searchTerm: 'cust_nm',
+  });
+});
+
+test('each question tells of the model: in detail, by counts, or by names alone', () => {
+  expect(describeModel(buildModel({}))).toBe('\n\n[현재 모델 상태]\n모델에 엔터티가 없습니다.');
+  expect(describeModel(buildShop())).toBe(`
+
+[현재 모델 상태]
+모델명: 판매, 엔터티: 2개, 관계: 1개
+- 고객 [속성2, 관계1]: 고객번호(PK), 고객, 이름
+- 주문 [속성3, 관계1]: 주문번호(PK), 메모, 고객번호
+`);
+  const entities = (count: number, name: string) =>
+    buildModel(Object.fromEntries(Array.from({ length: count }, (_, i) => [name + i, ['#번호']])));
+  expect(describeModel(entities(11, '표'))).toContain('- 표10 [속성1, 관계0]\n');
+  const names = describeModel(entities(100, '이름이 긴 엔터티'));
+  expect(names).toMatch(/^\n\n.*\n모델명: 시험 모델, 엔터티: 100개\n엔터티: .*이름이 긴 엔터티99\n$/);
+});
+
+test.each([
+  [{ x: 360, y: 0 }, true],
+  [{ x: 340, y: 0 }, false],
+])('a child at %o: should it move beside its parent? %s', (position, needsMove) => {
+  const { nodes } = buildShop();
+  const placed = nodes.map((node) => (node.id === '주문' ? { ...node, position } : node));
+  expect(suggestEntityPosition({ nodes: placed }, '고객', '주문')).toMatchObject({
+    suggestedPosition: { x: 300, y: 0 },
+    needsMove,
+  });
+});
