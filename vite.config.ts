@@ -22,6 +22,9 @@ export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 /** Each working copy keeps its own cache, even where several share their installed packages. */
 export const cacheDir = 'build/cache';
 
+/** The server that answers the page's requests under "/api/", also in a preview of the built page. */
+const gateway = process.env.KESTROVA_GATEWAY;
+
 export default defineConfig({
   cacheDir,
   plugins: [react(), tailwindcss()],
@@ -29,5 +32,5 @@ export default defineConfig({
   resolve: { alias },
   base: process.env.KESTROVA_DEPLOYMENT === 'cloud' ? '/' : './',
   build: { outDir: 'build/page', chunkSizeWarningLimit: 1500, license: { fileName: 'licenses.md' } },
-  server: { host: '127.0.0.1', port: 5173, strictPort: true },
+  server: { host: '127.0.0.1', port: 5173, strictPort: true, proxy: gateway ? { '/api/': gateway } : {} },
 });

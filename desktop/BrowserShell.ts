@@ -144,7 +144,8 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   private async prepare({ title, minWidth, minHeight }: WindowOptions): Promise<void> {
     const browser = this.connection();
     const source = pageScript({ origin: this.origin, title, minWidth, minHeight });
-    const isServed = !this.options.devServer;
+    // The development server answers for itself, all but the gateway.
+    const answered = this.options.devServer ? '/api/*' : '/*';
     await Promise.all([
       this.sendToPage('Page.enable'),
       this.sendToPage('Page.setLifecycleEventsEnabled', { enabled: true }),
@@ -153,10 +154,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
       this.sendToPage('Runtime.addBinding', { name: BINDING }),
       this.sendToPage('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.sendToPage('Fetch.enable', {
-        patterns: [
-          { urlPattern: '*', resourceType: 'Document' },
-          ...(isServed ? [{ urlPattern: `${this.origin}/*` }] : []),
-        ],
+        patterns: [{ urlPattern: '*', resourceType: 'Document' }, { urlPattern: this.origin + answered }],
       }),
       browser.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true }),
       ...PERMISSIONS.map((name) =>

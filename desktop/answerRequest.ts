@@ -26,13 +26,15 @@ export async function answerRequest(
   if (url.origin !== origin && isMainFrame && resourceType === 'Document') {
     return { method: 'Fetch.failRequest', params: { errorReason: 'Aborted' } };
   }
-  if (url.origin !== origin || devServer) return { method: 'Fetch.continueRequest' };
+  if (url.origin !== origin) return { method: 'Fetch.continueRequest' };
 
   if (gateway && isMainFrame && url.pathname.startsWith('/api/')) {
     // The browser itself sends it on: only it can read files that the user has attached.
     const address = new URL(url.pathname + url.search, gateway).href;
     return { method: 'Fetch.continueRequest', params: { url: address } };
   }
+  if (devServer) return { method: 'Fetch.continueRequest' };
+
   const file = await readPageFile(pageFolder, url.pathname);
   return {
     method: 'Fetch.fulfillRequest',

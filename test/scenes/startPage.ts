@@ -4,8 +4,9 @@ import { onTestFinished } from 'vitest';
 import { findBrowser } from '../../desktop/findBrowser.mjs';
 
 /** The built page in a plain browser, without the desktop host. */
-export async function startPage(): Promise<Page> {
-  const server = await preview({ preview: { port: 0, host: '127.0.0.1' }, logLevel: 'error' });
+export async function startPage({ gateway = process.env.KESTROVA_GATEWAY } = {}): Promise<Page> {
+  const proxy = gateway ? { '/api/': gateway } : undefined;
+  const server = await preview({ preview: { port: 0, host: '127.0.0.1', proxy }, logLevel: 'error' });
   onTestFinished(() => server.close());
   return openPage(server.resolvedUrls?.local[0] ?? '');
 }
