@@ -4,16 +4,9 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { type SheetRow, toJsonCell } from './sheets';
 
-export interface StandardSheets {
-  modelInfo: SheetRow[];
-  nodesData: SheetRow[];
-  attrsData: SheetRow[];
-  edgesData: SheetRow[];
-}
-
 /** The backup layout: the model's records, field by field. */
-export const buildStandardSheets = (model: ModelRecord): StandardSheets => ({
-  modelInfo: [
+export const buildStandardSheets = (model: ModelRecord): SheetRow[][] => [
+  [
     {
       modelName: model.modelName,
       mdlrmdlId: '',
@@ -24,10 +17,10 @@ export const buildStandardSheets = (model: ModelRecord): StandardSheets => ({
       openMethod: '',
     },
   ],
-  nodesData: model.nodes.map(nodeRow),
-  attrsData: model.attrs.flatMap(attrRows),
-  edgesData: model.edges.map(edgeRow),
-});
+  model.nodes.map(nodeRow),
+  model.attrs.flatMap(attrRows),
+  model.edges.map(edgeRow),
+];
 
 function nodeRow({ position, data, measured, ...fields }: DiagramNode): SheetRow {
   const place = { x: position?.x ?? 0, y: position?.y ?? 0 };

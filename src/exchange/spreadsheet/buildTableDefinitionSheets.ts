@@ -1,30 +1,23 @@
 import type { ModelRecord } from '@/model/records/model';
-import { type DiagramNode, isMemo } from '@/model/records/nodes';
+import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
 import type { SheetRow } from './sheets';
-
-export interface TableDefinitionSheets {
-  overview: SheetRow[];
-  tables: SheetRow[];
-  columns: SheetRow[];
-  relationships: SheetRow[];
-}
 
 const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
 const isFalse = (flag: unknown): boolean => flag === false || flag === 'false';
 const yesOrNo = (flag: unknown): string => (flag ? 'Y' : 'N');
 
 /** The table specification: what people read about the model. */
-export function buildTableDefinitionSheets(model: ModelRecord, today = new Date()): TableDefinitionSheets {
+export function buildTableDefinitionSheets(model: ModelRecord, today = new Date()): SheetRow[][] {
   const 모델명 = model.modelName;
-  const tables = model.nodes.filter((node) => !isMemo(node));
+  const tables = model.nodes.filter(isEntity);
   const itemsOf = new Map(model.attrs.map((group) => [group.entityId, group.items]));
   const namesOf = new Map(tables.map((node) => [node.id, namesOfTable(node)]));
   const lineCounts = new Map<string, number>();
   for (const { source, target } of model.edges) {
     for (const id of new Set([source, target])) lineCounts.set(id, (lineCounts.get(id) ?? 0) + 1);
   }
-  return {
-    overview: [
+  return [
+    [
       {
         프로젝트명: model.projectNm || 모델명,
         모델명,
@@ -32,11 +25,11 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         '총 테이블 수': tables.length,
         '총 컬럼 수': model.attrs.reduce((sum, group) => sum + group.items.length, 0),
         '총 관계 수': model.edges.length,
-        '메모 수': model.nodes.length - tables.length,
+        '메모 수': model.nodes.filter(isMemo).length,
         작성일: today.toLocaleDateString('ko-KR'),
       },
     ],
-    tables: tables.map((node, i) => {
+    tables.map((node, i) => {
       const items = itemsOf.get(node.id) ?? [];
       const names = namesOfTable(node);
       return {
@@ -51,7 +44,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         '관계 수': lineCounts.get(node.id) ?? 0,
       };
     }),
-    columns: tables
+    tables
       .flatMap((node) => (itemsOf.get(node.id) ?? []).map((item, i) => ({ item, order: i + 1, id: node.id })))
       .map(({ item, order, id }, i) => ({
         번호: i + 1,
@@ -68,7 +61,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         기본값: item.defaultValue ?? '',
         설명: item.description ?? '',
       })),
-    relationships: model.edges.map(({ id, source, target, data }, i) => ({
+    model.edges.map(({ id, source, target, data }, i) => ({
       번호: i + 1,
       모델명,
       '관계 ID': id,
@@ -80,10 +73,10 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       'Null 허용': isFalse(data?.nullCheck) ? 'N' : 'Y',
       레이블: data?.label ?? '',
     })),
-  };
+  ];
 }
 
-const namesOfTable = ({ data }: DiagramNode) => ({
+const namesOfTable = ({ data }: EntityBox) => ({
   logical: data.entityName ?? '',
   physical: data.physicalName ?? '',
 });

@@ -1,37 +1,33 @@
-import type { ModelRecord } from '@/model/records/model';
+import { generateUniqueModelName, type ModelRecord } from '@/model/records/model';
 import { buildStandardSheets } from './buildStandardSheets';
 import { buildTableDefinitionSheets } from './buildTableDefinitionSheets';
-import type { ExcelFormat, Sheet, SheetRow } from './sheets';
+import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type Sheet, type SheetRow } from './sheets';
 
 /** The sheets of a workbook that holds one model. */
 export function buildWorkbookSheets(model: ModelRecord, format: ExcelFormat): Sheet[] {
-  if (format === 'standard') {
-    const { modelInfo, nodesData, attrsData, edgesData } = buildStandardSheets(model);
-    return [
-      { name: 'Model', rows: modelInfo },
-      { name: 'Nodes', rows: nodesData },
-      { name: 'Attrs', rows: attrsData },
-      { name: 'Edges', rows: edgesData },
-    ];
-  }
-  const { overview, tables, columns, relationships } = buildTableDefinitionSheets(model);
-  return [
-    { name: '모델 개요', rows: overview },
-    { name: '테이블 목록', rows: tables },
-    { name: '컬럼 목록', rows: columns },
-    { name: '관계 목록', rows: relationships },
-  ];
+  const lists = format === 'standard' ? buildStandardSheets(model) : buildTableDefinitionSheets(model);
+  return SHEET_NAMES[format].map((name, i) => ({ name, rows: lists[i] }));
 }
 
-/** The same sheets for several models, one after the other; each row begins with the name of its model. */
+/**
+ * The same sheets for several models, one after the other; each row begins with the name of its model. Readers
+ * tell the models apart by it, so those of equal names get a number.
+ */
 export function buildMultiModelSheets(models: ModelRecord[], format: ExcelFormat): Sheet[] {
-  const perModel = models.map((model) =>
-    buildWorkbookSheets(model, format).map(({ name, rows }) => ({
+  const names: string[] = [];
+  for (const model of models) names.push(generateUniqueModelName(model.modelName, names));
+  const perModel = models.map((model, i) => {
+    const modelName = names[i];
+    const withName = (row: SheetRow): SheetRow => {
+      const { [MODEL_COLUMN]: _own, ...cells } = row;
+      return { [MODEL_COLUMN]: modelName, ...cells };
+    };
+    return buildWorkbookSheets({ ...model, modelName }, format).map(({ name, rows }) => ({
       name,
-      rows: name === 'Model' ? rows : rows.map((row): SheetRow => ({ 모델명: model.modelName, ...row })),
-    })),
-  );
-  return (perModel[0] ?? []).map(({ name }, i) => ({
+      rows: name === 'Model' ? rows : rows.map(withName),
+    }));
+  });
+  return SHEET_NAMES[format].map((name, i) => ({
     name,
     rows: perModel.flatMap((sheets) => sheets[i].rows),
   }));

@@ -18,6 +18,15 @@ export interface Sheet {
 
 export type ExcelFormat = 'standard' | 'table-definition';
 
+/** The sheets of each layout: the models, their boxes, the attributes and the lines. */
+export const SHEET_NAMES = {
+  standard: ['Model', 'Nodes', 'Attrs', 'Edges'],
+  'table-definition': ['모델 개요', '테이블 목록', '컬럼 목록', '관계 목록'],
+} as const satisfies Record<ExcelFormat, readonly string[]>;
+
+/** The column that tells in a workbook of several models whose row it is. */
+export const MODEL_COLUMN = '모델명';
+
 export type CellValue = string | number | boolean | null;
 
 /** A nested value as text for one cell. */

@@ -44,9 +44,15 @@ function repeatNode(node: DiagramNode, shift: Point): DiagramNode {
   return { ...node, id, position };
 }
 
-function repeatItem(item: AttrItem, lineIds: ReadonlyMap<string, string>): AttrItem {
+function repeatItem(
+  item: AttrItem,
+  lineIds: ReadonlyMap<string, string>,
+  nodeIds: ReadonlyMap<string, string>,
+): AttrItem {
   const ids = toEdgeIdList(item.edgeId).flatMap((id) => lineIds.get(id) ?? []);
-  return { ...item, id: randomId(10), edgeId: ids.length > 1 ? ids : (ids[0] ?? '') };
+  const copy: AttrItem = { ...item, id: randomId(10), edgeId: ids.length > 1 ? ids : (ids[0] ?? '') };
+  if (typeof item.fkRefEntityId === 'string') copy.fkRefEntityId = nodeIds.get(item.fkRefEntityId) ?? '';
+  return copy;
 }
 
 /** The same boxes once more, moved by `shift`, with ids of their own in everything that belongs to them. */
@@ -71,7 +77,7 @@ export function repeatClip(clip: Clip, shift: Point): Clip {
   const attrs = clip.attrs.flatMap((group): AttrGroup[] => {
     const entityId = nodeIds.get(group.entityId);
     return entityId
-      ? [{ ...group, entityId, items: group.items.map((item) => repeatItem(item, lineIds)) }]
+      ? [{ ...group, entityId, items: group.items.map((item) => repeatItem(item, lineIds, nodeIds)) }]
       : [];
   });
   const newLine = (id: string) => lineIds.get(id);

@@ -165,11 +165,13 @@ function readEdges(value: unknown, entityIds: Set<string>): { edges: DiagramEdge
 
 function readEdgeData(data: Fields): EdgeData {
   const texts = ['markerStart', 'markerEnd', 'sourceHandle', 'targetHandle', 'label', 'physicalLabel'];
-  const kept = keepTyped(keepTyped(data, 'string', texts), 'boolean', [
+  let kept = keepTyped(keepTyped(data, 'string', texts), 'boolean', [
     'isIdenRel',
     'isConfirmed',
     'nullCheck',
   ]);
+  // Some writers name only the kind of line.
+  if (kept.isIdenRel === undefined && kept.relType) kept = { ...kept, isIdenRel: kept.relType === 'IR' };
   if (!('nameMaps' in kept)) return kept;
   const nameMaps = recordsIn(kept.nameMaps).filter((map) =>
     Object.values(map).every((name) => typeof name === 'string'),

@@ -1,0 +1,198 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { toEdgeIdList } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { createNewImageNode, createNewMemoNode, isEntity } from '@/model/records/nodes';
+import { readModel } from '@/model/records/readModel';
+import { removeRelationship } from '@/model/relationships/removeRelationship';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
+import { readModels, type WorkbookContent } from './readModels';
+import { readWorkbook } from './readWorkbook';
+import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet } from './sheets';
+import { writeWorkbook } from './writeWorkbook';
+
+async function reopen(sheets: Sheet[], format: ExcelFormat): Promise<ModelRecord[]> {
+  const content = readModels(await readWorkbook(new Blob([await writeWorkbook(sheets)])));
+  expect(content).toMatchObject({ format, isValid: true });
+  return content.models;
+}
+
+/** The model with every id replaced by the place where it stands, and without empty fields. */
+function contentOf(model: ModelRecord): unknown {
+  const items = model.attrs.flatMap((group) => group.items);
+  const ids = [...model.nodes, ...model.edges, ...items].map(({ id }) => id);
+  const names = new Map(ids.map((id, place) => [id, `#${place}`]));
+  const { nodes, modelName, modelDescription, projectNm } = model;
+  const edges = model.edges.map((line) => ({
+    ...line,
+    // Only a copy of those of the line.
+    data: { ...line.data, sourceHandle: '', targetHandle: '' },
+  }));
+  const attrs = model.attrs.map((group) => ({
+    ...group,
+    items: group.items.map((item) => ({ ...item, edgeId: toEdgeIdList(item.edgeId) })),
+  }));
+  return JSON.parse(
+    JSON.stringify({ modelName, modelDescription, projectNm, nodes, edges, attrs }),
+    (_, value) => (value === '' ? undefined : (names.get(value) ?? value)),
+  );
+}
+
+const FOLDER = 'resources/samples/';
+
+test.each(readdirSync(FOLDER).filter((name) => name.endsWith('.json')))(
+  'the backup of %s comes back whole, under ids of its own',
+  async (file) => {
+    const model = readModel(JSON.parse(readFileSync(FOLDER + file, 'utf8')))!;
+    const position = { x: 5, y: 7 };
+    const url = `data:image/png;base64,${'가나다라'.repeat(CELL_TEXT_LIMIT / 2)}`;
+    model.nodes.push(createNewMemoNode({ position, content: '참고' }), createNewImageNode({ position, url }));
+    const [copy] = await reopen(buildWorkbookSheets(model, 'standard'), 'standard');
+    expect(contentOf(copy)).toEqual(contentOf(model));
+    expect(faultsOf(copy)).toEqual([]);
+    const ids = new Set([...model.nodes, ...model.edges].map(({ id }) => id));
+    expect([...copy.nodes, ...copy.edges].filter(({ id }) => ids.has(id))).toEqual([]);
+  },
+);
+
+const company = () =>
+  buildModel(
+    { 부서: ['#부서ID:DEPT_ID', '부서명:DEPT_NM'], 직원: ['#직원ID:EMP_ID'], 발령: ['#발령번호:NO'] },
+    [
+      ['부서', '부서', 'NR', { 부서ID: '상위부서ID' }],
+      ['부서', '직원', 'NR'],
+      ['직원', '발령'],
+      ['직원', '발령', 'NR', { 직원ID: '승인직원ID' }],
+    ],
+    { modelName: '인사' },
+  );
+
+test('the table definition comes back with its tables, columns, lines and keys', async () => {
+  const model = company();
+  model.nodes.push(createNewImageNode({ position: { x: 0, y: 0 } }));
+  const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
+  expect(faultsOf(copy)).toEqual([]);
+  const idOf = (name: string) => copy.nodes.find((node) => node.data.entityName === name)!.id;
+  expect(copy.nodes.filter(isEntity)).toHaveLength(copy.nodes.length);
+  for (const name of ['부서', '직원', '발령']) expect(rowsOf(copy, idOf(name))).toEqual(rowsOf(model, name));
+  expect(copy.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps])).toEqual(
+    model.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps]),
+  );
+  expect(copy.edges[0]).toMatchObject({ sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+
+  const approval = copy.edges[3];
+  const left = removeRelationship(copy, approval.id).model;
+  expect(rowsOf(left, idOf('발령'))).toEqual(['#직원ID', '#발령번호']);
+});
+
+test.each(['standard', 'table-definition'] as const)(
+  'models of equal names stay apart in one workbook (%s)',
+  async (format) => {
+    const renamed = company();
+    // What an older import left on a box.
+    Object.assign(renamed.nodes[0], { 모델명: '지난 이름' });
+    const models = await reopen(
+      buildMultiModelSheets([company(), renamed, buildModel({ 가: [] }, [], { modelName: '' })], format),
+      format,
+    );
+    expect(models.map((model) => [model.modelName, model.nodes.length, model.edges.length])).toEqual([
+      ['인사', 3, 4],
+      ['인사_1', 3, 4],
+      ['새모델', 1, 0],
+    ]);
+    expect(models[1].nodes[0]).not.toHaveProperty('모델명');
+  },
+);
+
+test('a table definition typed by hand is read as it is meant', async () => {
+  const sheets: Sheet[] = [
+    { name: '모델 개요', rows: [{ 모델명: '손으로', 프로젝트명: '영업' }] },
+    {
+      name: '테이블 목록',
+      rows: [{ 논리명: '고객', 물리명: 100 }, { 물리명: 'ORD', 논리명: ' 주문 ' }, { 물리명: 'X' }],
+    },
+    {
+      name: '컬럼 목록',
+      rows: [
+        { '테이블 물리명': 100, '컬럼 논리명': '번호', PK: 'Y', 'Not Null': 'N', 길이: 0, 비고: '참고' },
+        { '테이블 논리명': '주문', '컬럼 논리명': '번호', 'Not Null': 'Y' },
+        { '테이블 논리명': '주문', '컬럼 논리명': '금액' },
+        { '테이블 논리명': '없음', '컬럼 논리명': '금액' },
+      ],
+    },
+    {
+      name: '관계 목록',
+      rows: [
+        { '부모 테이블 논리명': '고객', '자식 테이블 물리명': 'ORD', 'Null 허용': 'N' },
+        { '부모 테이블 논리명': '고객', '자식 테이블 물리명': '없음' },
+      ],
+    },
+  ];
+  const [model] = await reopen(sheets, 'table-definition');
+  expect(faultsOf(model)).toEqual([]);
+  expect(model).toMatchObject({
+    modelName: '손으로',
+    projectNm: '영업',
+    edges: [{ data: { isIdenRel: false } }],
+  });
+  expect(model.nodes.map(({ data, position }) => [data.entityName, position.x])).toEqual([
+    ['고객', 100],
+    ['주문', 400],
+    ['무제', 700],
+  ]);
+  expect(model.attrs[0].items).toMatchObject([{ symbol: '#', dataLength: '0', description: '참고' }]);
+  expect(model.attrs[1].items).toMatchObject([
+    { edgeId: [model.edges[0].id] },
+    { text: '금액', symbol: 'o' },
+  ]);
+  expect(model.edges[0].data?.markerEnd).toBe('_OneOrMore');
+});
+
+const headings = (sheets: Record<string, string[]>): Sheet[] =>
+  Object.entries(sheets).map(([name, columns]) => ({
+    name,
+    rows: [],
+    columns: columns.map((column) => ({ name: column })),
+  }));
+
+test.each<[string, Record<string, string[]>, ExcelFormat | undefined, Partial<WorkbookContent>]>([
+  [
+    'neither layout',
+    { Nodes: ['entityId'] },
+    undefined,
+    { format: undefined, warnings: ['인식할 수 없는 엑셀 형식입니다.'] },
+  ],
+  [
+    'the other layout',
+    { '모델 개요': ['모델명'] },
+    'standard',
+    { missingSheets: ['Nodes', 'Attrs', 'Edges'] },
+  ],
+  [
+    'columns missing',
+    { '모델 개요': [], '테이블 목록': ['논리명'], '컬럼 목록': ['PK'], '관계 목록': [] },
+    undefined,
+    {
+      missingColumns: [
+        { sheet: '테이블 목록', columns: ['물리명'] },
+        { sheet: '컬럼 목록', columns: ['테이블 물리명 또는 테이블 논리명', '컬럼 논리명'] },
+      ],
+    },
+  ],
+])('a workbook with %s is refused and says why', async (_, sheets, layout, expected) => {
+  const workbook = await readWorkbook(new Blob([await writeWorkbook(headings(sheets))]));
+  expect(readModels(workbook, layout)).toMatchObject({ isValid: false, models: [], ...expected });
+});
+
+test('a backup needs boxes, and entities need their ids', async () => {
+  const backup = async (rows: Sheet['rows']) => {
+    const sheets = [{ name: 'Nodes', rows, columns: [{ name: 'entityId' }, { name: 'entityName' }] }];
+    return readWorkbook(new Blob([await writeWorkbook([...sheets, ...headings({ Attrs: [], Edges: [] })])]));
+  };
+  const empty = await backup([]);
+  expect(() => readModels(empty)).toThrow('노드 데이터가 없습니다.');
+  const nameless = await backup([{ entityName: '고객' }]);
+  expect(() => readModels(nameless)).toThrow('entityId 필드가 누락된 엔티티 노드가 있습니다.');
+});

@@ -1,0 +1,85 @@
+import { UserError } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import { readStandardModel } from './readStandardModel';
+import { readTableDefinition } from './readTableDefinition';
+import { recordsOf, type Workbook } from './readWorkbook';
+import { type ExcelFormat, SHEET_NAMES, type SheetRow } from './sheets';
+import { splitByModel } from './splitByModel';
+
+/** What a workbook holds, or what it lacks to hold models. */
+export interface WorkbookContent {
+  /** Nothing when no layout was recognised. */
+  format?: ExcelFormat;
+  isValid: boolean;
+  missingSheets: string[];
+  missingColumns: { sheet: string; columns: string[] }[];
+  warnings: string[];
+  models: ModelRecord[];
+}
+
+/** Finds the models in a workbook of the given layout; without one the sheets tell it. */
+export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookContent {
+  const format = layout ?? detectFormat(workbook);
+  const content = { format, isValid: false, missingSheets: [], missingColumns: [], warnings: [], models: [] };
+  if (!format) return { ...content, warnings: ['인식할 수 없는 엑셀 형식입니다.'] };
+  const missingSheets = requiredSheets(format).filter((name) => !workbook.has(name));
+  const missingColumns = findMissingColumns(workbook, format);
+  if (missingSheets.length > 0 || missingColumns.length > 0)
+    return { ...content, missingSheets, missingColumns };
+
+  const models = format === 'standard' ? readBackup(workbook) : readDefinitions(workbook);
+  const warnings = [];
+  const tableNames = workbook.get('테이블 목록')?.[0];
+  if (format === 'table-definition' && tableNames && !tableNames.includes('모델명')) {
+    warnings.push('테이블 목록에 "모델명" 컬럼이 없습니다. 모델 개요의 모델명이 사용됩니다.');
+  }
+  if (!models.some((model) => model.nodes.some(isEntity))) warnings.push('테이블/엔터티 데이터가 없습니다.');
+  return { ...content, isValid: true, warnings, models };
+}
+
+const requiredSheets = (format: ExcelFormat): readonly string[] =>
+  format === 'standard' ? SHEET_NAMES.standard.slice(1) : SHEET_NAMES[format];
+
+/** A workbook with the sheets of both layouts is a backup, which holds more. */
+const detectFormat = (workbook: Workbook): ExcelFormat | undefined =>
+  (['standard', 'table-definition'] as const).find((format) =>
+    requiredSheets(format).every((name) => workbook.has(name)),
+  );
+
+/** The columns without which a sheet says nothing; of several in one entry, any will do. */
+const REQUIRED_COLUMNS: Record<ExcelFormat, [sheet: string, columns: string[][]][]> = {
+  'table-definition': [
+    ['모델 개요', [['모델명']]],
+    ['테이블 목록', [['논리명'], ['물리명']]],
+    ['컬럼 목록', [['테이블 물리명', '테이블 논리명'], ['컬럼 논리명']]],
+  ],
+  standard: [['Nodes', [['entityId'], ['entityName']]]],
+};
+
+function findMissingColumns(workbook: Workbook, format: ExcelFormat): WorkbookContent['missingColumns'] {
+  return REQUIRED_COLUMNS[format].flatMap(([sheet, columns]) => {
+    const heading = workbook.get(sheet)?.[0];
+    if (!heading || (format === 'standard' && !recordsOf(workbook.get(sheet) ?? []).some(isEntityRow)))
+      return [];
+    const names = new Set(heading.map((cell) => String(cell ?? '').trim()));
+    const missing = columns.filter((choice) => !choice.some((name) => names.has(name)));
+    return missing.length > 0 ? [{ sheet, columns: missing.map((choice) => choice.join(' 또는 ')) }] : [];
+  });
+}
+
+/** Memos and pictures have none of an entity's columns. */
+const isEntityRow = ({ type = 'entityNode' }: SheetRow): boolean => type === 'entityNode';
+
+function readBackup(workbook: Workbook): ModelRecord[] {
+  const models = splitByModel(workbook, 'standard');
+  const boxes = models.flatMap((model) => model.boxes);
+  if (boxes.length === 0) throw new UserError('노드 데이터가 없습니다.');
+  if (boxes.some((row) => isEntityRow(row) && !row.entityId)) {
+    throw new UserError('entityId 필드가 누락된 엔티티 노드가 있습니다.');
+  }
+  return models.flatMap((rows) => readStandardModel(rows) ?? []);
+}
+
+const readDefinitions = (workbook: Workbook): ModelRecord[] =>
+  splitByModel(workbook, 'table-definition').flatMap((rows) => readTableDefinition(rows) ?? []);

@@ -1,0 +1,157 @@
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { randomId } from '@/model/records/ids';
+import type { ModelRecord } from '@/model/records/model';
+import { isLogicalOnlyName } from '@/model/records/names';
+import { readModel } from '@/model/records/readModel';
+import type { SheetRow } from './sheets';
+import { type ModelRows, textIn } from './splitByModel';
+
+interface Table {
+  id: string;
+  name: string;
+  physicalName: string;
+  description: string;
+  items: AttrItem[];
+}
+
+const STEP = 300;
+
+/** A model from its table definition, which people also fill in by hand: the tables stand in one row. */
+export function readTableDefinition({
+  modelName,
+  overview,
+  boxes,
+  attributes,
+  lines,
+}: ModelRows): ModelRecord | undefined {
+  const tables = boxes.map(tableOf);
+  const find = finderOf(tables);
+  for (const row of attributes) {
+    find(textIn(row, '테이블 물리명'), textIn(row, '테이블 논리명'))?.items.push(itemOf(row));
+  }
+  const edges = lines.flatMap((row) => {
+    const parent = find(textIn(row, '부모 테이블 물리명'), textIn(row, '부모 테이블 논리명'));
+    const child = find(textIn(row, '자식 테이블 물리명'), textIn(row, '자식 테이블 논리명'));
+    return parent && child ? [connect(row, parent, child)] : [];
+  });
+  return readModel({
+    modelName,
+    modelDescription: textIn(overview, '모델 설명'),
+    projectNm: textIn(overview, '프로젝트명'),
+    nodes: tables.map(({ id, name, physicalName, description }, i) => ({
+      id,
+      type: 'entityNode',
+      position: { x: 100 + STEP * i, y: 100 },
+      data: {
+        entityId: id,
+        entityName: name,
+        physicalName,
+        entityDescription: description,
+        logicalOnly: isLogicalOnlyName(name),
+      },
+    })),
+    attrs: tables.map(({ id, items }) => ({ entityId: id, items })),
+    edges,
+  });
+}
+
+const tableOf = (row: SheetRow): Table => ({
+  id: `randomnode_${randomId(10)}`,
+  name: row.논리명 === undefined ? '무제' : textIn(row, '논리명'),
+  physicalName: textIn(row, '물리명'),
+  description: textIn(row, '설명'),
+  items: [],
+});
+
+/** Finds a table by its physical or else its logical name; of several with one name the first. */
+function finderOf(tables: Table[]): (physicalName: string, name: string) => Table | undefined {
+  const byNameOf = (nameOf: (table: Table) => string) =>
+    new Map(tables.toReversed().map((table) => [nameOf(table), table]));
+  const byPhysicalName = byNameOf((table) => table.physicalName);
+  const byName = byNameOf((table) => table.name);
+  return (physicalName, name) =>
+    (physicalName && (byPhysicalName.get(physicalName) ?? byName.get(physicalName))) ||
+    (name && byName.get(name)) ||
+    undefined;
+}
+
+const isYes = (row: SheetRow, column: string): boolean => textIn(row, column) === 'Y';
+
+function itemOf(row: SheetRow): AttrItem {
+  const isIdentifier = isYes(row, 'PK');
+  const isNotNull = isIdentifier || isYes(row, 'Not Null');
+  return {
+    id: randomId(10),
+    text: textIn(row, '컬럼 논리명'),
+    physicalName: textIn(row, '컬럼 물리명'),
+    symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
+    dataType: textIn(row, '데이터 타입'),
+    dataLength: textIn(row, '길이'),
+    isIdentifier,
+    isNotNull,
+    defaultValue: textIn(row, '기본값'),
+    description: textIn(row, '설명') || textIn(row, 'Description') || textIn(row, '비고'),
+    edgeId: [],
+  };
+}
+
+/** The handles in the id of a line that this program wrote. */
+const HANDLES = /diagram__edge-.+?(source_\w*\d)-.+?(target_\w*\d)/;
+
+const FREE_HANDLES = [
+  ['source_top5', 'target_bottom5'],
+  ['source_bottom5', 'target_top5'],
+  ['source_left5', 'target_right5'],
+  ['source_right5', 'target_left5'],
+];
+
+/** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
+function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
+  const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
+  const [sourceHandle, targetHandle] =
+    stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
+  const isIdenRel = textIn(row, '관계 유형') === '식별';
+  const label = textIn(row, '레이블');
+  const pairs = findKeys(parent, child, isIdenRel, label);
+  const keys = pairs.map(([, key]) => key);
+  // A mandatory column outweighs what the line says.
+  const isNullable = isYes(row, 'Null 허용') && !keys.some((key) => key.isNotNull);
+  const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
+    markerStart: '_OnlyOne',
+    markerEnd: isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
+    nameMaps: pairs.map(([identifier, key]) => ({ [identifier.text]: key.text })),
+    ...buildEdgeLabels(keys),
+    label,
+    ...(!isIdenRel && { nullCheck: isNullable }),
+  });
+  for (const key of keys) {
+    key.edgeId = [...toEdgeIdList(key.edgeId), line.id];
+    key.isWithEdge = true;
+  }
+  return line;
+}
+
+/**
+ * For each identifier of the parent the column that refers to it: of the same name, or one that the line is
+ * labelled with, since lines are named after their keys.
+ */
+function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string): [AttrItem, AttrItem][] {
+  const labelled = new Set(label.replace(/ 등$/, '').split(', '));
+  const free = new Set(child.items.filter((item) => item.text && (item.isIdentifier || !isIdenRel)));
+  const found = new Map<string, [AttrItem, AttrItem]>();
+  for (const identifier of parent.items) {
+    if (!identifier.isIdentifier || !identifier.text || found.has(identifier.text)) continue;
+    const others = [...free].filter((item) => item !== identifier);
+    const isNamesake = (item: AttrItem) =>
+      item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
+    const isAlike = (item: AttrItem) =>
+      item.dataType === identifier.dataType && item.dataLength === identifier.dataLength;
+    const named = others.filter((item) => labelled.has(item.text));
+    const key = named.find(isNamesake) ?? named.find(isAlike) ?? others.find(isNamesake);
+    if (!key) continue;
+    free.delete(key);
+    found.set(identifier.text, [identifier, key]);
+  }
+  return [...found.values()];
+}

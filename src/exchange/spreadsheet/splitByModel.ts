@@ -1,0 +1,48 @@
+import { recordsOf, type Workbook } from './readWorkbook';
+import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type SheetRow, toJsonCell } from './sheets';
+
+/** The rows of one model, in the order of the layout's sheets. */
+export interface ModelRows {
+  modelName: string;
+  overview: SheetRow;
+  boxes: SheetRow[];
+  attributes: SheetRow[];
+  lines: SheetRow[];
+}
+
+const NO_NAME = '기본 모델';
+
+/** A cell as text without blanks around it; a missing one is empty. */
+export const textIn = (row: SheetRow, column: string): string => toJsonCell(row[column]).trim();
+
+const nameIn = (row: SheetRow, column: string): string => textIn(row, column) || NO_NAME;
+
+/**
+ * The rows of a workbook by model, in the order in which the models first occur. Only a workbook of several
+ * models says with each row whose it is.
+ */
+export function splitByModel(workbook: Workbook, format: ExcelFormat): ModelRows[] {
+  const [overviews, boxes, attributes, lines] = SHEET_NAMES[format].map((name) =>
+    recordsOf(workbook.get(name) ?? []),
+  );
+  const nameColumn = format === 'standard' ? 'modelName' : MODEL_COLUMN;
+  if (!boxes[0] || !textIn(boxes[0], MODEL_COLUMN)) {
+    const overview = overviews[0] ?? {};
+    return [{ modelName: nameIn(overview, nameColumn), overview, boxes, attributes, lines }];
+  }
+  const overviewOf = new Map(overviews.map((row) => [nameIn(row, nameColumn), row]));
+  const models = new Map<string, ModelRows>();
+  for (const row of boxes) {
+    const modelName = nameIn(row, MODEL_COLUMN);
+    const known = models.get(modelName);
+    if (known) {
+      known.boxes.push(row);
+      continue;
+    }
+    const overview = overviewOf.get(modelName) ?? {};
+    models.set(modelName, { modelName, overview, boxes: [row], attributes: [], lines: [] });
+  }
+  for (const row of attributes) models.get(nameIn(row, MODEL_COLUMN))?.attributes.push(row);
+  for (const row of lines) models.get(nameIn(row, MODEL_COLUMN))?.lines.push(row);
+  return [...models.values()];
+}
