@@ -6,9 +6,13 @@ export async function choose(page: Page, menu: '모델' | '다이어그램', com
   await page.getByRole('menuitem', { name: command, exact: true }).click();
 }
 
-/** Opens the models in the file at `path`. */
-export async function openFile(page: Page, path: string): Promise<void> {
+/** Answers the file chooser that `open` brings up. */
+export async function pickFile(page: Page, path: string, open: () => Promise<void>): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
-  await choose(page, '모델', '파일 가져오기');
+  await open();
   await (await chooser).setFiles(path);
 }
+
+/** Opens the models in the file at `path`. */
+export const openFile = (page: Page, path: string): Promise<void> =>
+  pickFile(page, path, () => choose(page, '모델', '파일 가져오기'));

@@ -2,6 +2,7 @@ import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { resetWorkflows } from '@/core/state/daExtensionSlice';
 import { modelAutosave, persistor, store } from '@/core/state/store';
+import { recentWorkbooks } from '@/core/storage/recentWorkbooks';
 import { logInfo, logWarn } from '@/core/support/logging';
 
 /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
@@ -16,6 +17,7 @@ export async function purgeUserScopedStorage(): Promise<void> {
     'browser storage': () => {
       localStorage.removeItem('admin');
       localStorage.removeItem(OWNER_KEY);
+      recentWorkbooks.forget();
     },
     'undo histories': forgetHistories,
     'open models': () => modelAutosave.forget(),

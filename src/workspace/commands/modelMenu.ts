@@ -70,6 +70,8 @@ export const modelMenu: readonly MenuEntry[] = [
     code: 'IE',
     label: '엑셀 가져오기',
     icon: Sheet,
+    window: lazy(() => import('@/workspace/models/ExcelImportDialog')),
+    startsAfresh: true,
   },
   {
     code: 'EE',
