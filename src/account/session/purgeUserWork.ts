@@ -1,6 +1,6 @@
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
-import { resetWorkflows } from '@/core/state/daExtensionSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
 import { modelAutosave, persistor, store } from '@/core/state/store';
 import { recentWorkbooks } from '@/core/storage/recentWorkbooks';
 import { logInfo, logWarn } from '@/core/support/logging';
@@ -12,7 +12,7 @@ const OWNER_KEY = 'tarlowe_owner';
 export async function purgeUserScopedStorage(): Promise<void> {
   const steps: Record<string, () => unknown> = {
     'model workspace': () => store.dispatch(commonActions.resetState()),
-    analyses: () => store.dispatch(resetWorkflows()),
+    analyses: () => store.dispatch(workflowActions.resetWorkflows()),
     'stored state': () => persistor.purge(),
     'browser storage': () => {
       localStorage.removeItem('admin');

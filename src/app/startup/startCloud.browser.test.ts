@@ -5,7 +5,7 @@ import { historyManager } from '@/core/history/historyManager';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { takeSnapshot } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
-import { setStandardAnalysisPersist } from '@/core/state/daExtensionSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
 import { modelAutosave, persistor, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { historyDB } from '@/core/storage/historyDB';
@@ -59,7 +59,9 @@ async function workAs(userId: string) {
   fillWorkspace(models, 'key-재고');
   takeSnapshot();
   store.dispatch(commonActions.setModelInfo({ ...models[1], modelName: '재고 관리' }));
-  store.dispatch(setStandardAnalysisPersist({ modelKey: 'a', persist: true }));
+  store.dispatch(
+    workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey: 'a', persist: true }),
+  );
   await Promise.all([modelAutosave.flush(), flushHistorySaves()]);
 }
 

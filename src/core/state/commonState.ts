@@ -84,11 +84,6 @@ export interface AnalysisResults {
   entitySummary?: StoredResult;
 }
 
-export interface RefineResult {
-  modelKey: string;
-  results: unknown;
-}
-
 export interface CommonState {
   /** The active model: every screen reads it, and edits change it. */
   modelInfo: ModelRecord;
@@ -130,8 +125,6 @@ export interface CommonState {
   autoAdjustEdges: boolean;
   analysisResults: Record<string, AnalysisResults>;
   locationHistory: { items: LocationHistoryEntry[]; currentIndex: number };
-  entityRefineResult: RefineResult | null;
-  attributeRefineResult: RefineResult | null;
 }
 
 const toggles = readToggles();
@@ -178,6 +171,4 @@ export const initialState: CommonState = {
   autoAdjustEdges: toggles.autoAdjustEdges === true,
   analysisResults: {},
   locationHistory: { items: [], currentIndex: -1 },
-  entityRefineResult: null,
-  attributeRefineResult: null,
 };

@@ -1,52 +1,137 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { logInfo } from '@/core/support/logging';
+import { reduce } from './reduce';
+
+export type StepKey = `step${number}`;
+
+/** What a step gave. Its own fields are known to the step only. */
+export interface StoredStep {
+  timestamp?: string;
+  /** False for choices, and for work that is not finished yet. */
+  completed?: boolean;
+  [field: string]: unknown;
+}
+
+/** How the steps of an analysis ask the language model. */
+export interface LlmSettings {
+  /** False lets a step do what it can by itself. */
+  useLLM: boolean;
+  model: string;
+  skipCache: boolean;
+}
 
 /** Where the user stands in one run of a multi-step analysis, and what its steps gave. */
 export interface WorkflowRecord {
+  /** The step last shown, counted from 1. */
   currentStep: number;
+  llmSettings?: LlmSettings;
   /** True keeps the record over a restart. */
   persistWorkflow?: boolean;
   lastUpdated?: string;
-  [otherKey: string]: unknown;
+  [step: StepKey]: StoredStep | undefined;
 }
 
+/** The records of one analysis, by model or project. */
 export type WorkflowMap = Record<string, WorkflowRecord>;
 
-/** The state of the analyses, by workflow and then by model. */
-export interface DaExtensionState {
-  standardAnalysisWorkflow: WorkflowMap;
-  attributeBatchWorkflow: WorkflowMap;
+const NO_RECORDS = {
+  termCandidateWorkflow: {} as WorkflowMap,
+  wordCandidateWorkflow: {} as WorkflowMap,
+  namingRuleWorkflow: {} as WorkflowMap,
+  entityRefineWorkflow: {} as WorkflowMap,
+  attributeRefineWorkflow: {} as WorkflowMap,
+  qualityInspectionWorkflow: {} as WorkflowMap,
+  qualityApplyWorkflow: {} as WorkflowMap,
+  standardAnalysisWorkflow: {} as WorkflowMap,
+  attributeBatchWorkflow: {} as WorkflowMap,
+};
+
+export type WorkflowName = keyof typeof NO_RECORDS;
+
+/** The refined names last decided on, for whoever applies them to the model. */
+interface RefineResults {
+  entityRefineResult: unknown;
+  attributeRefineResult: unknown;
 }
 
-const initialState: DaExtensionState = { standardAnalysisWorkflow: {}, attributeBatchWorkflow: {} };
+export type DaExtensionState = Record<WorkflowName, WorkflowMap> & RefineResults;
 
-interface KeepChoice {
+const initialState: DaExtensionState = {
+  ...NO_RECORDS,
+  entityRefineResult: null,
+  attributeRefineResult: null,
+};
+
+/** Names one record. */
+export interface RecordPlace {
+  workflow: WorkflowName;
   modelKey: string;
-  persist: boolean;
 }
 
-function keep(map: WorkflowMap, { modelKey, persist }: KeepChoice, fresh: WorkflowRecord): void {
-  map[modelKey] = {
-    ...(map[modelKey] ?? fresh),
-    persistWorkflow: persist,
-    lastUpdated: new Date().toISOString(),
-  };
+const now = () => new Date().toISOString();
+
+function withRecord(
+  state: DaExtensionState,
+  { workflow, modelKey }: RecordPlace,
+  record: WorkflowRecord,
+): DaExtensionState {
+  return { ...state, [workflow]: { ...state[workflow], [modelKey]: record } };
 }
 
+/** An action that writes some fields of a record, and makes the record when there is none. */
+const write = <Payload extends RecordPlace>(fieldsOf: (payload: Payload) => Partial<WorkflowRecord>) =>
+  reduce((state: DaExtensionState, payload: Payload) => {
+    const record = state[payload.workflow][payload.modelKey] ?? { currentStep: 1 };
+    return withRecord(state, payload, { ...record, ...fieldsOf(payload), lastUpdated: now() });
+  });
+
+function init(state: DaExtensionState, place: RecordPlace): DaExtensionState {
+  const old = state[place.workflow][place.modelKey];
+  if (place.workflow === 'attributeBatchWorkflow' && (old?.step1 || old?.step2)) {
+    // An uploaded file is not to be lost because its window opens again.
+    logInfo('[AttributeBatch] Preserving existing workflow data for:', place.modelKey);
+    return state;
+  }
+  return withRecord(state, place, { currentStep: 1, lastUpdated: now() });
+}
+
+function clear(
+  state: DaExtensionState,
+  { workflow, modelKey }: { workflow: WorkflowName; modelKey?: string },
+): DaExtensionState {
+  if (!modelKey) return { ...state, [workflow]: {} };
+  if (!state[workflow][modelKey]) return state;
+  const { [modelKey]: _gone, ...others } = state[workflow];
+  return { ...state, [workflow]: others };
+}
+
+/** The state of every multi-step analysis. What its steps gave stays as it is: replace, never change it. */
 const daExtensionSlice = createSlice({
   name: 'base/daExtension',
   initialState,
   reducers: {
-    setStandardAnalysisPersist(state, { payload }: PayloadAction<KeepChoice>) {
-      keep(state.standardAnalysisWorkflow, payload, { currentStep: 1, currentIteration: 1 });
-    },
-    setAttributeBatchPersist(state, { payload }: PayloadAction<KeepChoice>) {
-      keep(state.attributeBatchWorkflow, payload, { currentStep: 1 });
-    },
+    initWorkflow: reduce(init),
+    // What is frozen already is not searched for change proxies: a result may hold tens of thousands of rows.
+    storeStep: write(({ step, result }: RecordPlace & { step: StepKey; result: object }) => ({
+      [step]: Object.freeze({ ...result, timestamp: now() }),
+    })),
+    setCurrentStep: write(({ step }: RecordPlace & { step: number }) => ({ currentStep: step })),
+    setLlmSettings: write(({ settings }: RecordPlace & { settings: LlmSettings }) => ({
+      llmSettings: settings,
+    })),
+    keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
+    /** Without a key all records of the workflow go. */
+    clearWorkflow: reduce(clear),
+
+    /** Null forgets a result. */
+    setRefineResults: (state, { payload }: PayloadAction<Partial<RefineResults>>) => ({
+      ...state,
+      ...payload,
+    }),
     /** Forgets every analysis: the next user sees none of them. */
     resetWorkflows: () => initialState,
   },
 });
 
-export const { setStandardAnalysisPersist, setAttributeBatchPersist, resetWorkflows } =
-  daExtensionSlice.actions;
+export const workflowActions = daExtensionSlice.actions;
 export default daExtensionSlice.reducer;

@@ -29,6 +29,21 @@ export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtens
   return kept;
 }
 
+let lastKept: Partial<DaExtensionState> = {};
+
+/** The kept analyses: the same object as before until one of them changes. */
+function selectKeptWorkflows(workflows: DaExtensionState): Partial<DaExtensionState> {
+  const kept = filterPersistableWorkflows(workflows);
+  const isSame = WORKFLOWS.every((name) => isSameMap(kept[name], lastKept[name]));
+  if (!isSame) lastKept = kept;
+  return lastKept;
+}
+
+function isSameMap(map: WorkflowMap = {}, other: WorkflowMap = {}): boolean {
+  const keys = Object.keys(map);
+  return keys.length === Object.keys(other).length && keys.every((key) => map[key] === other[key]);
+}
+
 /** What of the state outlives the page. The open models have a database of their own. */
 export const persistedParts = {
   auth: {
@@ -44,8 +59,8 @@ export const persistedParts = {
     toRecord: (locale: LocaleState) => locale,
   },
   daExtension: {
-    select: (state: PersistedState) => state.base.daExtension,
-    toRecord: filterPersistableWorkflows,
+    select: (state: PersistedState) => selectKeptWorkflows(state.base.daExtension),
+    toRecord: (kept: Partial<DaExtensionState>) => kept,
   },
 };
 

@@ -1,8 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { KeyValueStore } from '@/core/storage/keyValueStore';
 import { Persistor } from '@/core/storage/Persistor';
 import { commonActions } from './commonSlice';
-import { setAttributeBatchPersist, setStandardAnalysisPersist } from './daExtensionSlice';
+import { type WorkflowName, workflowActions } from './daExtensionSlice';
 import { persistedParts, restoreParts } from './persistedParts';
 import { sessionSignIn } from './sessionSlice';
 import { createStore } from './store';
@@ -27,11 +27,13 @@ afterEach(() => disk.clear());
 
 test('the user and the analyses he keeps are there after a restart; his token is on no disk', async () => {
   const { store, persistor } = await openPage();
+  const keep = (workflow: WorkflowName, modelKey: string, persist: boolean) =>
+    store.dispatch(workflowActions.keepWorkflow({ workflow, modelKey, persist }));
   store.dispatch(sessionSignIn('secret-token'));
   store.dispatch(setUser({ userId: 'kim', userTcd: '01', favoriteList: [] }));
-  store.dispatch(setStandardAnalysisPersist({ modelKey: 'a', persist: true }));
-  store.dispatch(setStandardAnalysisPersist({ modelKey: 'b', persist: false }));
-  store.dispatch(setAttributeBatchPersist({ modelKey: 'a', persist: false }));
+  keep('standardAnalysisWorkflow', 'a', true);
+  keep('standardAnalysisWorkflow', 'b', false);
+  keep('attributeBatchWorkflow', 'a', false);
   store.dispatch(commonActions.setRelType('NR'));
   await persistor.flush();
   expect(JSON.stringify([...disk])).not.toContain('secret-token');
@@ -61,4 +63,27 @@ test('a purge also drops the write that waits', async () => {
   await persistor.purge();
   await persistor.flush();
   expect(disk.size).toBe(0);
+});
+
+test('only a change of a kept analysis is written, and others cost nothing', async () => {
+  const { store, persistor } = await openPage();
+  const write = vi.spyOn(records, 'set');
+  const storeStep = (workflow: WorkflowName, word: string) =>
+    store.dispatch(
+      workflowActions.storeStep({ workflow, modelKey: 'a', step: 'step1', result: { words: [word] } }),
+    );
+  storeStep('attributeBatchWorkflow', '고객');
+  storeStep('wordCandidateWorkflow', '고객');
+  await persistor.flush();
+  expect(write).not.toHaveBeenCalled();
+
+  const attributeBatch = { workflow: 'attributeBatchWorkflow', modelKey: 'a' } as const;
+  store.dispatch(workflowActions.keepWorkflow({ ...attributeBatch, persist: true }));
+  await persistor.flush();
+  storeStep('wordCandidateWorkflow', '주문');
+  await persistor.flush();
+  expect(write).toHaveBeenCalledOnce();
+  storeStep('attributeBatchWorkflow', '주문');
+  await persistor.flush();
+  expect(disk.get('persist:tarlowe')).toContain('주문');
 });

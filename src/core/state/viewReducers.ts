@@ -16,9 +16,6 @@ const set = <Name extends keyof CommonState>(name: Name) =>
     Object.is(state[name], value) ? state : { ...state, [name]: value },
   );
 
-const clear = (name: 'entityRefineResult' | 'attributeRefineResult') =>
-  reduce((state: CommonState) => ({ ...state, [name]: null }));
-
 /** Sets a view toggle, remembers it for the next start, and notes it in the active model's settings. */
 const setToggle = <Name extends 'diagramMode' | 'autoAdjustEdges'>(name: Name) =>
   reduce((state: CommonState, value: CommonState[Name]) => {
@@ -122,9 +119,4 @@ export const viewReducers = {
     apiList: [...apiList],
     apiListLoaded: true,
   })),
-
-  setEntityRefineResult: set('entityRefineResult'),
-  setAttributeRefineResult: set('attributeRefineResult'),
-  clearEntityRefineResult: clear('entityRefineResult'),
-  clearAttributeRefineResult: clear('attributeRefineResult'),
 };

@@ -1,4 +1,5 @@
 import { logWarn } from '@/core/support/logging';
+import { whenResting } from '@/core/support/whenResting';
 import type { KeyValueStore } from './keyValueStore';
 
 /** One part of the state that outlives the page. */
@@ -25,7 +26,8 @@ export class Persistor<State> {
   private isBootstrapped = false;
   private isPaused = false;
   private reading: Promise<void> = Promise.resolve();
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Set while a change waits to be written. */
+  private callOff: (() => void) | undefined;
   private written: unknown[] = [];
   private readonly listeners = new Set<() => void>();
 
@@ -67,22 +69,19 @@ export class Persistor<State> {
   /** Writes nothing any more. */
   pause(): void {
     this.isPaused = true;
-    clearTimeout(this.timer);
-    this.timer = undefined;
+    this.stopWaiting();
   }
 
   /** Deletes the record and drops a write that is still waiting; the state stays. Rejects when that fails. */
   async purge(): Promise<void> {
-    clearTimeout(this.timer);
-    this.timer = undefined;
+    this.stopWaiting();
     await this.options.records.delete(RECORD_KEY);
   }
 
   /** Writes a waiting change now. */
   async flush(): Promise<void> {
-    if (this.timer === undefined) return;
-    clearTimeout(this.timer);
-    this.timer = undefined;
+    if (!this.callOff) return;
+    this.stopWaiting();
     try {
       await this.options.records.set(RECORD_KEY, this.writeParts());
     } catch (error) {
@@ -96,7 +95,12 @@ export class Persistor<State> {
     const parts = this.selectParts();
     if (parts.every((part, index) => part === this.written[index])) return;
     this.written = parts;
-    this.timer ??= setTimeout(() => void this.flush(), WRITE_DELAY_MS);
+    this.callOff ??= whenResting(() => void this.flush(), WRITE_DELAY_MS);
+  }
+
+  private stopWaiting(): void {
+    this.callOff?.();
+    this.callOff = undefined;
   }
 
   private selectParts(): unknown[] {

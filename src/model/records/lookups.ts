@@ -1,6 +1,6 @@
-import type { AttrGroup } from './attributes';
+import { type AttrGroup, isNamed } from './attributes';
 import type { DiagramEdge } from './edges';
-import type { DiagramNode } from './nodes';
+import { type DiagramNode, isEntity } from './nodes';
 
 /** Makes a lookup that is built once for each list and forgotten with it. Lists must not change in place. */
 function perList<Item extends object, Index>(build: (list: readonly Item[]) => Index) {
@@ -58,3 +58,9 @@ export function entityNameOf(nodes: DiagramNode[], id: string): string {
   const name = findNode(nodes, id)?.data.entityName;
   return typeof name === 'string' && name ? name : id;
 }
+
+export const countEntities = perList((nodes: readonly DiagramNode[]) => nodes.filter(isEntity).length);
+
+export const countAttributes = perList((attrs: readonly AttrGroup[]) =>
+  attrs.reduce((count, { items }) => count + items.filter(isNamed).length, 0),
+);

@@ -1,0 +1,11 @@
+import type { LlmSettings } from '@/core/state/daExtensionSlice';
+
+/** The language models that analyses offer; `value` is what the gateway is asked for. */
+export const LLM_MODEL_OPTIONS = [
+  { value: 'deepseek', label: 'DeepSeek v3', providerId: 'deepseek' },
+  { value: 'claude', label: 'Claude AI', providerId: 'anthropic' },
+];
+
+export const DEFAULT_LLM_MODEL = 'deepseek';
+
+export const DEFAULT_LLM_SETTINGS: LlmSettings = { useLLM: true, model: DEFAULT_LLM_MODEL, skipCache: false };

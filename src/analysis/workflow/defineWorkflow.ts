@@ -1,0 +1,64 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentType } from 'react';
+import type { WorkflowPrefix } from '@/core/bus/events';
+import type { LlmSettings, StepKey, WorkflowName } from '@/core/state/daExtensionSlice';
+import type { ModelRecord } from '@/model/records/model';
+import type { WorkflowProgress } from './progress';
+
+/** What the steps of a workflow give, by step: `{ step1: Targets; step2: Words }`. */
+export type StepResults = { [step: StepKey]: object };
+
+/** What one run of a step works with, as it stood when the run began. */
+export interface StepJob<Results, Result = unknown> {
+  model: ModelRecord;
+  /** The active model, or the chosen ones of its project. */
+  targetModels: ModelRecord[];
+  /** What the steps have given so far. Replace what is in here, never change it. */
+  results: Partial<Results>;
+  llm: LlmSettings;
+  /** Aborted when the user stops or resets the workflow, and when the run gave no sign of life for too long. */
+  signal: AbortSignal;
+  /** Stores what there is so far, as work that is not done: the next run finds it in `results`. */
+  keep(result: Result): void;
+  /** Shows how far the work is. Also a sign of life. */
+  report(progress: WorkflowProgress): void;
+  /** Tells the user how it went; silent while all steps run. */
+  say(message: string): void;
+}
+
+export interface WorkflowStep<Results, Result> {
+  label: string;
+  /** Reads and runs its step with `useStepRun`. It is on the page only while its tab is open. */
+  screen: ComponentType;
+  /** The step's work. Throws a `UserError` when it cannot be done. */
+  run?(job: StepJob<Results, Result>): Result | Promise<Result>;
+  /** For a step that needs something else than the step before it. */
+  canRun?(results: Partial<Results>): boolean;
+  /** Shown while the step runs. */
+  busyText?: string;
+}
+
+/** A multi-step analysis. Its steps are `step1`, `step2` and so on, in order. */
+export interface Workflow<Results = StepResults> {
+  /** Where the store keeps its records. */
+  records: WorkflowName;
+  eventPrefix: WorkflowPrefix;
+  title: string;
+  icon?: LucideIcon;
+  /** "project": the models of a project share one record. */
+  keptFor: 'model' | 'project';
+  /** The settings page of its criteria. */
+  modelConfigTab?: string;
+  /** Offers to work on all models of the project. */
+  hasScope?: boolean;
+  /** "전체 실행" stops after this step; 0 leaves the button out. Without it all steps run. */
+  runUntilStep?: number;
+  /** How long a run may go without a sign of life. */
+  runTimeoutMs?: number;
+  width?: number;
+  height?: number;
+  steps: { [Step in keyof Results & StepKey]: WorkflowStep<Results, Results[Step]> };
+}
+
+/** Checks that every step gives what the later ones read. */
+export const defineWorkflow = <Results>(workflow: Workflow<Results>): Workflow<Results> => workflow;

@@ -1,0 +1,97 @@
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { EventBus } from '@/core/bus/EventBus';
+import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
+import { store } from '@/core/state/store';
+import { UserError } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
+import type { StepJob, StepResults, Workflow } from './defineWorkflow';
+import type { WorkflowProgress } from './progress';
+import { canRunStep, resultsIn, stepKeysOf } from './records';
+
+const RUN_TIMEOUT_MS = 120_000;
+
+/** Why a run ended that was called off: the user knows it already. */
+export const STOPPED = new UserError('작업이 중지되었습니다.');
+
+/** The models a run works on. */
+export interface RunTargets {
+  model: ModelRecord;
+  targetModels: ModelRecord[];
+}
+
+export type StepWork = (job: StepJob<StepResults, object>) => object | Promise<object>;
+
+export interface StepRequest {
+  workflow: Workflow;
+  step: StepKey;
+  place: RecordPlace;
+  targets: RunTargets;
+  /** Done in place of the step's own work. The screen that offers it decides when it can be done. */
+  work?: StepWork;
+  /** Leaves it to the caller to tell the user how it went. */
+  isQuiet: boolean;
+  controller: AbortController;
+  report(progress: WorkflowProgress): void;
+}
+
+const recordAt = ({ workflow, modelKey }: RecordPlace) =>
+  store.getState().base.daExtension[workflow][modelKey];
+
+/** Does the work of one step and stores what it gives. Once it is called off, nothing it does counts any more. */
+export async function performStep(request: StepRequest): Promise<object> {
+  const { workflow, step, place, targets, isQuiet, controller, report } = request;
+  const { signal } = controller;
+  signal.throwIfAborted();
+  if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
+  const record = recordAt(place);
+  if (!request.work && !canRunStep(workflow, record, step)) {
+    throw new UserError('이전 단계를 먼저 완료해주세요.');
+  }
+  const work = request.work ?? workflow.steps[step].run;
+  if (!work) throw new UserError('이 단계에는 실행할 작업이 없습니다.');
+
+  let isOver = false;
+  let clock: ReturnType<typeof setTimeout> | undefined;
+  const noteLife = () => {
+    clearTimeout(clock);
+    const tooLate = new UserError(`Step ${stepKeysOf(workflow).indexOf(step) + 1} 실행 시간 초과`);
+    clock = setTimeout(() => controller.abort(tooLate), workflow.runTimeoutMs ?? RUN_TIMEOUT_MS);
+  };
+  const storeResult = (result: object) =>
+    store.dispatch(workflowActions.storeStep({ ...place, step, result }));
+  /** What the work may do for as long as it runs. */
+  const whileRunning =
+    <Args extends unknown[]>(act: (...args: Args) => void) =>
+    (...args: Args) => {
+      if (signal.aborted || isOver) return;
+      noteLife();
+      act(...args);
+    };
+
+  const calledOff = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason));
+  });
+  // A record that is reset takes the work on it along.
+  const unsubscribe = store.subscribe(() => {
+    if (!recordAt(place)) controller.abort(STOPPED);
+  });
+  noteLife();
+  try {
+    const done = work({
+      ...targets,
+      results: resultsIn(workflow, record),
+      llm: record.llmSettings ?? DEFAULT_LLM_SETTINGS,
+      signal,
+      keep: whileRunning((result) => storeResult({ ...result, completed: false })),
+      report: whileRunning(report),
+      say: whileRunning((message) => isQuiet || EventBus.emit('SHOW-MSG', message)),
+    });
+    const result = await Promise.race([done, calledOff]);
+    storeResult(result);
+    return result;
+  } finally {
+    isOver = true;
+    clearTimeout(clock);
+    unsubscribe();
+  }
+}

@@ -1,0 +1,74 @@
+import { EventBus } from '@/core/bus/EventBus';
+import type { RecordPlace, StepKey } from '@/core/state/daExtensionSlice';
+import { createViewState } from '@/core/state/viewState';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import type { Workflow } from './defineWorkflow';
+import { performStep, type RunTargets, STOPPED, type StepWork } from './performStep';
+import type { WorkflowProgress } from './progress';
+import { placeOf, stepKeysOf } from './records';
+
+/** Without an error the run was called off. */
+export type StepOutcome = { isDone: true } | { isDone: false; error?: unknown };
+
+interface StepRun {
+  progress: WorkflowProgress;
+  outcome: Promise<StepOutcome>;
+  stop(): void;
+}
+
+/** The steps at work, whatever is on show. */
+export const stepRuns = createViewState<Record<string, StepRun | undefined>>({});
+
+export const runIdOf = ({ workflow, modelKey }: RecordPlace, step: StepKey) =>
+  `${workflow} ${step} ${modelKey}`;
+
+export const runMessageOf = (error: unknown) => messageFor(error, '실행 중 오류가 발생했습니다.');
+
+/**
+ * Runs one step for the model it began with, and tells the user when it fails. A step that runs already is not
+ * started again: its outcome counts for both.
+ */
+export function runStep(
+  workflow: Workflow,
+  step: StepKey,
+  targets: RunTargets,
+  { work, isQuiet = false }: { work?: StepWork; isQuiet?: boolean } = {},
+): Promise<StepOutcome> {
+  const place = placeOf(workflow, targets.model);
+  const id = runIdOf(place, step);
+  const running = stepRuns.get()[id];
+  if (running) return running.outcome;
+
+  const controller = new AbortController();
+  const change = (run: Partial<StepRun> | undefined) => {
+    const runs = stepRuns.get();
+    stepRuns.set({ ...runs, [id]: run && ({ ...runs[id], ...run } as StepRun) });
+  };
+
+  async function finish(): Promise<StepOutcome> {
+    // The run is on show before its work begins.
+    await Promise.resolve();
+    const number = stepKeysOf(workflow).indexOf(step) + 1;
+    const report = (progress: WorkflowProgress) => change({ progress });
+    const request = { workflow, step, place, targets, work, isQuiet, controller, report };
+    let result: object;
+    try {
+      result = await performStep(request);
+    } catch (error) {
+      change(undefined);
+      const isStopped = error === STOPPED;
+      if (!isStopped) logError(`[${workflow.title}] ${step}:`, error);
+      if (!isStopped && !isQuiet) EventBus.emit('SHOW-MSG', runMessageOf(error));
+      EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_ERROR`, error);
+      return isStopped ? { isDone: false } : { isDone: false, error };
+    }
+    change(undefined);
+    EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_COMPLETE`, result);
+    return { isDone: true };
+  }
+
+  const outcome = finish();
+  change({ progress: {}, outcome, stop: () => controller.abort(STOPPED) });
+  return outcome;
+}

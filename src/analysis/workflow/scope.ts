@@ -1,0 +1,25 @@
+import { countAttributes, countEntities } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+
+/** What an analysis looks at: the active model, or the ticked ones of its project. */
+export interface Scope {
+  isProject: boolean;
+  /** Identities of the ticked models. */
+  ticked: string[];
+}
+
+export const identityOf = (model: ModelRecord) => model.mdlrmdlId || model.key;
+
+/** The open models of the active model's project. */
+export const projectModelsOf = ({ projectNm }: ModelRecord, openModels: ModelRecord[]): ModelRecord[] =>
+  projectNm ? openModels.filter((model) => model.projectNm === projectNm) : [];
+
+export const tickedModels = (projectModels: ModelRecord[], { ticked }: Scope): ModelRecord[] =>
+  projectModels.filter((model) => ticked.includes(identityOf(model)));
+
+/** "2개 모델, 5개 엔터티, 31개 속성"; one model is not counted itself. */
+export function describeModels(models: ModelRecord[], isProject: boolean): string {
+  const entities = models.reduce((sum, { nodes }) => sum + countEntities(nodes), 0);
+  const attributes = models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0);
+  return `${isProject ? `${models.length}개 모델, ` : ''}${entities}개 엔터티, ${attributes}개 속성`;
+}

@@ -1,0 +1,57 @@
+import { createContext, useContext } from 'react';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { useViewState } from '@/core/state/viewState';
+import type { StepJob, StepResults, Workflow } from './defineWorkflow';
+import type { RunTargets, StepWork } from './performStep';
+import { canRunStep, placeOf, resultsIn, type Stored } from './records';
+import { runIdOf, runStep, stepRuns } from './runStep';
+
+/** What the window tells the screen of the step on show. */
+export interface ShownStep extends RunTargets {
+  workflow: Workflow;
+  step: StepKey;
+  isProjectScope: boolean;
+  goToStep(step: StepKey): void;
+  close(): void;
+}
+
+export const ShownStepContext = createContext<ShownStep | null>(null);
+
+/** The step whose screen this is: what it gave, how it goes, and what can be done with it. */
+export function useStepRun<Results, Step extends keyof Results & StepKey>() {
+  const shown = useContext(ShownStepContext);
+  if (!shown) throw new Error('The screen of a step stands inside its workflow window.');
+  const { workflow, step, ...view } = shown;
+  const place = placeOf(workflow, shown.model);
+  const record = useAppSelector((state) => state.base.daExtension[place.workflow][place.modelKey]);
+  const running = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
+  const dispatch = useAppDispatch();
+  const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
+
+  return {
+    ...view,
+    /** What all steps gave. */
+    results,
+    result: results[step as Step],
+    canRun: canRunStep(workflow, record, step),
+    isRunning: running !== undefined,
+    progress: running?.progress,
+    llm: record?.llmSettings ?? DEFAULT_LLM_SETTINGS,
+    setLlm: (settings: Partial<LlmSettings>) =>
+      dispatch(
+        workflowActions.setLlmSettings({
+          ...place,
+          settings: { ...DEFAULT_LLM_SETTINGS, ...record?.llmSettings, ...settings },
+        }),
+      ),
+    /** Does the step's work, or another one in its place, as with an edited prompt or an uploaded file. */
+    run: (work?: (job: StepJob<Results, Results[Step]>) => Results[Step] | Promise<Results[Step]>) =>
+      runStep(workflow, step, shown, { work: work as StepWork | undefined }),
+    stop: () => running?.stop(),
+    /** Stores an edit made by hand. With `completed: false` the step does not count as done. */
+    change: (result: Results[Step] & { completed?: boolean }) =>
+      dispatch(workflowActions.storeStep({ ...place, step, result: result as StepResults[StepKey] })),
+  };
+}
