@@ -27,6 +27,7 @@ test.each([
   { channel: 'export-json', defaultPath: '', name: 'export.json' },
   { channel: 'export-excel', defaultPath: '', name: 'export.xlsx' },
   { channel: 'export-json', defaultPath: '고객.json', name: '고객.json' },
+  { channel: 'export-file', defaultPath: '고객.sql', name: '고객.sql' },
 ])('$channel with the name "$defaultPath" suggests $name', async ({ channel, defaultPath, name }) => {
   const { ask } = startChannels({ choose: async (suggested) => `/home/kim/${suggested}` });
   expect(await ask(channel, { defaultPath, ...content })).toEqual({

@@ -10,6 +10,7 @@ import { externalAddress, openExternally } from './openExternally';
 export function registerChannels(shell: DesktopShell, logger: Logger, sampleFolder: string): void {
   shell.handle('export-json', (request) => saveFile(shell, request, 'export.json'));
   shell.handle('export-excel', (request) => saveFile(shell, request, 'export.xlsx'));
+  shell.handle('export-file', (request) => saveFile(shell, request, 'export'));
   shell.handle('get-sample-models', () => readSampleModels(sampleFolder));
 
   shell.handle('log-error', async (report) => {

@@ -59,6 +59,7 @@ function preparePage(settings: PageScriptSettings): void {
     getSampleModels: () => request('get-sample-models'),
     exportJson: ({ defaultPath, content }) => save('export-json', defaultPath, content),
     exportExcel: ({ defaultPath, buffer }) => save('export-excel', defaultPath, buffer),
+    exportFile: ({ defaultPath, content }) => save('export-file', defaultPath, content),
   } satisfies DesktopBridge);
   Object.defineProperty(globalThis, 'desktopBridge', { value: bridge, enumerable: true });
 

@@ -18,6 +18,7 @@ const ORDER = `
   model/notation
   model/attributes
   model/records
+  model/sql
 `
   .trim()
   .split(/\s+/);

@@ -16,6 +16,12 @@ export interface ExportExcelRequest {
   buffer: Uint8Array<ArrayBuffer>;
 }
 
+export interface ExportFileRequest {
+  /** Suggested file name, with its ending. */
+  defaultPath: string;
+  content: Blob;
+}
+
 /** One file of the sample folder, parsed but not checked. */
 export interface SampleModelFile {
   fileName: string;
@@ -43,6 +49,8 @@ export interface DesktopBridge {
   getSampleModels(): Promise<SampleModelsAnswer>;
   exportJson(request: ExportJsonRequest): Promise<SaveAnswer>;
   exportExcel(request: ExportExcelRequest): Promise<SaveAnswer>;
+  /** Files of every other kind: scripts, pictures, documents, tables. */
+  exportFile(request: ExportFileRequest): Promise<SaveAnswer>;
 }
 
 declare global {

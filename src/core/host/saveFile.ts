@@ -30,6 +30,16 @@ export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: strin
   return { saved: true };
 }
 
+/** The same for a file of any other kind, whose name gets `ending` (".sql") when it lacks it. */
+export async function saveFile(content: Blob, name: string, ending: string): Promise<SaveResult> {
+  const fileName = withEnding(name, ending);
+  if (isDesktopRuntime() && globalThis.desktopBridge) {
+    return resultOf(await globalThis.desktopBridge.exportFile({ defaultPath: fileName, content }));
+  }
+  downloadFile(content, fileName);
+  return { saved: true };
+}
+
 /** Hands `content` to the browser's own download. */
 export function downloadFile(content: Blob, fileName: string): void {
   const url = URL.createObjectURL(content);

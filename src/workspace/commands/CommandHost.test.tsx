@@ -32,6 +32,7 @@ beforeEach(async () => {
     isDesktop: true,
     getSampleModels: async () => ({ success: true, models: [] }),
     exportExcel: async () => answer,
+    exportFile: async () => answer,
     exportJson: async ({ defaultPath, content }) => {
       files.push({ name: defaultPath, content });
       return answer;

@@ -1,0 +1,29 @@
+import { afterEach, expect, test } from 'vitest';
+import type { DesktopBridge, SaveAnswer } from './bridge';
+import { saveFile } from './saveFile';
+
+afterEach(() => {
+  globalThis.desktopBridge = undefined;
+});
+
+/** Saves a script in a host that gives `answer`, and tells under which name. */
+async function save(name: string, answer: SaveAnswer) {
+  let suggested = '';
+  const exportFile: DesktopBridge['exportFile'] = async ({ defaultPath }) => {
+    suggested = defaultPath;
+    return answer;
+  };
+  globalThis.desktopBridge = { isDesktop: true, exportFile } as DesktopBridge;
+  const result = await saveFile(new Blob(['SELECT 1']), name, '.sql');
+  return { suggested, result };
+}
+
+test('a file that is written, cancelled and refused are three answers', async () => {
+  const filePath = '/home/kim/판매_구매.sql';
+  expect(await save('판매/구매', { success: true, filePath })).toEqual({
+    suggested: '판매_구매.sql',
+    result: { saved: true, filePath },
+  });
+  expect((await save('a.sql', { success: false, canceled: true })).result.saved).toBe(false);
+  await expect(save('a', { success: false, error: 'disk full' })).rejects.toThrow('disk full');
+});

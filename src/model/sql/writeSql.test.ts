@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { writeType } from './dataTypes';
+import type { DatabaseKind } from './reservedWords';
+import { quoteName, quoteText, writeDefault } from './writeSql';
+
+const KINDS: DatabaseKind[] = ['mysql', 'oracle', 'postgresql', 'mssql'];
+
+test.each([
+  ['고객_2', ['고객_2', '고객_2', '고객_2', '고객_2']],
+  ['_X', ['_X', '"_X"', '_X', '_X']],
+  ['order', ['`order`', '"order"', '"order"', '[order]']],
+  ['DATE', ['DATE', '"DATE"', 'DATE', 'DATE']],
+  ['1차', ['`1차`', '"1차"', '"1차"', '[1차]']],
+  ['A"`]; DROP', ['`A"``]; DROP`', '"A""`]; DROP"', '"A""`]; DROP"', '[A"`]]; DROP]']],
+])('the name %s', (name, expected) => {
+  expect(KINDS.map((kind) => quoteName(name, kind))).toEqual(expected);
+});
+
+test("a text keeps its quotes and backslashes in each database's way", () => {
+  expect(KINDS.map((kind) => quoteText("가's \\", kind))).toEqual([
+    "'가''s \\\\'",
+    "'가''s \\'",
+    "'가''s \\'",
+    "N'가''s \\'",
+  ]);
+});
+
+test.each<[string, string, string, string[]]>([
+  ['', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'VARCHAR(255)', 'NVARCHAR(255)']],
+  ['VARCHAR2', '20 BYTE', '', ['VARCHAR(20)', 'VARCHAR2(20)', 'VARCHAR(20)', 'NVARCHAR(20)']],
+  ['NUMBER', '7', '4', ['DECIMAL(7,4)', 'NUMBER(7,4)', 'NUMERIC(7,4)', 'DECIMAL(7,4)']],
+  ['decimal( 10, 2 )', '', '', ['DECIMAL(10,2)', 'NUMBER(10,2)', 'NUMERIC(10,2)', 'DECIMAL(10,2)']],
+  ['INTEGER', '10', '', ['INT', 'NUMBER(10)', 'INTEGER', 'INT']],
+  ['NUMBER', '', '', ['DECIMAL', 'NUMBER', 'NUMERIC', 'DECIMAL']],
+  ['CLOB', '', '', ['TEXT', 'CLOB', 'TEXT', 'NVARCHAR(MAX)']],
+  ['TINYINT', '1', '', ['TINYINT', 'NUMBER(1)', 'BOOLEAN', 'TINYINT']],
+  ['uuid', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'uuid', 'NVARCHAR(255)']],
+  ['citext', '', '', ['citext', 'citext', 'citext', 'citext']],
+  ['INT); DROP TABLE X; --', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'VARCHAR(255)', 'NVARCHAR(255)']],
+])('the type %s (%s, %s)', (dataType, dataLength, dataPrecision, expected) => {
+  const fields = { dataType, dataLength, dataPrecision };
+  expect(KINDS.map((kind) => writeType(fields, kind))).toEqual(expected);
+});
+
+test('a long text in a key gets a length where the database wants one', () => {
+  const types = KINDS.map((kind) => writeType({ dataType: 'TEXT' }, kind, 100));
+  expect(types).toEqual(['VARCHAR(100)', 'VARCHAR2(100)', 'TEXT', 'NVARCHAR(100)']);
+});
+
+test.each([
+  ['abc', 'VARCHAR2', "'abc'"],
+  ['0', 'CHAR', "'0'"],
+  ['null', 'VARCHAR', 'NULL'],
+  ['-1.5', 'NUMBER', '-1.5'],
+  ['abc', '', "'abc'"],
+  ['2024-01-01', 'DATE', "'2024-01-01'"],
+  ['SYSDATE', 'DATE', 'CURRENT_TIMESTAMP'],
+  ['now()', 'TIMESTAMP', 'CURRENT_TIMESTAMP'],
+  ['no', 'BOOLEAN', 'FALSE'],
+  ['Y', 'BOOLEAN', 'TRUE'],
+  ["nextval('order_id'::regclass)", 'BIGINT', "nextval('order_id'::regclass)"],
+  ['0); DROP TABLE X; --', 'INTEGER', "'0); DROP TABLE X; --'"],
+  ['f(1; DROP TABLE X)', 'INTEGER', "'f(1; DROP TABLE X)'"],
+  ['f(1)) , (g(1)', 'INTEGER', "'f(1)) , (g(1)'"],
+])('the default %s of type %s', (value, dataType, expected) => {
+  expect(writeDefault(value, { dataType }, 'postgresql')).toBe(expected);
+});
+
+test('MySQL takes calls and long texts only in brackets', () => {
+  const write = (value: string, dataType: string) => writeDefault(value, { dataType }, 'mysql');
+  expect(write('uuid_short()', 'BIGINT')).toBe('(uuid_short())');
+  expect(write('없음', 'TEXT')).toBe("('없음')");
+  expect(write('SYSDATE', 'DATE')).toBe('(CURRENT_DATE)');
+  expect(write('true', 'BOOLEAN')).toBe('1');
+});
