@@ -1,5 +1,5 @@
 import type { DiagramEdge, EdgeData } from '@/model/records/edges';
-import type { ModelRecord } from '@/model/records/model';
+import type { ModelConfig, ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
@@ -26,6 +26,8 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
     { projectName: string; models: (Partial<ModelRecord> & { key: string; modelName: string })[] },
   ];
   'OPEN-MODEL-CONFIG': [target?: Partial<ModelRecord> & { tab?: string }];
+  /** The criteria of the surveys of names, words, terms and domains were stored with the model. */
+  standardInvestigationCriteriaChanged: [modelConfig: ModelConfig];
   OPEN_USER_SETTINGS: [{ menuKey?: string }?];
   'DOWNLOAD-IMAGE': [];
   'TOGGLE-CHAT': [];

@@ -149,7 +149,11 @@ function setModelConfig(
     logError(`모델을 찾을 수 없습니다. modelKey: ${modelKey}, mdlrmdlId: ${mdlrmdlId}`);
     return state;
   }
-  return changeModel(state, key, { modelConfig: { ...modelConfig, lastModified: new Date().toISOString() } });
+  return changeModel(state, key, {
+    modelConfig: { ...modelConfig, lastModified: new Date().toISOString() },
+    // They stand in no file yet: closing the model has to ask.
+    changed: true,
+  });
 }
 
 export interface PhysicalName {

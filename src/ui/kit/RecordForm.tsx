@@ -131,16 +131,19 @@ export function ChoicePart({ path, label, options, disabled }: ChoicePartProps) 
   );
 }
 
-/** The same as a row of buttons. */
+/** The same with all choices in sight. */
 export function RadioPart({ path, label, options, disabled }: ChoicePartProps) {
   const [value, change] = useRecordPart(path);
   return (
-    <Radio.Group aria-label={label} disabled={disabled} value={String(value)} onChange={change}>
-      {Object.entries(options).map(([code, name]) => (
-        <Radio key={code} value={code}>
-          {name}
-        </Radio>
-      ))}
-    </Radio.Group>
+    <div className="record-part">
+      <span>{label}</span>
+      <Radio.Group aria-label={label} disabled={disabled} value={String(value)} onChange={change}>
+        {Object.entries(options).map(([code, name]) => (
+          <Radio key={code} value={code}>
+            {name}
+          </Radio>
+        ))}
+      </Radio.Group>
+    </div>
   );
 }

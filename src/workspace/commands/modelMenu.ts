@@ -13,6 +13,8 @@ import {
   SquareX,
 } from 'lucide-react';
 import { lazy } from 'react';
+import { openSettings } from '@/core/state/settingsSlice';
+import { store } from '@/core/state/store';
 import { copyActiveModel } from '@/workspace/models/addModel';
 import { chooseForExport } from '@/workspace/models/chooseModels';
 import { closeAllModels } from '@/workspace/models/closeAllModels';
@@ -105,5 +107,6 @@ export const modelMenu: readonly MenuEntry[] = [
     label: '모델 설정',
     icon: Settings2,
     editions: MAKERS,
+    run: () => store.dispatch(openSettings({ menu: 'saveOption' })),
   },
 ];

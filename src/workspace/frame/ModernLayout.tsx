@@ -1,9 +1,6 @@
 import './frame.css';
 import type { ReactNode } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { useEvent } from '@/core/bus/useEvent';
-import { openSettings } from '@/core/state/settingsSlice';
-import { useAppDispatch } from '@/core/state/store';
 import { SideNav } from '@/workspace/panel/SideNav';
 import { SettingsPanel } from '@/workspace/settings/SettingsPanel';
 import { FavoritesBox } from './FavoritesBox';
@@ -12,9 +9,6 @@ import { PageHeader } from './PageHeader';
 
 /** The page frame of a signed-in user: everything around the routed page, which comes as `children`. */
 export function ModernLayout({ children }: { children: ReactNode }) {
-  const dispatch = useAppDispatch();
-  useEvent('OPEN_USER_SETTINGS', (target) => dispatch(openSettings({ menu: target?.menuKey || 'profile' })));
-
   return (
     <div className="flex h-screen flex-col">
       <PageHeader />

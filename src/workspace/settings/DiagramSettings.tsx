@@ -1,3 +1,6 @@
+import { commonActions } from '@/core/state/commonSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { Switcher } from '@/ui/kit';
 import {
   DiagramModeToggle,
   EdgeLabelToggle,
@@ -8,6 +11,8 @@ import { SettingsRow } from './SettingsRow';
 
 /** The view switches of the header, with room to say what they do. */
 export function DiagramSettings() {
+  const dispatch = useAppDispatch();
+  const isDetailVisible = useAppSelector((state) => state.base.common.isDetailVisible);
   return (
     <>
       <h4 className="mb-3">다이어그램 설정</h4>
@@ -22,6 +27,13 @@ export function DiagramSettings() {
       </SettingsRow>
       <SettingsRow title="Edge Label" text="엣지 라벨 표시/숨김">
         <EdgeLabelToggle />
+      </SettingsRow>
+      <SettingsRow title="Detail Area" text="상세 영역 표시/숨김">
+        <Switcher
+          aria-label="상세 영역"
+          checked={isDetailVisible}
+          onChange={() => dispatch(commonActions.setIsDetailVisible(!isDetailVisible))}
+        />
       </SettingsRow>
     </>
   );

@@ -1,23 +1,45 @@
-import { closeSettings, setSelectedMenu } from '@/core/state/settingsSlice';
+import './settings.css';
+import { useEvent } from '@/core/bus/useEvent';
+import { closeSettings, openSettings, setSelectedMenu } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { classNames, Drawer } from '@/ui/kit';
 import { SETTINGS_PAGES } from './settingsPages';
 
 const GROUPS = [...new Set(SETTINGS_PAGES.map((page) => page.groupTitle))];
 
+/** Which page holds what an analysis window calls its criteria. */
+const PAGE_OF_TAB: Record<string, string> = {
+  namingRule: 'standardInvestigation',
+  word: 'standardInvestigation',
+  term: 'standardInvestigation',
+  domain: 'standardInvestigation',
+  analysisRuleset: 'analysisRuleset',
+};
+
 /** The settings drawer: a menu of pages beside the one chosen. Any screen can open it on a page. */
 export function SettingsPanel() {
   const { isOpen, selectedMenu } = useAppSelector((state) => state.settings);
   const dispatch = useAppDispatch();
-  const selected = SETTINGS_PAGES.find((page) => page.key === selectedMenu) ?? SETTINGS_PAGES[0];
+  const selected = SETTINGS_PAGES.find((page) => page.key === selectedMenu);
   const close = () => dispatch(closeSettings());
+  useEvent('OPEN-MODEL-CONFIG', (target) =>
+    dispatch(openSettings({ menu: PAGE_OF_TAB[target?.tab ?? ''] ?? 'saveOption' })),
+  );
+  useEvent('OPEN_USER_SETTINGS', (target) => dispatch(openSettings({ menu: target?.menuKey || 'profile' })));
 
   return (
-    <Drawer title="설정" placement="left" width={1000} isOpen={isOpen} onClose={close} onRequestClose={close}>
+    <Drawer
+      title="설정"
+      placement="left"
+      width="min(1000px, 100vw)"
+      isOpen={isOpen}
+      onClose={close}
+      onRequestClose={close}
+    >
       <div className="flex h-full gap-6">
-        <nav className="w-44 shrink-0 border-e border-gray-200 pe-3 dark:border-gray-600">
+        <nav className="w-44 shrink-0 overflow-y-auto border-e border-gray-200 pe-3 dark:border-gray-600">
           {GROUPS.map((group) => (
-            <div key={group}>
+            <div key={group} className="mb-3">
               <h6 className="px-2 py-1.5 text-xs text-gray-500 dark:text-gray-400">{group}</h6>
               {SETTINGS_PAGES.filter((page) => page.groupTitle === group).map((page) => (
                 <button
@@ -35,8 +57,15 @@ export function SettingsPanel() {
             </div>
           ))}
         </nav>
-        <div className="min-w-0 flex-1 overflow-y-auto">
-          <selected.page />
+        <div className="min-w-0 flex-1 overflow-y-auto pe-1">
+          {selected ? (
+            <selected.page key={selected.key} />
+          ) : (
+            <div className="py-16 text-center text-gray-500 dark:text-gray-400">
+              <p>컨텐츠를 찾을 수 없습니다</p>
+              <p>메뉴: {selectedMenu}</p>
+            </div>
+          )}
         </div>
       </div>
     </Drawer>

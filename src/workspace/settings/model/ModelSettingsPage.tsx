@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import { storeModelConfig } from '@/core/state/storeModelConfig';
+import { setAt } from '@/core/support/nested';
+import { Button, Checkbox } from '@/ui/kit';
+import { SettingsFieldView } from './SettingsFieldView';
+import { type SettingsSchema, type SettingsValues, shownValues } from './settingsSchema';
+
+/** One page of the settings that travel with the model. Nothing reaches the model before "적용". */
+export function ModelSettingsPage({ schema }: { schema: SettingsSchema }) {
+  const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
+  const [edited, setEdited] = useState<{ of: SettingsValues; values: SettingsValues }>();
+  const [hasDescriptions, setHasDescriptions] = useState(true);
+  const [hasHelp, setHasHelp] = useState(true);
+  // Settings that were stored meanwhile, or those of another model, take the place of what was begun.
+  const current = edited?.of === stored ? edited.values : undefined;
+  const shown = current ?? shownValues(schema.fields, stored);
+
+  const change = (path: string, value: unknown) =>
+    setEdited((now) => ({
+      of: stored,
+      values: setAt(now?.of === stored ? now.values : shown, path, value),
+    }));
+
+  return (
+    <form
+      className="flex h-full flex-col"
+      onSubmit={(event) => {
+        event.preventDefault();
+        storeModelConfig(current ?? {}, '설정이 성공적으로 적용되었습니다.');
+      }}
+    >
+      <header className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <h4 className="grow">{schema.title}</h4>
+        <Checkbox checked={hasDescriptions} onChange={setHasDescriptions}>
+          설명 보기
+        </Checkbox>
+        <Checkbox checked={hasHelp} onChange={setHasHelp}>
+          도움말 보기
+        </Checkbox>
+        <div className="flex gap-2">
+          <Button size="sm" onClick={() => setEdited(undefined)}>
+            초기화
+          </Button>
+          <Button size="sm" variant="solid" type="submit">
+            적용
+          </Button>
+        </div>
+      </header>
+      <p className="mt-2 border-b border-gray-200 pb-4 text-gray-500 dark:border-gray-600 dark:text-gray-400">
+        {schema.introduction}
+      </p>
+      <div className="min-h-0 flex-1 overflow-y-auto pb-2">
+        {schema.fields.map((field) => (
+          <SettingsFieldView
+            key={field.key}
+            context={{ shown, hasDescriptions, hasHelp }}
+            field={field}
+            value={shown[field.key]}
+            disabled={false}
+            onChange={(value, member) => change(member ? `${field.key}.${member}` : field.key, value)}
+          />
+        ))}
+      </div>
+    </form>
+  );
+}

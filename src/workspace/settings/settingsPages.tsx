@@ -1,0 +1,86 @@
+import {
+  ArrowRightLeft,
+  BookOpenText,
+  ChartColumn,
+  type LucideIcon,
+  Palette,
+  Save,
+  SpellCheck,
+  Workflow,
+} from 'lucide-react';
+import type { ComponentType } from 'react';
+import { DiagramSettings } from './DiagramSettings';
+import { ModelSettingsPage } from './model/ModelSettingsPage';
+import { physicalConversionSchema, saveOptionSchema, standardInterfaceSchema } from './model/settingsSchema';
+import { StatisticsSettings } from './StatisticsSettings';
+import { StandardCriteriaSettings } from './standard/StandardCriteriaSettings';
+import { ThemeSettings } from './ThemeSettings';
+
+export interface SettingsPage {
+  key: string;
+  label: string;
+  icon: LucideIcon;
+  groupTitle: '모델 설정' | '사용자 설정' | '환경 설정';
+  description: string;
+  page: ComponentType;
+}
+
+/** The pages of the settings drawer, in menu order. */
+export const SETTINGS_PAGES: SettingsPage[] = [
+  {
+    key: 'saveOption',
+    label: '저장옵션',
+    icon: Save,
+    groupTitle: '모델 설정',
+    description: '모델 저장 관련 설정',
+    page: () => <ModelSettingsPage schema={saveOptionSchema} />,
+  },
+  {
+    key: 'physicalConversion',
+    label: '물리전환',
+    icon: ArrowRightLeft,
+    groupTitle: '모델 설정',
+    description: '논리-물리 모델 전환 규칙',
+    page: () => <ModelSettingsPage schema={physicalConversionSchema} />,
+  },
+  {
+    key: 'standardInterface',
+    label: '표준연계',
+    icon: BookOpenText,
+    groupTitle: '모델 설정',
+    description: '표준 데이터 연계 설정',
+    page: () => <ModelSettingsPage schema={standardInterfaceSchema} />,
+  },
+  {
+    key: 'standardInvestigation',
+    label: '표준조사기준',
+    icon: SpellCheck,
+    groupTitle: '모델 설정',
+    description: '명칭, 단어, 용어, 도메인 조사 기준',
+    page: StandardCriteriaSettings,
+  },
+  {
+    key: 'statistics',
+    label: '통계',
+    icon: ChartColumn,
+    groupTitle: '사용자 설정',
+    description: '사용자 활동 통계',
+    page: StatisticsSettings,
+  },
+  {
+    key: 'diagram',
+    label: '다이어그램',
+    icon: Workflow,
+    groupTitle: '환경 설정',
+    description: 'ERD 다이어그램 표시 설정',
+    page: DiagramSettings,
+  },
+  {
+    key: 'theme',
+    label: '테마',
+    icon: Palette,
+    groupTitle: '환경 설정',
+    description: '테마 및 외관 설정',
+    page: ThemeSettings,
+  },
+];
