@@ -2,7 +2,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { sessionSignOut } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { initialUserState, setUser } from '@/core/state/userSlice';
-import { purgeUserScopedStorage } from './purgeUserWork';
+import { forgetUser } from '@/core/storage/forgetUser';
 
 /** Leads to the sign-in page. The user's open models stay on this machine until he is back, or another one comes. */
 export function askToSignIn(): void {
@@ -14,5 +14,5 @@ export function askToSignIn(): void {
 /** Ends the sign-in on this machine and leaves nothing of the user's. */
 export async function signOut(): Promise<void> {
   askToSignIn();
-  await purgeUserScopedStorage();
+  await forgetUser();
 }

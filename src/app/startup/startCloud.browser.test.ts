@@ -8,6 +8,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { modelAutosave, persistor, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
+import { browserStorage } from '@/core/storage/browserStorage';
 import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { modelDataDB } from '@/core/storage/modelDataDB';
@@ -62,6 +63,8 @@ async function workAs(userId: string) {
   store.dispatch(
     workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey: 'a', persist: true }),
   );
+  store.dispatch(commonActions.setDiagramMode('P'));
+  browserStorage.setRecord('token_usage_daily', { '2026-12-01': {} });
   await Promise.all([modelAutosave.flush(), flushHistorySaves()]);
 }
 
@@ -99,6 +102,9 @@ test.each([
   expect(await modelDataDB.loadModels('kim')).toBeNull();
   expect(await historyDB.loadHistory('kim:key-재고')).toBeNull();
   expect(JSON.stringify(await tarloweDB.store('ui-state').entries())).not.toContain('kim');
+  expect(browserStorage.get('token_usage_daily')).toBeNull();
+  // How the diagram is looked at belongs to the machine.
+  expect(browserStorage.getRecord('tarlowe_toggles')).toMatchObject({ diagramMode: 'P' });
 });
 
 const failing = (status: number) => () => new Response('', { status });

@@ -1,4 +1,6 @@
-import { logError, logInfo } from '@/core/support/logging';
+import { browserStorage } from '@/core/storage/browserStorage';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { logInfo } from '@/core/support/logging';
 import type { TokenUsage } from './records';
 
 export interface UsageCounters extends TokenUsage {
@@ -8,7 +10,6 @@ export interface UsageCounters extends TokenUsage {
 /** Counters by model family: "deepseek", "claude" and whichever else has answered. */
 export type UsageByFamily = Record<string, UsageCounters>;
 
-const STORAGE_KEY = 'token_usage_daily';
 const KEPT_DAYS = 7;
 
 const noUsage = (): UsageCounters => ({
@@ -70,6 +71,11 @@ export class TokenUsageService {
     this.save();
   }
 
+  forget(): void {
+    this.resetSessionUsage();
+    this.days = {};
+  }
+
   private today(): string {
     return this.now().toISOString().slice(0, 10);
   }
@@ -78,22 +84,13 @@ export class TokenUsageService {
     const oldest = this.now();
     oldest.setDate(oldest.getDate() - KEPT_DAYS);
     const firstDay = oldest.toISOString().slice(0, 10);
-    try {
-      const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
-      const days = Object.entries(stored ?? {}).filter(([day]) => day >= firstDay);
-      return Object.fromEntries(days.map(([day, families]) => [day, readFamilies(families)]));
-    } catch (error) {
-      logError('Failed to load daily token usage:', error);
-      return {};
-    }
+    const stored = browserStorage.getRecord('token_usage_daily') ?? {};
+    const days = Object.entries(stored).filter(([day]) => day >= firstDay);
+    return Object.fromEntries(days.map(([day, families]) => [day, readFamilies(families)]));
   }
 
   private save(): void {
-    try {
-      localStorage.setItem(STORAGE_KEY, JSON.stringify(this.days));
-    } catch (error) {
-      logError('Failed to save daily token usage:', error);
-    }
+    browserStorage.setRecord('token_usage_daily', this.days);
   }
 }
 
@@ -114,3 +111,5 @@ export function formatTokenCount(count: number): string {
 }
 
 export const tokenUsage = new TokenUsageService();
+
+forgetBetweenUsers('token usage', () => tokenUsage.forget());

@@ -1,4 +1,5 @@
 import { activeModel, store } from '@/core/state/store';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
@@ -57,6 +58,8 @@ export async function forgetHistories(): Promise<void> {
   reading.clear();
   await historyDB.clearAllHistories();
 }
+
+forgetBetweenUsers('undo histories', forgetHistories);
 
 function hasDoubleNodes(history: ModelHistory): boolean {
   const newest = history.past.at(-1);

@@ -8,7 +8,6 @@ import {
   NO_PROGRESS,
 } from './commonState';
 import { reduce } from './reduce';
-import { type Toggles, writeToggle } from './toggles';
 
 /** An action that sets one field to its payload. */
 const set = <Name extends keyof CommonState>(name: Name) =>
@@ -16,10 +15,9 @@ const set = <Name extends keyof CommonState>(name: Name) =>
     Object.is(state[name], value) ? state : { ...state, [name]: value },
   );
 
-/** Sets a view toggle, remembers it for the next start, and notes it in the active model's settings. */
+/** Sets a view toggle, and notes it in the active model's settings. The store keeps it for the next start. */
 const setToggle = <Name extends 'diagramMode' | 'autoAdjustEdges'>(name: Name) =>
   reduce((state: CommonState, value: CommonState[Name]) => {
-    writeToggle(name, value as Toggles[Name]);
     const next = { ...state, [name]: value };
     const { key, modelConfig } = state.modelInfo;
     return key ? changeActive(next, { modelConfig: { ...modelConfig, [name]: value } }) : next;

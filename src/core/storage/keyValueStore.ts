@@ -1,3 +1,4 @@
+import { forgetBetweenUsers } from './forgetUser';
 import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDatabase';
 
 /** A map that outlives the page. */
@@ -13,7 +14,11 @@ export interface KeyValueStore {
 export class KeyValueDatabase {
   private readonly database: LocalDatabase;
 
-  constructor(name: string, stores: string[], options: Partial<DatabaseOptions> = {}) {
+  constructor(
+    name: string,
+    private readonly stores: string[],
+    options: Partial<DatabaseOptions> = {},
+  ) {
     this.database = new LocalDatabase({
       name,
       version: 1,
@@ -47,6 +52,10 @@ export class KeyValueDatabase {
     };
   }
 
+  async clear(): Promise<void> {
+    await Promise.all(this.stores.map((name) => this.store(name).clear()));
+  }
+
   close(): void {
     this.database.close();
   }
@@ -58,3 +67,10 @@ export const tarloweDB = new KeyValueDatabase('tarlowe-db', [
   'quality-csv-data',
   'quality-recent-files',
 ]);
+
+/** What the page remembers of each model. */
+export const modelNotesDB = new KeyValueDatabase('Kestrova', ['metadata']);
+
+for (const [name, database] of Object.entries({ tarloweDB, modelNotesDB })) {
+  forgetBetweenUsers(name, () => database.clear());
+}

@@ -1,4 +1,5 @@
 import { downloadFile } from '@/core/host/saveFile';
+import { browserStorage } from '@/core/storage/browserStorage';
 
 /** How one drawn line stands to the line ends it names. */
 interface EdgeRecord {
@@ -46,7 +47,6 @@ export interface MarkerDiagSnapshot extends Omit<Report, 'edges'> {
   edges: EdgeRecord[];
 }
 
-const HISTORY_KEY = 'markerDiagHistory';
 const MAX_SNAPSHOTS = 10;
 
 const LINES = '.react-flow__edge path[id]';
@@ -136,17 +136,9 @@ function issuesOf(edge: EdgeRecord): string[] {
   return issues;
 }
 
-function parseHistory(text: string | null): MarkerDiagSnapshot[] {
-  const stored: unknown = JSON.parse(text ?? '[]');
-  return Array.isArray(stored) ? stored : [];
-}
-
 function readHistory(): MarkerDiagSnapshot[] {
-  try {
-    return parseHistory(localStorage.getItem(HISTORY_KEY));
-  } catch {
-    return [];
-  }
+  const stored = browserStorage.getRecord('markerDiagHistory');
+  return Array.isArray(stored) ? stored : [];
 }
 
 function keepSnapshot({ edges, ...report }: Report): void {
@@ -158,14 +150,10 @@ function keepSnapshot({ edges, ...report }: Report): void {
     edges: edges.map(({ element: _element, ...edge }) => edge),
   };
   const history = [...readHistory(), snapshot].slice(-MAX_SNAPSHOTS);
-  try {
-    localStorage.setItem(HISTORY_KEY, JSON.stringify(history));
-    console.log(
-      `[MarkerDiag] 스냅샷 저장됨 (${history.length}/${MAX_SNAPSHOTS}). 다운로드: __exportMarkerDiag()`,
-    );
-  } catch (error) {
-    console.warn('[MarkerDiag]', error);
-  }
+  if (!browserStorage.setRecord('markerDiagHistory', history)) return;
+  console.log(
+    `[MarkerDiag] 스냅샷 저장됨 (${history.length}/${MAX_SNAPSHOTS}). 다운로드: __exportMarkerDiag()`,
+  );
 }
 
 function diagnoseMarkers(): Report {
@@ -202,13 +190,7 @@ function diagnoseMarkers(): Report {
 }
 
 function exportMarkerDiag(): void {
-  let snapshots: MarkerDiagSnapshot[];
-  try {
-    snapshots = parseHistory(localStorage.getItem(HISTORY_KEY));
-  } catch (error) {
-    console.error('[MarkerDiag] 이력 파싱 실패:', error);
-    return;
-  }
+  const snapshots = readHistory();
   if (snapshots.length === 0) {
     console.warn('[MarkerDiag] 저장된 이력이 없습니다. 먼저 __diagnoseMarkers()를 실행하세요.');
     return;
@@ -227,7 +209,7 @@ function getMarkerDiagHistory(): MarkerDiagSnapshot[] {
 }
 
 function clearMarkerDiagHistory(): void {
-  localStorage.removeItem(HISTORY_KEY);
+  browserStorage.remove('markerDiagHistory');
   console.log('[MarkerDiag] 이력 초기화 완료');
 }
 

@@ -1,7 +1,7 @@
 import type { Viewport } from '@xyflow/react';
 import { isUndoRedoInProgress } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
-import { localStorageService } from '@/core/storage/localStorageService';
+import { saveViewport } from '@/core/storage/viewports';
 import { identityOf } from './flush';
 
 const REST_MS = 500;
@@ -13,5 +13,5 @@ export function rememberViewport(viewport: Viewport): void {
   const identity = identityOf(activeModel());
   if (isUndoRedoInProgress.current || !identity) return;
   clearTimeout(timer);
-  timer = setTimeout(() => void localStorageService.setViewport(identity, viewport), REST_MS);
+  timer = setTimeout(() => void saveViewport(identity, viewport), REST_MS);
 }

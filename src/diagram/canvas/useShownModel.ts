@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
-import { localStorageService } from '@/core/storage/localStorageService';
+import { loadViewport } from '@/core/storage/viewports';
 import { logError } from '@/core/support/logging';
 import { boundsOf } from '@/model/layout/area';
 import { sizeOfNode } from '@/model/layout/boxSize';
@@ -58,10 +58,7 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
     };
     place();
     if (identity && !Number.isFinite(activeModel().viewport?.x)) {
-      localStorageService.getViewport(identity).then(
-        (remembered) => isCurrent && remembered && place(remembered),
-        (error: unknown) => logError('[DiagramMain] 뷰포트 복원 실패:', error),
-      );
+      void loadViewport(identity).then((remembered) => isCurrent && remembered && place(remembered));
     }
     return () => {
       isCurrent = false;

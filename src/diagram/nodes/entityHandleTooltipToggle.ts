@@ -1,16 +1,17 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { browserStorage } from '@/core/storage/browserStorage';
 import { createViewState, useViewState } from '@/diagram/viewState';
 
-const STORAGE_KEY = 'entityHandleTooltipEnabled';
-
 /** Whether handles tell their ids: a help for whoever looks into a line that starts in the wrong place. */
-const entityHandleTooltipToggle = createViewState(localStorage.getItem(STORAGE_KEY) === 'true');
+const entityHandleTooltipToggle = createViewState(
+  browserStorage.get('entityHandleTooltipEnabled') === 'true',
+);
 
 document.addEventListener('keydown', (event) => {
   if (!event.altKey || event.shiftKey || event.code !== 'KeyD') return;
   const isEnabled = !entityHandleTooltipToggle.get();
   entityHandleTooltipToggle.set(isEnabled);
-  localStorage.setItem(STORAGE_KEY, String(isEnabled));
+  browserStorage.set('entityHandleTooltipEnabled', String(isEnabled));
   EventBus.emit('SHOW-MSG', `핸들 디버깅 툴팁 ${isEnabled ? '활성화됨' : '비활성화됨'}`);
 });
 

@@ -1,0 +1,63 @@
+import { logWarn } from '@/core/support/logging';
+import { forgetBetweenUsers } from './forgetUser';
+
+/** Every entry of the browser's storage: whether it is the user's own, or stays when another one comes. */
+const OWNERS = {
+  admin: 'user',
+  /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
+  tarlowe_owner: 'user',
+  token_usage_daily: 'user',
+  markerDiagHistory: 'user',
+  'excel-import-recent-files': 'user',
+  tarlowe_toggles: 'machine',
+  entityHandleTooltipEnabled: 'machine',
+} as const;
+
+type EntryName = keyof typeof OWNERS;
+
+/** The only door to `localStorage`: small texts that are there at once when the page starts. */
+export const browserStorage = {
+  get(name: EntryName): string | null {
+    try {
+      return localStorage.getItem(name);
+    } catch {
+      return null;
+    }
+  },
+
+  /** False when there is no room, or no storage; the value then holds for this run only. */
+  set(name: EntryName, text: string): boolean {
+    try {
+      localStorage.setItem(name, text);
+      return true;
+    } catch (error) {
+      logWarn(`[BrowserStorage] ${name}:`, error);
+      return false;
+    }
+  },
+
+  remove(name: EntryName): void {
+    try {
+      localStorage.removeItem(name);
+    } catch {
+      // Without storage there is nothing to remove.
+    }
+  },
+
+  /** The record kept under `name`, still unchecked; undefined when there is none or it is damaged. */
+  getRecord(name: EntryName): unknown {
+    try {
+      return JSON.parse(browserStorage.get(name) ?? '') ?? undefined;
+    } catch {
+      return undefined;
+    }
+  },
+
+  setRecord: (name: EntryName, record: unknown): boolean => browserStorage.set(name, JSON.stringify(record)),
+};
+
+forgetBetweenUsers('browser storage', () => {
+  for (const name of Object.keys(OWNERS) as EntryName[]) {
+    if (OWNERS[name] === 'user') browserStorage.remove(name);
+  }
+});
