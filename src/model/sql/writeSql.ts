@@ -57,7 +57,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
 /** One function with plain values in its brackets, and nothing behind them. */
 function isCall(text: string): boolean {
   const bare = text.replace(/'[^'\\]*'/g, '0');
-  if (!/^[a-z_][\w.]*\([\w\s.,:()]*\)$/i.test(bare)) return false;
+  if (!/^[a-z_][\w.]*\([\w\s.,:()+-]*\)$/i.test(bare) || bare.includes('--')) return false;
   let depth = 0;
   for (const [index, letter] of [...bare].entries()) {
     if (letter === '(') depth += 1;

@@ -1,0 +1,95 @@
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { quoteText } from '@/model/sql/writeSql';
+
+/** A table in a script: with its schema and quotes as SQL has it, and as the database keeps it. */
+interface NamedTable {
+  quoted: string;
+  schema: string;
+  name: string;
+}
+
+/** In what the scripts for the databases differ, beside names, types and values. */
+interface Database {
+  label: string;
+  /** Bytes that the name of a constraint may have. */
+  nameLength: number;
+  /** How many letters the columns of a key may hold together. */
+  keyLength: number;
+  hasDefaultFirst?: boolean;
+  takesEmptyTables?: boolean;
+  /** `holders`: the references of tables that stand a little longer. */
+  drop: (table: string, holders: { table: string; constraint: string }[]) => string;
+  /** Stand around the DROP statements when tables refer to each other in a circle. */
+  aroundDrops?: [before: string, after: string];
+  commentTable: (table: NamedTable, text: string) => string;
+  /** Without it, comments stand in the lines of their columns. */
+  commentColumn?: (table: NamedTable, column: { quoted: string; name: string }, text: string) => string;
+}
+
+const commentOnTable =
+  (kind: DatabaseKind): Database['commentTable'] =>
+  ({ quoted }, text) =>
+    `COMMENT ON TABLE ${quoted} IS ${quoteText(text, kind)};`;
+
+const commentOnColumn =
+  (kind: DatabaseKind): Database['commentColumn'] =>
+  (table, column, text) =>
+    `COMMENT ON COLUMN ${table.quoted}.${column.quoted} IS ${quoteText(text, kind)};`;
+
+const ifExists = (table: string): string => `IF OBJECT_ID(${quoteText(table, 'mssql')}, 'U') IS NOT NULL`;
+
+function describeInMssql({ schema, name }: NamedTable, text: string, column?: string): string {
+  const place = [
+    'SCHEMA',
+    schema || 'dbo',
+    'TABLE',
+    name,
+    ...(column === undefined ? [] : ['COLUMN', column]),
+  ];
+  const values = ['MS_Description', text, ...place].map((value) => quoteText(value, 'mssql'));
+  return `EXEC sp_addextendedproperty ${values.join(', ')};`;
+}
+
+export const DATABASES: Record<DatabaseKind, Database> = {
+  postgresql: {
+    label: 'PostgreSQL',
+    nameLength: 63,
+    keyLength: Number.POSITIVE_INFINITY,
+    takesEmptyTables: true,
+    drop: (table, holders) => `DROP TABLE IF EXISTS ${table}${holders.length > 0 ? ' CASCADE' : ''};`,
+    commentTable: commentOnTable('postgresql'),
+    commentColumn: commentOnColumn('postgresql'),
+  },
+  mysql: {
+    label: 'MySQL',
+    nameLength: 64,
+    keyLength: 768,
+    drop: (table) => `DROP TABLE IF EXISTS ${table};`,
+    aroundDrops: ['SET FOREIGN_KEY_CHECKS = 0;', 'SET FOREIGN_KEY_CHECKS = 1;'],
+    commentTable: ({ quoted }, text) => `ALTER TABLE ${quoted} COMMENT = ${quoteText(text, 'mysql')};`,
+  },
+  oracle: {
+    label: 'Oracle',
+    nameLength: 128,
+    keyLength: Number.POSITIVE_INFINITY,
+    hasDefaultFirst: true,
+    drop: (table) => `DROP TABLE ${table} CASCADE CONSTRAINTS;`,
+    commentTable: commentOnTable('oracle'),
+    commentColumn: commentOnColumn('oracle'),
+  },
+  mssql: {
+    label: 'SQL Server',
+    nameLength: 128,
+    keyLength: Number.POSITIVE_INFINITY,
+    drop: (table, holders) =>
+      [
+        ...holders.map(
+          (holder) =>
+            `${ifExists(holder.table)} ALTER TABLE ${holder.table} DROP CONSTRAINT IF EXISTS ${holder.constraint};`,
+        ),
+        `${ifExists(table)} DROP TABLE ${table};`,
+      ].join('\n'),
+    commentTable: describeInMssql,
+    commentColumn: (table, column, text) => describeInMssql(table, text, column.name),
+  },
+};

@@ -1,0 +1,253 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { AttrItem } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import { readModel } from '@/model/records/readModel';
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { buildModel, type Relation } from '../../../test/buildModel';
+import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
+import { type DDLGenerateOptions, generateDDL } from './generateDDL';
+
+const optionsFor = (dbType: DatabaseKind, options: Partial<DDLGenerateOptions> = {}): DDLGenerateOptions => ({
+  dbType,
+  includeComments: true,
+  includeFK: true,
+  dropIfExists: true,
+  schemaName: '',
+  ...options,
+});
+
+/** A model whose attributes get further fields by "entity.attribute". */
+function modelOf(
+  entities: Record<string, string[]>,
+  relations: Relation[] = [],
+  fields: Record<string, Partial<AttrItem>> = {},
+): ModelRecord {
+  const model = buildModel(entities, relations);
+  for (const item of model.attrs.flatMap((group) => group.items)) Object.assign(item, fields[item.id]);
+  return model;
+}
+
+const SAMPLES = new URL('../../../resources/samples/', import.meta.url);
+const samples = readdirSync(SAMPLES).map((file): [string, ModelRecord] => {
+  const model = readModel(JSON.parse(readFileSync(new URL(file, SAMPLES), 'utf8')));
+  if (!model) throw new Error(file);
+  return [file, model];
+});
+
+const SERVERS: [DatabaseKind, () => Promise<SqlServer>, isMissing: boolean][] = [
+  ['postgresql', startPostgres, false],
+  ['mysql', startMariaDB, isMariaDBMissing],
+];
+
+describe.each(SERVERS)('%s', (kind, start, isMissing) => {
+  if (isMissing) {
+    test.skip('needs mariadbd: install mariadb-server-core and mariadb-client-core', () => {});
+    return;
+  }
+  let server: SqlServer;
+  beforeAll(async () => {
+    server = await start();
+  }, 30_000);
+  afterAll(() => server?.stop());
+  beforeEach(() => server.empty());
+
+  const schema = kind === 'mysql' ? 'test' : 'public';
+  const count = async (what: 'TABLES' | 'REFERENTIAL_CONSTRAINTS') => {
+    const column = what === 'TABLES' ? 'table_schema' : 'constraint_schema';
+    const [rows] = await server.run(
+      `SELECT count(*) FROM information_schema.${what} WHERE ${column} = '${schema}';`,
+    );
+    return Number(rows);
+  };
+
+  /** Runs the script of `model` twice, and checks that all of it is there afterwards. */
+  async function runTwice(model: ModelRecord, options: Partial<DDLGenerateOptions> = {}) {
+    const generated = generateDDL(model, optionsFor(kind, options));
+    await server.run(generated.ddl);
+    await server.run(generated.ddl);
+    expect(await count('TABLES')).toBe(generated.tableCount);
+    expect(await count('REFERENTIAL_CONSTRAINTS')).toBe(generated.fkCount);
+    return generated;
+  }
+
+  test.each(samples)('the script of %s runs twice', async (_, model) => {
+    const { tableCount, fkCount } = await runTwice(model);
+    expect({ tableCount, fkCount }).toEqual({
+      tableCount: model.nodes.filter(isEntity).length,
+      fkCount: model.edges.length,
+    });
+  });
+
+  test('names, types, defaults and comments stay in their own places', async () => {
+    const nasty = `'"\`]\\; DROP TABLE 금고; --`;
+    await server.run('CREATE TABLE 금고 (A INT);');
+    const model = modelOf({ 고객: [`#${nasty}`, '등급'], [nasty]: ['#번호'], [`${nasty}2`]: [] }, [], {
+      [`고객.${nasty}`]: { dataType: `INT${nasty}`, description: nasty.repeat(50) },
+      '고객.등급': { defaultValue: '0); DROP TABLE 금고; --' },
+    });
+    const { ddl } = generateDDL(model, optionsFor(kind));
+    await server.run(ddl);
+    await server.run(ddl);
+    expect(await server.run('SELECT count(*) FROM 금고;')).toEqual(['0']);
+  });
+
+  test('no word of the database breaks a script', async () => {
+    const words = await server.run(
+      kind === 'mysql'
+        ? "SELECT word FROM information_schema.keywords WHERE word REGEXP '^[A-Z]'"
+        : 'SELECT upper(word) FROM pg_get_keywords()',
+    );
+    expect(words.length).toBeGreaterThan(400);
+    const model = modelOf({ 낱말: words });
+    for (const item of model.attrs[0].items) item.dataType = 'INTEGER';
+    await runTwice(model);
+  });
+
+  test('keys are found by their lines, whatever they are called', async () => {
+    const model = modelOf({ 직원: ['#사번'], 결재: ['#번호'], 부서: ['#부서코드'], 메모: ['#제목'] }, [
+      ['직원', '결재', 'NR', { 사번: '기안자' }],
+      ['직원', '결재', 'NR', { 사번: '결재자' }],
+      ['직원', '직원', 'NR', { 사번: '상사' }],
+      ['부서', '직원', 'NR'],
+      ['직원', '부서', 'NR', { 사번: '부서장' }],
+      ['직원', '메모', 'UR'],
+    ]);
+    const { fkCount } = await runTwice(model);
+    expect(fkCount, 'a suggestion has no column yet').toBe(5);
+  });
+
+  test('a key of several long texts fits', async () => {
+    const keys = ['#가', '#나', '#다', '#라'];
+    await runTwice(
+      modelOf({ 부모: keys, 자식: ['#마'] }, [['부모', '자식', 'NR']], {
+        '부모.라': { dataType: 'TEXT' },
+        '자식.라': { dataType: 'TEXT' },
+      }),
+    );
+  });
+
+  test('defaults of every kind', async () => {
+    const defaults: [string, string][] = [
+      ['VARCHAR2', 'abc'],
+      ['', 'abc'],
+      ['CHAR', 'N'],
+      ['CLOB', '없음'],
+      ['NUMBER', '-1.5'],
+      ['BOOLEAN', 'N'],
+      ['DATE', '2024-01-01'],
+      ['DATE', 'SYSDATE'],
+      ['TIMESTAMP', 'SYSDATE'],
+      ['DATETIME', 'now()'],
+      ['DECIMAL', 'abs(-1)'],
+      ['VARCHAR', 'C:\\new'],
+    ];
+    const fields = defaults.map(([dataType, defaultValue], index) => [
+      `표.열${index}`,
+      { dataType, defaultValue },
+    ]);
+    await runTwice(modelOf({ 표: defaults.map((_, index) => `열${index}`) }, [], Object.fromEntries(fields)));
+    expect(await server.run('INSERT INTO 표 (열0) VALUES (DEFAULT); SELECT 열11 FROM 표;')).toEqual([
+      // The client shows one backslash as two.
+      kind === 'mysql' ? 'C:\\\\new' : 'C:\\new',
+    ]);
+  });
+});
+
+const shop = modelOf({ 고객: ['#ID', '등급:GRADE'], 주문: ['#번호:NO'] }, [['고객', '주문', 'NR']], {
+  '고객.등급': { dataType: 'CHAR', dataLength: 1, defaultValue: 'N', description: "고객's 등급" },
+});
+
+test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it keeps', () => {
+  expect(generateDDL(shop, optionsFor('oracle')).ddl).toMatchInlineSnapshot(`
+    "-- Drop Tables
+
+    DROP TABLE 주문 CASCADE CONSTRAINTS;
+
+    DROP TABLE 고객 CASCADE CONSTRAINTS;
+
+
+
+    -- Create Tables
+
+    CREATE TABLE 고객 (
+      ID VARCHAR2(255) NOT NULL,
+      GRADE CHAR(1) DEFAULT 'N' NULL,
+      CONSTRAINT PK___ PRIMARY KEY (ID)
+    );
+
+    CREATE TABLE 주문 (
+      NO VARCHAR2(255) NOT NULL,
+      ID VARCHAR2(255) NOT NULL,
+      CONSTRAINT PK____2 PRIMARY KEY (NO)
+    );
+
+
+
+    -- Table & Column Comments
+
+    COMMENT ON TABLE 고객 IS '고객';
+
+    COMMENT ON COLUMN 고객.ID IS 'ID';
+
+    COMMENT ON COLUMN 고객.GRADE IS '고객''s 등급';
+
+    COMMENT ON TABLE 주문 IS '주문';
+
+    COMMENT ON COLUMN 주문.NO IS '번호';
+
+    COMMENT ON COLUMN 주문.ID IS 'ID';
+
+
+
+    -- Foreign Key Constraints
+
+    ALTER TABLE 주문 ADD CONSTRAINT FK____고객 FOREIGN KEY (ID) REFERENCES 고객 (ID);"
+  `);
+  expect(generateDDL(shop, optionsFor('mssql', { schemaName: 'sales' })).ddl).toMatchInlineSnapshot(`
+    "-- Drop Tables
+
+    IF OBJECT_ID(N'sales.주문', 'U') IS NOT NULL DROP TABLE sales.주문;
+
+    IF OBJECT_ID(N'sales.고객', 'U') IS NOT NULL DROP TABLE sales.고객;
+
+
+
+    -- Create Tables
+
+    CREATE TABLE sales.고객 (
+      ID NVARCHAR(255) NOT NULL,
+      GRADE CHAR(1) NULL DEFAULT 'N',
+      CONSTRAINT PK_sales___ PRIMARY KEY (ID)
+    );
+
+    CREATE TABLE sales.주문 (
+      NO NVARCHAR(255) NOT NULL,
+      ID NVARCHAR(255) NOT NULL,
+      CONSTRAINT PK_sales____2 PRIMARY KEY (NO)
+    );
+
+
+
+    -- Table & Column Comments
+
+    EXEC sp_addextendedproperty 'MS_Description', N'고객', 'SCHEMA', 'sales', 'TABLE', N'고객';
+
+    EXEC sp_addextendedproperty 'MS_Description', 'ID', 'SCHEMA', 'sales', 'TABLE', N'고객', 'COLUMN', 'ID';
+
+    EXEC sp_addextendedproperty 'MS_Description', N'고객''s 등급', 'SCHEMA', 'sales', 'TABLE', N'고객', 'COLUMN', 'GRADE';
+
+    EXEC sp_addextendedproperty 'MS_Description', N'주문', 'SCHEMA', 'sales', 'TABLE', N'주문';
+
+    EXEC sp_addextendedproperty 'MS_Description', N'번호', 'SCHEMA', 'sales', 'TABLE', N'주문', 'COLUMN', 'NO';
+
+    EXEC sp_addextendedproperty 'MS_Description', 'ID', 'SCHEMA', 'sales', 'TABLE', N'주문', 'COLUMN', 'ID';
+
+
+
+    -- Foreign Key Constraints
+
+    ALTER TABLE sales.주문 ADD CONSTRAINT FK____고객 FOREIGN KEY (ID) REFERENCES sales.고객 (ID);"
+  `);
+});

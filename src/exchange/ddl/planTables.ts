@@ -1,0 +1,161 @@
+import { type AttrItem, isNamed } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { findKey } from '@/model/relationships/carriedKeys';
+import { readType } from '@/model/sql/dataTypes';
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { quoteName } from '@/model/sql/writeSql';
+import { DATABASES } from './databases';
+
+export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
+
+export interface Column {
+  item: AttrItem;
+  name: string;
+  quoted: string;
+  isKey: boolean;
+  isRequired: boolean;
+  /** For a column that is part of a key: how long a text without a length may become. */
+  keyLength?: number;
+}
+
+export interface Table {
+  data: EntityBox['data'];
+  /** As the model has it. */
+  givenName: string;
+  /** As the database keeps it. */
+  name: string;
+  schema: string;
+  /** As it stands in SQL, with its schema. */
+  quoted: string;
+  keyConstraint: string;
+  columns: Column[];
+  references: Reference[];
+}
+
+/** A foreign key: `columns` of the child for the `keys` of its parent, in the same order. */
+export interface Reference {
+  child: Table;
+  parent: Table;
+  columns: Column[];
+  keys: Column[];
+  constraint: string;
+}
+
+export interface Naming {
+  kind: DatabaseKind;
+  schema: string;
+  nameConstraint: (name: string) => string;
+}
+
+const firstNonEmpty = (...values: unknown[]): string =>
+  values.map((value) => textOf(value).trim()).find(Boolean) ?? '';
+
+const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '_');
+
+const toAscii = (name: string): string => name.replace(/[^A-Za-z0-9]/g, '_');
+
+/** The tables that the entities of a model become, with what refers to what. */
+export function planTables(model: TablesOf, naming: Naming): Table[] {
+  const tables = new Map(
+    model.nodes.filter(isEntity).map((node) => [node.id, planTable(node, model.attrs, naming)]),
+  );
+  for (const [id, child] of tables) {
+    for (const line of getIncomingEdges(model.edges, id)) {
+      const parent = tables.get(line.source);
+      const columns = parent && findReferring(line, child, parent);
+      if (!columns) continue;
+      const constraint = naming.nameConstraint(
+        `FK_${toAscii(quoteName(child.name, naming.kind))}_${parent.givenName}`,
+      );
+      child.references.push({ child, parent, columns, keys: keysOf(parent), constraint });
+    }
+  }
+  for (const table of tables.values()) shareKeyLength(table, DATABASES[naming.kind].keyLength);
+  return [...tables.values()];
+}
+
+export const keysOf = (table: Table): Column[] => table.columns.filter((column) => column.isKey);
+
+function planTable({ id, data }: EntityBox, attrs: ModelRecord['attrs'], naming: Naming): Table {
+  const { kind, schema } = naming;
+  const givenName = firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
+  const name = toSqlName(givenName);
+  const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
+  const items = findAttrGroup(attrs, id)?.items.filter(isNamed) ?? [];
+  return {
+    data,
+    givenName,
+    name,
+    schema,
+    quoted,
+    keyConstraint: naming.nameConstraint(`PK_${toAscii(quoted)}`),
+    columns: items.map((item) => readColumn(item, kind)),
+    references: [],
+  };
+}
+
+/** The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. */
+function findReferring(line: DiagramEdge, child: Table, parent: Table): Column[] | undefined {
+  const items = child.columns.map((column) => column.item);
+  const keys = keysOf(parent);
+  const columns = keys.flatMap((key) => {
+    const carried = findKey(line, items, key.item);
+    return child.columns.find(({ item, name }) => (carried ? item === carried : name === key.name)) ?? [];
+  });
+  return keys.length > 0 && columns.length === keys.length ? columns : undefined;
+}
+
+function readColumn(item: AttrItem, kind: DatabaseKind): Column {
+  const name = toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
+  const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
+  const isRequired = isKey || !!(item.isNotNull || item.isRequired);
+  return { item, name, quoted: quoteName(name, kind), isKey, isRequired };
+}
+
+/** Numbers and dates take up no more of a key than so many letters do. */
+const LENGTH_OF_OTHERS = 8;
+const DEFAULT_LENGTH = 255;
+
+/** The database looks up keys of a limited length: texts without one of their own share what the others leave. */
+function shareKeyLength(table: Table, limit: number): void {
+  const keys = [keysOf(table), ...table.references.map(({ columns }) => columns)];
+  for (const columns of keys) {
+    const types = columns.map((column) => readType(column.item));
+    const isText = ({ generic }: (typeof types)[number]) => /^(VARCHAR|TEXT|BLOB)$/.test(generic ?? '');
+    const open = types.filter((type) => isText(type) && !type.size).length;
+    const taken = types
+      .filter((type) => !isText(type) || type.size)
+      .reduce((sum, type) => sum + (isText(type) ? Number(type.size) : LENGTH_OF_OTHERS), 0);
+    const share = Math.max(1, Math.floor((limit - taken) / open));
+    for (const column of columns) column.keyLength = Math.min(column.keyLength ?? DEFAULT_LENGTH, share);
+  }
+}
+
+/**
+ * The tables with each child before its parents. Where they refer to each other in a circle, `holders` are the
+ * references of those that come later.
+ */
+export function childrenFirst(tables: Table[]): { table: Table; holders: Reference[] }[] {
+  const referencesTo = new Map<Table, Reference[]>(tables.map((table) => [table, []]));
+  for (const reference of tables.flatMap((table) => table.references)) {
+    if (reference.parent !== reference.child) referencesTo.get(reference.parent)?.push(reference);
+  }
+  const entered = new Set<Table>();
+  const ordered = new Set<Table>();
+  const visit = (table: Table) => {
+    if (entered.has(table)) return;
+    entered.add(table);
+    for (const { child } of referencesTo.get(table) ?? []) visit(child);
+    ordered.add(table);
+  };
+  tables.forEach(visit);
+  const dropped = new Set<Table>();
+  return [...ordered].map((table) => {
+    dropped.add(table);
+    return { table, holders: referencesTo.get(table)?.filter(({ child }) => !dropped.has(child)) ?? [] };
+  });
+}
