@@ -5,10 +5,11 @@ import { isSameWork } from '@/core/history/isSameWork';
 import { isUndoRedoInProgress } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { saveGroup } from '@/editing/groups';
 import { buildModel } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
 import { showDiagram } from '../../test/showDiagram';
-import { initialOptions, saveGroup } from './relationships/saveGroup';
+import { initialOptions } from './relationships/groupEdit';
 
 const STEPS = 60;
 /** Some edits are two steps. */
@@ -74,8 +75,8 @@ test.each([1, 2, 3, 44])(
         const end = kind === 'exclusive' ? 'target' : 'source';
         const first = pick(activeModel().edges);
         const lines = activeModel().edges.filter((other) => other[end] === first[end]);
-        const edit = { lineIds: [] };
-        if (lines.length > 1) saveGroup({ kind, lines, edit, options: initialOptions(edit) });
+        const lineIds = lines.map(({ id }) => id);
+        if (lines.length > 1) saveGroup({ kind, lineIds, options: initialOptions({ lineIds }) });
       },
       remove: () => EventBus.emit('ENTITY-DELETE', entity()),
       copy: () => {

@@ -99,7 +99,8 @@ function describeBoxes(before: DiagramNode[], after: DiagramNode[]): string | nu
   return names.length > 0 ? `위치 이동: ${names.join(', ')}` : `위치 이동 (${moved.length}개 노드)`;
 }
 
-const describeModelChange = (before: ModelRecord, after: ModelRecord): string | null =>
+/** What became of the model `before`, in Korean; null when nothing worth an undo step. */
+export const describeModelChange = (before: ModelRecord, after: ModelRecord): string | null =>
   describeNodes('추가', missingIn(after.nodes, before.nodes)) ??
   describeNodes('삭제', missingIn(before.nodes, after.nodes)) ??
   describeLines(before, after) ??

@@ -70,8 +70,8 @@ function hasDoubleNodes(history: ModelHistory): boolean {
 /** Models whose saved steps are in memory, or were looked for. */
 const restored = new Set<string>();
 
-/** Brings back the steps saved for the model on show; those made since the start follow them. */
-export async function restoreHistory(historyId: string): Promise<void> {
+/** Brings back the steps saved for a model; those made since the start follow them. */
+export async function restoreHistory(historyId: string, model = activeModel()): Promise<void> {
   if (restored.has(historyId)) return;
   restored.add(historyId);
   reading.add(historyId);
@@ -89,7 +89,7 @@ export async function restoreHistory(historyId: string): Promise<void> {
       await historyDB.deleteHistory(key);
     } else {
       logInfo(`${tag}의 히스토리를 자동으로 복원`);
-      const share = shareRecords(activeModel());
+      const share = shareRecords(model);
       const lighten = (steps: HistoryEntry[]) =>
         steps.map((step) => ({ ...step, state: share(stateOf(step)) }));
       const made = historyManager.get(historyId);

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
 import { randomId } from '@/model/records/ids';
 import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
-import { editModel } from './editModel';
 import { historyManager } from './historyManager';
 import { historyIdOf, redo, takeSnapshot, undo, wrappedDispatch } from './recording';
 

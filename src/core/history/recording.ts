@@ -4,8 +4,8 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { describeHistoryAction } from './describeHistoryAction';
-import { historyManager, stateOf } from './historyManager';
-import { scheduleHistorySave } from './historyStorage';
+import { type HistoryEntry, historyManager, stateOf } from './historyManager';
+import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork, isUntouched } from './isSameWork';
 
 const RECORDED_TYPES = new Set(
@@ -53,17 +53,27 @@ export function updateAvailability(historyId: string): void {
   if (isRedo !== cannotRedo) store.dispatch(commonActions.setIsRedo(cannotRedo));
 }
 
-function record(historyId: string, model: ModelRecord, description: string): void {
-  const newest = historyManager.get(historyId)?.past.at(-1);
+/** Where the next undo of this model goes. */
+export const newestStep = (model: ModelRecord): HistoryEntry | undefined =>
+  historyManager.get(historyIdOf(model))?.past.at(-1);
+
+/** Makes `model`, as it stands, the state that the next undo brings back. */
+export function recordStep(model: ModelRecord, description: string): void {
+  const historyId = historyIdOf(model);
+  if (!historyId) return;
+  const newest = newestStep(model);
   const isDouble = newest && isUntouched(newest.state, model);
   // A caller that took a snapshot and then writes means one step, not two.
   if (!isDouble || historyManager.canRedo(historyId)) {
+    // The steps saved for a model that was not on show yet come before this one.
+    void restoreHistory(historyId, model);
     historyManager.push(historyId, model, description);
     scheduleHistorySave(historyId);
-    updateAvailability(historyId);
+    refreshAvailability();
   }
-  store.dispatch(commonActions.markCurrentModelChanged());
 }
+
+const refreshAvailability = (): void => updateAvailability(historyIdOf(activeModel()));
 
 /**
  * Dispatches an edit of the active model and makes it one undo step. What tells of no change in boxes, lines
@@ -78,18 +88,20 @@ export function wrappedDispatch<Action extends UnknownAction>(action: Action, ow
     if (payloadId && payloadId !== historyId) return store.dispatch(action);
   }
   const description = describeHistoryAction(action, model) ?? ownDescription;
-  if (description) record(historyId, model, description);
+  if (description) {
+    recordStep(model, description);
+    store.dispatch(commonActions.markCurrentModelChanged());
+  }
   return store.dispatch(action);
 }
 
 /** When the model is back where one of the last `steps` undo steps began, nothing has happened, and they go. */
-export function dropDetour(steps: number): void {
-  const model = activeModel();
+export function dropDetour(steps: number, model = activeModel()): void {
   const historyId = historyIdOf(model);
   const newestFirst = historyManager.get(historyId)?.past.slice(-steps).reverse() ?? [];
   historyManager.drop(historyId, newestFirst.findIndex((step) => isSameWork(stateOf(step), model)) + 1);
   scheduleHistorySave(historyId);
-  updateAvailability(historyId);
+  refreshAvailability();
 }
 
 /** Finishes what the newest undo step began: no step of its own. */
@@ -101,8 +113,9 @@ export function amendModel(model: ModelRecord): void {
 /** Makes the model as it stands an undo step; the caller changes it afterwards. */
 export function takeSnapshot(description = '수동 스냅샷'): void {
   const model = activeModel();
-  const historyId = historyIdOf(model);
-  if (historyId) record(historyId, model, description);
+  if (!historyIdOf(model)) return;
+  recordStep(model, description);
+  store.dispatch(commonActions.markCurrentModelChanged());
 }
 
 function step(type: 'undo' | 'redo'): void {

@@ -74,4 +74,4 @@ export const useAppDispatch = useDispatch.withTypes<typeof store.dispatch>();
 /** The working copy of the model that is on show, as it stands now. */
 export const activeModel = () => store.getState().base.common.modelInfo;
 
-export const openModels = () => Object.values(store.getState().base.common.multiModelData);
+export const listModels = () => Object.values(store.getState().base.common.multiModelData);

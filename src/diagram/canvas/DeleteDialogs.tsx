@@ -1,8 +1,10 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
+import { deleteNodes } from '@/editing/entities';
+import { deleteLine } from '@/editing/relationships';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
-import { closeQuestion, deleteNodes, removeLine, useDeleteQuestion } from './deletion';
+import { closeQuestion, useDeleteQuestion } from './deletion';
 
 function describeOne(node: DiagramNode | undefined): string {
   if (!node) return '선택한 노드를 삭제하시겠습니까?';
@@ -44,7 +46,7 @@ export function DeleteDialogs() {
   if (!question) return null;
   if (question.kind === 'nodes') return <NodeDeleteDialog ids={question.ids} />;
   const answer = (keepsAttributes: boolean) => {
-    removeLine(question.id, keepsAttributes);
+    deleteLine(question.id, { keepsAttributes });
     closeQuestion();
   };
   return (

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
-import { useEdgeHandlers } from '@/diagram/relationships/useEdgeHandlers';
 import { TestScenarioPanel } from '@/diagram/testMode/TestScenarioPanel';
 import { LoadingOverlay } from '@/ui/kit';
 import { DeleteDialogs } from './DeleteDialogs';
@@ -37,7 +36,6 @@ function useNeedsGreeting(): boolean {
 /** The diagram with its dialogs. */
 export function DiagramCanvas() {
   useComputedGeometry();
-  useEdgeHandlers();
   const needsGreeting = useNeedsGreeting();
   useEvent('SHOW-MSG', showMessage);
   return (

@@ -1,4 +1,4 @@
-import { createViewState, useViewState } from '@/diagram/viewState';
+import { createViewState, useViewState } from '@/core/state/viewState';
 import type { Point, Size } from '@/model/records/nodes';
 
 /** A box that is being moved or resized, until its new place is written into the model. */

@@ -1,7 +1,7 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { EventBus } from '@/core/bus/EventBus';
-import { editModel } from '@/core/history/editModel';
 import { activeModel } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
 import { addClip, type Clip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import type { Point, Size } from '@/model/records/nodes';
 import { canvasState } from './canvasState';

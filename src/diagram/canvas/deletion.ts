@@ -1,15 +1,9 @@
-import { editModel } from '@/core/history/editModel';
 import { activeModel } from '@/core/state/store';
+import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
-import { createViewState, useViewState } from '@/diagram/viewState';
-import { findLine } from '@/model/records/lookups';
-import {
-  type EdgeDeleteInfo,
-  getEdgeDeleteInfo,
-  removeNodes,
-  removeRelationship,
-  removeRelationshipKeepAttrs,
-} from '@/model/relationships/removeRelationship';
+import { deleteLine } from '@/editing/relationships';
+import { findLine, findNode } from '@/model/records/lookups';
+import { type EdgeDeleteInfo, getEdgeDeleteInfo } from '@/model/relationships/removeRelationship';
 import { canvasState } from './canvasState';
 
 /** What the user is asked before something goes. Several questions wait for each other. */
@@ -43,31 +37,21 @@ export function deleteLines(lineIds: string[]): void {
       continue;
     }
     const info = getEdgeDeleteInfo(model, line);
-    if (info.affectedAttributes.length === 0) removeLine(id, false);
+    if (info.affectedAttributes.length === 0) deleteLine(id);
     else if (!questions.get().some((question) => question.kind === 'line' && question.id === id)) {
       questions.set([...questions.get(), { kind: 'line', id, info }]);
     }
   }
 }
 
-export function removeLine(id: string, keepsAttributes: boolean): void {
-  const remove = keepsAttributes ? removeRelationshipKeepAttrs : removeRelationship;
-  editModel((model) => remove(model, id).model);
-  forgetSelected([], [id]);
-}
-
-/** Removes boxes with their lines, without asking. */
-export function deleteNodes(ids: string[]): void {
-  editModel((model) => removeNodes(model, ids).model);
-  forgetSelected(ids, []);
-}
-
-function forgetSelected(nodeIds: string[], edgeIds: string[]): void {
+/** What is gone is selected no longer, also when an undo brings it back. */
+export function forgetGone(): void {
+  const { nodes, edges } = activeModel();
   const { selectedNodes, selectedEdges } = canvasState.get();
-  const without = (ids: ReadonlySet<string>, gone: string[]) =>
-    gone.some((id) => ids.has(id)) ? new Set([...ids].filter((id) => !gone.includes(id))) : ids;
+  const present = (ids: ReadonlySet<string>, isThere: (id: string) => boolean) =>
+    [...ids].every(isThere) ? ids : new Set([...ids].filter(isThere));
   canvasState.set({
-    selectedNodes: without(selectedNodes, nodeIds),
-    selectedEdges: without(selectedEdges, edgeIds),
+    selectedNodes: present(selectedNodes, (id) => !!findNode(nodes, id)),
+    selectedEdges: present(selectedEdges, (id) => !!findLine(edges, id)),
   });
 }

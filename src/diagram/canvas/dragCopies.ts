@@ -1,7 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
-import { editModel } from '@/core/history/editModel';
 import { amendModel } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
 import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import { canvasState } from './canvasState';
 import { commitDrafts } from './drafts';

@@ -1,9 +1,9 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { EventBus } from '@/core/bus/EventBus';
-import { editModel } from '@/core/history/editModel';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { visibleParts } from '@/model/layout/shownParts';

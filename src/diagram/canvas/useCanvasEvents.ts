@@ -1,20 +1,19 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { useEffect } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { editModel } from '@/core/history/editModel';
 import { takeSnapshot } from '@/core/history/recording';
 import { useUndoRedo } from '@/core/history/useUndoRedo';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { useEntityEvents } from '@/diagram/nodes/useEntityEvents';
 import { canvasState } from './canvasState';
 import { centreOn } from './centreOn';
-import { confirmNodeDelete, deleteLines, deleteNodes } from './deletion';
+import { confirmNodeDelete, deleteLines, forgetGone } from './deletion';
 import { commitDrafts } from './drafts';
 import { installFlowSaveTest } from './flowSaveTest';
 import { installMarkerDiagnostics } from './markerDiagnostics';
-import { useAttributeCommands } from './useAttributeCommands';
+import { useEditRequests } from './useEditRequests';
 import { useLiveModel } from './useLiveModel';
-import { useNodeEvents } from './useNodeEvents';
+import { useVisibleArea } from './useVisibleArea';
 import { useWindowZoomGuard } from './useWheel';
 
 /** A line stays marked only while the side panel tells of lines. */
@@ -25,6 +24,14 @@ function useLineFocus(): void {
   }, [isOnLine]);
 }
 
+/** The selection holds nothing that the model doesn't. */
+function useSelectionOfModel(): void {
+  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these lists are what may have lost something
+  useEffect(forgetGone, [nodes, edges]);
+}
+
 /** Answers everything that others ask of the diagram while it is on show. */
 export function useCanvasEvents(canvas: ReactFlowInstance): void {
   // A box that has just been moved is a step of its own, and the first to be undone.
@@ -32,13 +39,14 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useUndoRedo();
   useWindowZoomGuard();
   useLineFocus();
+  useSelectionOfModel();
   useLiveModel();
   useEffect(() => {
     installMarkerDiagnostics();
     installFlowSaveTest();
   }, []);
-  useNodeEvents(canvas);
-  useAttributeCommands();
+  useEditRequests();
+  useVisibleArea(canvas);
   useEntityEvents();
 
   useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
@@ -46,15 +54,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useEvent('ENTITY-DELETE', (entity) =>
     confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
   );
-  useEvent('ENTITY-DELETE-DIRECT', (ids) => deleteNodes([ids].flat()));
   useEvent('EDGE-DELETE', (id) => deleteLines([id]));
-  useEvent('EDGE_DATA_UPDATE', ({ edgeId, data }) =>
-    editModel(({ edges }) => {
-      const index = edges.findIndex((edge) => edge.id === edgeId);
-      if (index < 0) return undefined;
-      return { edges: edges.with(index, { ...edges[index], data: { ...edges[index].data, ...data } }) };
-    }),
-  );
   useEvent('GET-CURRENT-MODEL-DATA', (given, reply) => {
     if (!canvasState.get().isNodeDragging) commitDrafts();
     const { nodes, edges } = activeModel();

@@ -1,12 +1,10 @@
 import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { editModel } from '@/core/history/editModel';
-import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
-import { addNodes } from '@/model/records/editNodes';
-import { createNewImageNode, type Point } from '@/model/records/nodes';
+import { addImage } from '@/editing/entities';
+import type { Point } from '@/model/records/nodes';
 import { hasCopiedNodes, viewCentre } from './clipboard';
 import { isTypedElsewhere } from './isTypedElsewhere';
 
@@ -35,8 +33,7 @@ async function addPicture(file: File, getCentre: () => Point): Promise<void> {
   const size = shownSize(image.naturalWidth, image.naturalHeight);
   const centre = getCentre();
   const position = { x: centre.x - size.width / 2, y: centre.y - size.height / 2 };
-  takeSnapshot('이미지 붙여넣기');
-  editModel((model) => addNodes(model, [createNewImageNode({ url, position, ...size })]));
+  addImage({ url, position, ...size });
   EventBus.emit('SHOW-MSG', '이미지가 붙여넣기되었습니다.');
 }
 

@@ -8,20 +8,20 @@ import {
 } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
-import { splitNames } from '@/model/attributes/editList';
-import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
-import type { AttrItem } from '@/model/records/attributes';
 import {
   currentItems,
-  deleteItem,
   insertRow,
   isPlainRename,
   moveAttribute,
   pasteNames,
   setSymbol,
-} from './attributeEdits';
+} from '@/editing/attributes';
+import { splitNames } from '@/model/attributes/editList';
+import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
+import type { AttrItem } from '@/model/records/attributes';
 import { focusAttribute, holdField } from './attributeFocus';
 import { NameInput, pasteInto } from './NameInput';
+import { removeRow } from './removeRow';
 import { useFieldKeys } from './useFieldKeys';
 import { useReveal } from './useReveal';
 
@@ -81,7 +81,7 @@ export function AttrNameField({
 
   const remove = () => {
     const next = findNeighbour(item.id, 1) ?? findNeighbour(item.id, -1);
-    if (deleteItem(entityId, item.id)) focusAttribute(entityId, next ?? currentItems(entityId)[0]);
+    if (removeRow(entityId, item.id)) focusAttribute(entityId, next ?? currentItems(entityId)[0]);
   };
 
   const move = (step: 1 | -1) => {

@@ -1,16 +1,17 @@
 import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
+import { renameAttribute, updateAttribute } from '@/editing/attributes';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
 import { isCompleteName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { classNames } from '@/ui/kit';
 import { AttrNameField, type FindNeighbour } from './AttrNameField';
 import { AttrTools } from './AttrTools';
-import { commitName, deleteItem, updateItem } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 import { NameText } from './NameText';
 import { QualityIndicator } from './quality/QualityIndicator';
 import { readableColor } from './readableColor';
+import { removeRow } from './removeRow';
 
 export type RowPopup = 'symbol' | 'style' | 'warnings';
 
@@ -84,7 +85,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
     if (text === undefined) return true;
     latest.current.typed = undefined;
     setTyped(undefined);
-    return commitName(entityId, item.id, text, isPhysicalName);
+    return renameAttribute(entityId, item.id, text, isPhysicalName).isDone;
   }).current;
 
   // A field that closes by itself, because its box left the view, keeps what was typed.
@@ -187,7 +188,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
           style={isTypeShown ? undefined : HIDDEN}
           onClick={(event) => {
             event.stopPropagation();
-            updateItem(entityId, item.id, { dataTypeIndex: (Number(item.dataTypeIndex ?? 0) + 1) % 4 });
+            updateAttribute(entityId, item.id, { dataTypeIndex: (Number(item.dataTypeIndex ?? 0) + 1) % 4 });
           }}
         >
           {typeLabel(item)}
@@ -197,7 +198,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         <AttrTools
           isFull={hasTools && !isForeignKey}
           onStyle={open('style')}
-          onDelete={() => deleteItem(entityId, item.id)}
+          onDelete={() => removeRow(entityId, item.id)}
           onGrip={() => props.onGrip(item)}
         />
       )}

@@ -1,9 +1,9 @@
+import { changeStyle, setSymbol } from '@/editing/attributes';
 import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { classNames } from '@/ui/kit';
 import { AttributeStylePopover } from './AttributeStylePopover';
 import { type RowPopup, SYMBOL_CLASSES } from './AttrRow';
-import { changeStyle, setSymbol } from './attributeEdits';
 import { FloatingBox } from './FloatingBox';
 
 export interface OpenPopup {
@@ -57,7 +57,7 @@ function SymbolMenu({ entityId, item, opener, onClose }: Opened & { entityId: st
           className={classNames('symbol-entry', item.symbol === symbol && 'is-current')}
           onClick={() => {
             onClose();
-            setSymbol(entityId, item.id, symbol, 'symbolClick');
+            setSymbol(entityId, item.id, symbol);
           }}
         >
           <span className={`attr-symbol ${SYMBOL_CLASSES[symbol]}`}>{symbol}</span>

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { activeModel, type RootState, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { itemsOfGroup } from '@/editing/attributes';
 import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import { isShownRow, ROW_HEIGHT } from '@/model/layout/boxSize';
@@ -9,7 +10,6 @@ import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine } from '@/model/relationships/carriedKeys';
 import { AttributePopups, type OpenPopup } from './AttributePopups';
 import { AttrRow, type RowPopup } from './AttrRow';
-import { itemsOfGroup } from './attributeEdits';
 import { registerEntityKeyboardHandler } from './entityKeyboard';
 import { handleListKey } from './listKeys';
 import { COLUMN_GAP, shiftOf, useRowDrag } from './useRowDrag';

@@ -1,6 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { createViewState, useViewState } from '@/core/state/viewState';
 import { browserStorage } from '@/core/storage/browserStorage';
-import { createViewState, useViewState } from '@/diagram/viewState';
 
 /** Whether handles tell their ids: a help for whoever looks into a line that starts in the wrong place. */
 const entityHandleTooltipToggle = createViewState(

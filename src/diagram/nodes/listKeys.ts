@@ -1,5 +1,5 @@
+import { canBeStyled, changeStyle } from '@/editing/attributes';
 import type { AttrItem, AttrTextStyle } from '@/model/records/attributes';
-import { canBeStyled, changeStyle } from './attributeEdits';
 
 interface ListState {
   entityId: string;

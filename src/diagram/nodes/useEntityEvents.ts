@@ -5,10 +5,10 @@ import { activeModel, store } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { copyNode } from '@/diagram/canvas/clipboard';
 import { selectNodes } from '@/diagram/canvas/selection';
+import { currentItems } from '@/editing/attributes';
 import { isShownRow } from '@/model/layout/boxSize';
 import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
-import { currentItems } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 
 /** Properties stand in the side panel. */

@@ -1,9 +1,9 @@
 import { useStoreApi } from '@xyflow/react';
 import { type RefObject, useCallback, useRef, useState } from 'react';
+import { moveAttribute } from '@/editing/attributes';
 import { ROW_HEIGHT } from '@/model/layout/boxSize';
 import type { AttrItem } from '@/model/records/attributes';
 import { followPointer } from '@/ui/kit';
-import { moveAttribute } from './attributeEdits';
 import { focusAttribute } from './attributeFocus';
 
 export const COLUMN_GAP = 8;

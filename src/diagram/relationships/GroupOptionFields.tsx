@@ -1,5 +1,5 @@
+import type { GroupOptions } from '@/editing/groups';
 import { Checkbox, Input } from '@/ui/kit';
-import type { GroupOptions } from './saveGroup';
 
 interface OptionsProps {
   options: GroupOptions;

@@ -1,13 +1,13 @@
-import { EventBus } from '@/core/bus/EventBus';
-import { wrappedDispatch } from '@/core/history/recording';
-import { commonActions } from '@/core/state/commonSlice';
-import { activeModel } from '@/core/state/store';
+import {
+  changeLine,
+  confirmLine,
+  setIdentifying,
+  setNullCheck,
+  unconfirmLine,
+} from '@/editing/relationships';
 import type { DiagramEdge, EdgeData } from '@/model/records/edges';
-import { findLine } from '@/model/records/lookups';
-import { setIdentifying, setNullable } from '@/model/relationships/relationshipOptions';
 import { Checkbox, Segment } from '@/ui/kit';
 import { CardinalityPicture } from './CardinalityPicture';
-import { runLineChange } from './keyQuestions';
 
 const CARDINALITY_CHOICES = [
   { type: 'ZeroOneOrMore', name: 'Zero, One or More' },
@@ -26,14 +26,6 @@ export const shapeOf = (marker = ''): string | undefined => marker.split(/[_.]/)
 export const markerEndOf = (data: EdgeData | undefined, type: string): string =>
   (data?.isIdenRel ? '_' : '..') + type;
 
-/** Writes fields of a line's data as one undo step; a field without value goes. */
-export function changeLineData(lineId: string, fields: Partial<EdgeData>): void {
-  const line = findLine(activeModel().edges, lineId);
-  if (!line) return;
-  const entries = Object.entries({ ...line.data, ...fields }).filter(([, value]) => value !== undefined);
-  wrappedDispatch(commonActions.setModelInfoEdges({ id: lineId, data: Object.fromEntries(entries) }));
-}
-
 export function Options({ line }: { line: DiagramEdge }) {
   const { isIdenRel = false, nullCheck = false, isConfirmed, ...data } = line.data ?? {};
   const isSuggestion = isConfirmed === false;
@@ -44,22 +36,20 @@ export function Options({ line }: { line: DiagramEdge }) {
         <Checkbox
           checked={isIdenRel}
           disabled={isSuggestion}
-          onChange={(isTicked) => runLineChange((model) => setIdentifying(model, line.id, isTicked))}
+          onChange={(isTicked) => setIdentifying(line.id, isTicked)}
         >
           식별관계
         </Checkbox>
         <Checkbox
           checked={nullCheck}
           disabled={isSuggestion || isIdenRel}
-          onChange={(isTicked) => runLineChange((model) => setNullable(model, line.id, isTicked))}
+          onChange={(isTicked) => setNullCheck(line.id, isTicked)}
         >
           널허용
         </Checkbox>
         <Checkbox
           checked={!isSuggestion}
-          onChange={(isTicked) =>
-            EventBus.emit(isTicked ? 'EDGE_CONFIRM' : 'EDGE_UNCONFIRM', { edgeId: line.id })
-          }
+          onChange={(isTicked) => (isTicked ? confirmLine(line.id) : unconfirmLine(line.id))}
         >
           확정
         </Checkbox>
@@ -85,7 +75,7 @@ export function NameVisibility({ line }: { line: DiagramEdge }) {
         value={current?.id ?? 'default'}
         onChange={([id]) => {
           const choice = LABEL_VISIBILITY_CHOICES.find((other) => other.id === id);
-          changeLineData(line.id, { labelVisible: choice?.visible });
+          changeLine(line.id, { labelVisible: choice?.visible });
         }}
       >
         {LABEL_VISIBILITY_CHOICES.map(({ id, name, hint }) => (
@@ -112,7 +102,7 @@ export function Cardinality({ line }: { line: DiagramEdge }) {
             aria-label={name}
             aria-pressed={shapeOf(markerEnd) === type}
             className="relationship-cardinality"
-            onClick={() => changeLineData(line.id, { markerEnd: markerEndOf(line.data, type) })}
+            onClick={() => changeLine(line.id, { markerEnd: markerEndOf(line.data, type) })}
           >
             <CardinalityPicture type={type} isIdentifying={isIdenRel} isNullable={nullCheck} />
           </button>

@@ -1,14 +1,14 @@
 import { Check, Pencil, X } from 'lucide-react';
 import { type KeyboardEvent, useMemo, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
+import { askToMerge } from '@/editing/questions';
+import { renameLineKey, restoreLine } from '@/editing/relationships';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine, isConfirmed } from '@/model/relationships/carriedKeys';
-import { renameKey, resolveParentAttributeName } from '@/model/relationships/renameKey';
+import { resolveParentAttributeName } from '@/model/relationships/renameKey';
 import { classNames, Input } from '@/ui/kit';
-import { askToMerge, runKeyChange } from './keyQuestions';
 
 const NO_ITEMS: AttrItem[] = [];
 
@@ -29,7 +29,7 @@ function commit(line: DiagramEdge, items: AttrItem[], item: AttrItem, text: stri
       newValue,
     });
   } else {
-    runKeyChange((model) => renameKey(model, line.id, item.id, newValue));
+    renameLineKey(line.id, item.id, newValue);
   }
 }
 
@@ -130,7 +130,7 @@ export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
             <button
               type="button"
               className="text-blue-600 hover:underline dark:text-blue-400"
-              onClick={() => EventBus.emit('EDGE_RESTORE', { edgeId: line.id })}
+              onClick={() => restoreLine(line.id)}
             >
               복구
             </button>

@@ -1,4 +1,5 @@
 import { useAppSelector } from '@/core/state/store';
+import { answerQuestion, type Question, rememberDemotion, useQuestion } from '@/editing/questions';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
@@ -10,7 +11,6 @@ import { AttributeConflictDialog } from './AttributeConflictDialog';
 import { AttributeMergeDialog } from './AttributeMergeDialog';
 import { IdentifierDeleteDialog } from './IdentifierDeleteDialog';
 import { IdentifierPropagationDialog } from './IdentifierPropagationDialog';
-import { answerQuestion, type Question, rememberDemotion, useQuestion } from './keyQuestions';
 import { RelationshipSettings } from './RelationshipSettings';
 
 function QuestionDialog({ question }: { question: Question }) {

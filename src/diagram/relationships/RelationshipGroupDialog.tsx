@@ -2,13 +2,13 @@ import { GitFork, Spline, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
+import { type GroupOptions, releaseGroup, saveGroup } from '@/editing/groups';
 import { findNode } from '@/model/records/lookups';
 import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 import { Button, CloseButton, classNames } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
-import { cancelGroupEdit, type GroupEdit, toggleInGroup } from './groupEdit';
-import { type GroupOptions, initialOptions, releaseGroup, saveGroup } from './saveGroup';
+import { cancelGroupEdit, type GroupEdit, initialOptions, toggleInGroup } from './groupEdit';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
 
 const COLORS = { exclusive: '#22c55e', subtype: '#8b5cf6' };
@@ -61,8 +61,8 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const color = COLORS[kind ?? 'exclusive'];
   const apply = () => {
     if (!kind) return;
-    const problem = saveGroup({ kind, lines, options, edit });
-    if (problem) EventBus.emit('SHOW-MSG', problem);
+    const answer = saveGroup({ kind, lineIds, options, group, mergeInfo });
+    if (!answer.isDone) EventBus.emit('SHOW-MSG', answer.reason);
     else cancelGroupEdit();
   };
   const status = () => {

@@ -4,10 +4,11 @@ import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { useCanvasState } from '@/diagram/canvas/canvasState';
 import { FloatingBox } from '@/diagram/nodes/FloatingBox';
+import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import { Button, LAYERS } from '@/ui/kit';
-import { Cardinality, changeLineData, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
+import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { closeLineMenu, type LineMenu, useLineMenu } from './lineMenu';
 import { RelationshipAttributes } from './RelationshipAttributes';
 
@@ -31,7 +32,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
       markerEnd: type ? markerEndOf(line.data, type) : line.data?.markerEnd,
     };
     const isSame = fields.labelVisible === line.data?.labelVisible && type === shapeOf(line.data?.markerEnd);
-    if (!isSame) changeLineData(line.id, fields);
+    if (!isSame) changeLine(line.id, fields);
     closeLineMenu();
   };
 

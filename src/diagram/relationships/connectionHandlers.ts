@@ -1,11 +1,12 @@
 import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { connect, reconnect } from '@/editing/relationships';
 import type { RelType } from '@/model/records/edges';
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import { pickLineForGroup } from './groupEdit';
-import { connect, reconnect } from './relationshipCommands';
+import { logReconnection } from './reconnectionLog';
 
 interface Begin {
   nodeId: string | null;
@@ -54,7 +55,10 @@ const onConnectEnd = (): void => {
 };
 
 function onReconnect(edge: Edge, { source, target, sourceHandle, targetHandle }: Connection): void {
-  reconnect(edge.id, { source, target, sourceHandle: sourceHandle ?? '', targetHandle: targetHandle ?? '' });
+  const old = findLine(activeModel().edges, edge.id);
+  const ends = { source, target, sourceHandle: sourceHandle ?? '', targetHandle: targetHandle ?? '' };
+  const answer = reconnect(edge.id, ends);
+  if (old && answer.isDone) logReconnection(old, answer.line);
 }
 
 const setHovered = (lineId: string | null): void => {

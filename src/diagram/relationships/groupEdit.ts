@@ -1,5 +1,6 @@
 import { activeModel } from '@/core/state/store';
-import { createViewState, useViewState } from '@/diagram/viewState';
+import { createViewState, useViewState } from '@/core/state/viewState';
+import type { GroupOptions } from '@/editing/groups';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
@@ -16,6 +17,18 @@ export interface GroupEdit {
   group?: ExclusiveGroup | SubtypeGroup;
   /** The attributes that are to become one with the group. */
   mergeInfo?: AttrMergeInfo;
+}
+
+export function initialOptions({ group: known, mergeInfo }: GroupEdit): GroupOptions {
+  const group: Partial<ExclusiveGroup & SubtypeGroup> = known ?? {};
+  return {
+    mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
+    mergedAttributeName: mergeInfo?.newValue ?? group.mergedAttributeName ?? '',
+    hasArc: true,
+    isExclusive: group.isExclusive ?? true,
+    isComplete: group.isComplete ?? false,
+    discriminator: group.discriminator ?? '',
+  };
 }
 
 const edit = createViewState<GroupEdit | undefined>(undefined);

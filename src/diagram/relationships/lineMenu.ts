@@ -1,4 +1,4 @@
-import { createViewState, useViewState } from '@/diagram/viewState';
+import { createViewState, useViewState } from '@/core/state/viewState';
 
 /** The line whose settings are open, and where on the window they opened. */
 export interface LineMenu {

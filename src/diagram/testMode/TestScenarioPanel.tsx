@@ -1,15 +1,11 @@
 import { ArrowRight, CirclePlay } from 'lucide-react';
 import { useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { editModel } from '@/core/history/editModel';
-import { takeSnapshot } from '@/core/history/recording';
-import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
-import { runKeyChange } from '@/diagram/relationships/keyQuestions';
-import { connect } from '@/diagram/relationships/relationshipCommands';
-import { addNodes } from '@/model/records/editNodes';
-import { createNewNode } from '@/model/records/nodes';
-import { removeRelationship } from '@/model/relationships/removeRelationship';
+import { activeModel } from '@/core/state/store';
+import { changeItems } from '@/editing/attributes';
+import { editModel } from '@/editing/editModel';
+import { addEntities } from '@/editing/entities';
+import { connect, deleteLine } from '@/editing/relationships';
 import { Button, classNames, Notification, toast } from '@/ui/kit';
 import { buildTestScenarios, type TestStep, testItems } from './testScenarios';
 
@@ -20,18 +16,13 @@ function tell(type: 'info' | 'success' | 'danger', text: string): void {
 function runStep(step: TestStep): void {
   switch (step.kind) {
     case 'addEntity':
-      editModel((model) => addNodes(model, [createNewNode(step.entity)]));
+      addEntities([step.entity]);
       tell('success', `'${step.entity.entityName}' 엔터티 추가 완료`);
       break;
     case 'addAttribute': {
       const { entityId, entityKey } = step;
       const items = testItems(step.attributes);
-      store.dispatch(commonActions.replaceAttrItems({ entityId, items }));
-      const identifier = items.find((item) => item.isIdentifier);
-      if (identifier) {
-        const { id: itemId, text } = identifier;
-        store.dispatch(commonActions.setIdentifierChanged({ entityId, itemId, text, type: 'add' }));
-      }
+      changeItems(entityId, () => items);
       tell('success', `${items.length}개의 속성 추가 완료 for '${entityKey}'`);
       break;
     }
@@ -57,7 +48,7 @@ function runStep(step: TestStep): void {
           edge.targetHandle === step.targetHandle,
       );
       if (line) {
-        runKeyChange((model) => removeRelationship(model, line.id));
+        deleteLine(line.id);
         tell('success', '관계 삭제 완료');
       } else {
         console.error('삭제할 관계를 찾을 수 없습니다.', step);
@@ -69,10 +60,7 @@ function runStep(step: TestStep): void {
 
 /** A scenario needs an empty model; an undo brings back what was in it. */
 function emptyModel(): void {
-  takeSnapshot('테스트 시나리오 시작');
-  store.dispatch(
-    commonActions.setModelInfo({ ...activeModel(), nodes: [], edges: [], attrs: [], changed: true }),
-  );
+  editModel(() => ({ nodes: [], edges: [], attrs: [] }), { description: '테스트 시나리오 시작' });
 }
 
 /** Plays editing scenarios on the diagram, one step at a time. */

@@ -13,7 +13,6 @@ test.each([
 ])('a new attribute is an identifier when $when', ({ expected, ...request }) => {
   const answer = addAttributes(model, { entityName: ' 주문', ...request });
   expect(rows(answer)).toEqual(['#고객번호', expected]);
-  expect(answer.identifiers).toHaveLength(expected[0] === '#' ? 1 : 0);
 });
 
 test('names the entity has are left out, the placeholder goes, and the answer counts the rest', () => {
@@ -34,29 +33,9 @@ test('of two entities with one name the id tells which is meant', () => {
   expect(addAttributes(twins, request).entityId).toBe('나');
 });
 
-test('a rename keeps the symbol, and the copies of an identifier hear of it', () => {
-  const optional = updateAttribute(model, {
-    entityName: '고객',
-    attributeName: '고객명',
-    newAttributeName: '성명',
-  });
-  expect(rows(optional)).toEqual(['#고객번호', 'o성명']);
-  const key = updateAttribute(model, {
-    entityName: '고객',
-    attributeName: '고객번호',
-    newAttributeName: '회원번호',
-  });
-  expect(key.identifiers).toMatchObject([{ type: 'rename', oldName: '고객번호', newName: '회원번호' }]);
-});
-
-test('a foreign key that stops being an identifier tells its lines', () => {
-  const answer = updateAttribute(model, {
-    entityName: '주문',
-    attributeName: '고객번호',
-    isIdentifier: false,
-  });
-  expect(answer.foreignKey).toMatchObject({ edgeIds: [model.edges[0].id], isIdentifier: false });
-  expect(rows(answer)).toEqual(['*고객번호']);
+test('a rename keeps the symbol', () => {
+  const names = { attributeName: '고객명', newAttributeName: '성명' };
+  expect(rows(updateAttribute(model, { entityName: '고객', ...names }))).toEqual(['#고객번호', 'o성명']);
 });
 
 test('the id of an attribute wins over its name, and unknown ones are named in the answer', () => {

@@ -1,4 +1,4 @@
-import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -8,26 +8,12 @@ import { type DiagramNode, isEntity } from '@/model/records/nodes';
 /** A request in the loose form in which the assistant and the analyses send it. */
 export type AttributeRequest = Record<string, unknown>;
 
-/** An identifier that came, went or got another name; its copies in the children follow. */
-export interface IdentifierNotice {
-  entityId: string;
-  itemId: string;
-  text: string;
-  type: 'add' | 'remove' | 'rename';
-  oldName?: string;
-  newName?: string;
-  createdBy?: string;
-}
-
 /** What a command answers. Without `items` the model stays as it is. */
 export interface AttributeAnswer {
   /** Nothing is said when there is no model to speak of. */
   reply: string;
   entityId?: string;
   items?: AttrItem[];
-  identifiers?: IdentifierNotice[];
-  /** A foreign key became an identifier, or stopped being one; its lines may change their kind. */
-  foreignKey?: { edgeIds: string[]; itemId: string; isIdentifier: boolean };
 }
 
 type Model = Pick<ModelRecord, 'nodes' | 'attrs'>;
@@ -64,7 +50,8 @@ function readRequests(request: AttributeRequest): AttributeRequest[] | undefined
   return undefined;
 }
 
-function createItem(request: AttributeRequest, name: string, entityName: string): AttrItem {
+/** The attribute that a request describes. One named after its entity and "ID" identifies it. */
+export function createRequestedItem(request: AttributeRequest, name: string, entityName: string): AttrItem {
   const isIdentifier = request.isIdentifier === true || squeezed(name) === `${squeezed(entityName)}id`;
   return {
     id: `item_${randomId()}`,
@@ -93,7 +80,7 @@ export function addAttributes(model: Model, request: AttributeRequest): Attribut
   const taken = new Set(existing.map((item) => item.text.trim().toLowerCase()));
   const added = requests.flatMap((wanted) => {
     const name = (textOf(wanted?.attributeName) || textOf(wanted?.text)).trim();
-    return name && !taken.has(name.toLowerCase()) ? [createItem(wanted, name, entityName)] : [];
+    return name && !taken.has(name.toLowerCase()) ? [createRequestedItem(wanted, name, entityName)] : [];
   });
   if (added.length === 0) {
     return { reply: '추가할 유효한 속성이 없습니다. 속성명이 비어있거나 이미 존재하는 속성입니다.' };
@@ -102,9 +89,6 @@ export function addAttributes(model: Model, request: AttributeRequest): Attribut
   return {
     entityId,
     items: [...existing, ...added],
-    identifiers: added
-      .filter((item) => item.isIdentifier)
-      .map(({ id, text }) => ({ entityId, itemId: id, text, type: 'add', createdBy: 'aiChat' })),
     reply:
       added.length === 1
         ? `속성 '${names}'이(가) 엔터티 '${entityName}'에 성공적으로 추가되었습니다.`
@@ -140,21 +124,14 @@ export function updateAttribute(model: Model, request: AttributeRequest): Attrib
     ...(has(request, 'dataLength') ? { dataLength: request.dataLength as AttrItem['dataLength'] } : {}),
     ...(has(request, 'attributeDescription') ? { description: textOf(request.attributeDescription) } : {}),
   };
-  const answer: AttributeAnswer = {
+  if (isIdentifier !== wasIdentifier) {
+    Object.assign(next, { isIdentifier, isNotNull: true, symbol: isIdentifier ? '#' : '*' });
+  }
+  return {
     entityId,
     items: items.with(items.indexOf(item), next),
     reply: `속성 '${textOf(request.attributeName)}'이(가) 성공적으로 수정되었습니다.`,
   };
-  const notice = { entityId, itemId: item.id, text: next.text };
-  if (isIdentifier !== wasIdentifier) {
-    Object.assign(next, { isIdentifier, isNotNull: true, symbol: isIdentifier ? '#' : '*' });
-    answer.identifiers = [{ ...notice, type: isIdentifier ? 'add' : 'remove' }];
-    const edgeIds = toEdgeIdList(item.edgeId);
-    if (item.isWithEdge && edgeIds.length > 0) answer.foreignKey = { edgeIds, itemId: item.id, isIdentifier };
-  } else if (isIdentifier && next.text !== item.text) {
-    answer.identifiers = [{ ...notice, type: 'rename', oldName: item.text, newName: next.text }];
-  }
-  return answer;
 }
 
 export function deleteAttribute(model: Model, request: AttributeRequest): AttributeAnswer {
@@ -165,7 +142,6 @@ export function deleteAttribute(model: Model, request: AttributeRequest): Attrib
   return {
     entityId,
     items: items.filter((other) => other !== item),
-    identifiers: item.isIdentifier ? [{ entityId, itemId: item.id, text: item.text, type: 'remove' }] : [],
     reply: `속성 '${name}'이(가) 성공적으로 삭제되었습니다.`,
   };
 }

@@ -1,18 +1,5 @@
-import { createEmptyAttrGroup } from './attributes';
-import type { ModelRecord } from './model';
 import { isLogicalOnlyName } from './names';
-import { type DiagramNode, type EntityNodeData, isEntity } from './nodes';
-
-type ModelParts = Partial<ModelRecord>;
-
-/** The model's parts with `nodes` added; every new entity brings its attribute group. */
-export function addNodes(model: ModelRecord, nodes: DiagramNode[]): ModelParts {
-  const groups = nodes.filter(isEntity).map((node) => createEmptyAttrGroup(node.id));
-  return {
-    nodes: [...model.nodes, ...nodes],
-    attrs: groups.length > 0 ? [...model.attrs, ...groups] : model.attrs,
-  };
-}
+import type { DiagramNode, EntityNodeData } from './nodes';
 
 /** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
 export function givenFields(payload: Record<string, unknown>, names: readonly string[]) {

@@ -77,40 +77,7 @@ export type DiagramNode = EntityBox | MemoBox | ImageBox;
 export const isEntity = (node: DiagramNode): node is EntityBox => node.type === 'entityNode';
 export const isMemo = (node: DiagramNode): node is MemoBox => node.type === 'memoNode';
 
-/** The part of the canvas that placing a box needs. */
-export interface CanvasView {
-  getViewport(): Viewport;
-}
-
-/** The middle of the window, on the canvas a little above it, or a random point within `radius` of that. */
-export function getNodeSpawnPosition(radius = 0, canvas?: CanvasView): Point {
-  let centre = { x: window.innerWidth / 2, y: window.innerHeight / 2 };
-  if (canvas) {
-    const { x, y, zoom } = canvas.getViewport();
-    centre = { x: (centre.x - x) / zoom, y: (centre.y - 100 - y) / zoom };
-  }
-  if (radius === 0) return centre;
-  const distance = Math.random() * radius;
-  const angle = Math.random() * 2 * Math.PI;
-  return { x: centre.x + distance * Math.cos(angle), y: centre.y + distance * Math.sin(angle) };
-}
-
-const GRID_COLUMNS = 3;
-const GRID_STEP = { x: 250, y: 200 };
-
-/** Places for `count` new boxes: rows of three around the middle of the view. */
-export function getGridPositions(count: number, canvas?: CanvasView): Point[] {
-  const centre = getNodeSpawnPosition(0, canvas);
-  if (count <= 1) return [centre];
-  const columns = Math.min(count, GRID_COLUMNS);
-  const rows = Math.ceil(count / columns);
-  const left = centre.x - (GRID_STEP.x * (columns - 1)) / 2;
-  const top = centre.y - (GRID_STEP.y * (rows - 1)) / 2;
-  return Array.from({ length: count }, (_, i) => ({
-    x: left + GRID_STEP.x * (i % columns),
-    y: top + GRID_STEP.y * Math.floor(i / columns),
-  }));
-}
+const ORIGIN: Point = { x: 0, y: 0 };
 
 export interface EntityTemplate {
   id?: string;
@@ -122,14 +89,14 @@ export interface EntityTemplate {
   data?: Partial<EntityNodeData>;
 }
 
-export function createNewNode(template: EntityTemplate = {}, canvas?: CanvasView): EntityBox {
+export function createNewNode(template: EntityTemplate = {}): EntityBox {
   const id = template.id || `randomnode_${randomId()}`;
   const data = template.data ?? {};
   const entityName = data.entityName || template.entityName || '새엔터티명';
   return {
     id,
     type: 'entityNode',
-    position: template.position ?? getNodeSpawnPosition(100, canvas),
+    position: template.position ?? ORIGIN,
     entityType: template.entityType || 'add',
     data: {
       ...data,
@@ -160,13 +127,13 @@ export const DEFAULT_MEMO: MemoNodeData = {
 
 export type MemoTemplate = Partial<MemoNodeData> & { position?: Point };
 
-export function createNewMemoNode(template: MemoTemplate = {}, canvas?: CanvasView): MemoBox {
+export function createNewMemoNode(template: MemoTemplate = {}): MemoBox {
   const { position, ...fields } = template;
   const given = Object.entries(fields).filter(([, value]) => value);
   return {
     id: `memo_${randomId()}`,
     type: 'memoNode',
-    position: position ?? getNodeSpawnPosition(100, canvas),
+    position: position ?? ORIGIN,
     data: { ...DEFAULT_MEMO, ...Object.fromEntries(given) },
   };
 }
@@ -178,11 +145,11 @@ export interface ImageTemplate {
   height?: number;
 }
 
-export function createNewImageNode(template: ImageTemplate = {}, canvas?: CanvasView): ImageBox {
+export function createNewImageNode(template: ImageTemplate = {}): ImageBox {
   return {
     id: `image_${randomId()}`,
     type: 'imageNode',
-    position: template.position ?? getNodeSpawnPosition(0, canvas),
+    position: template.position ?? ORIGIN,
     data: {
       url: template.url ?? '',
       width: template.width || 300,

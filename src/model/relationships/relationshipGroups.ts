@@ -111,3 +111,9 @@ export function moveLineInGroups(model: ModelRecord, oldId: string, line: Diagra
     new Set([oldId]),
   );
 }
+
+/** Puts a group in the place of the one with its id, or adds it. */
+export const putGroup = <Group extends { id: string }>(groups: Group[] = [], group: Group): Group[] =>
+  groups.some((other) => other.id === group.id)
+    ? groups.map((other) => (other.id === group.id ? group : other))
+    : [...groups, group];

@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { handleAddModel } from '@/workspace/models/addModel';
+import { createModel } from '@/editing/models';
 import { shownWindows } from './openWindow';
 import { runCommand } from './runCommand';
 
@@ -8,8 +8,8 @@ import { runCommand } from './runCommand';
 export function CommandHost() {
   useEvent('toolBarSelect', (code) => void runCommand(code));
   useEvent('MODEL-NEW', (names, reply) => {
-    const model = handleAddModel(names);
-    reply?.(model);
+    const answer = createModel(names);
+    reply?.(answer.isDone ? answer.model : null);
   });
 
   const windows = useSyncExternalStore(shownWindows.subscribe, shownWindows.get);

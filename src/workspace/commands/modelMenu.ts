@@ -15,7 +15,7 @@ import {
 import { lazy } from 'react';
 import { openSettings } from '@/core/state/settingsSlice';
 import { store } from '@/core/state/store';
-import { copyActiveModel } from '@/workspace/models/addModel';
+import { copyModel } from '@/editing/models';
 import { chooseForExport } from '@/workspace/models/chooseModels';
 import { closeAllModels } from '@/workspace/models/closeAllModels';
 import { openModelFile } from '@/workspace/models/openModelFile';
@@ -52,7 +52,7 @@ export const modelMenu: readonly MenuEntry[] = [
     editions: MAKERS,
     isCloudOnly: true,
     needs: openModel,
-    run: copyActiveModel,
+    run: () => void copyModel(),
   },
   'divider',
   {

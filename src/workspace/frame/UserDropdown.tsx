@@ -5,8 +5,8 @@ import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
 import { getEditionConfig } from '@/core/support/edition';
+import { modelsToSave } from '@/editing/models';
 import { Avatar, ConfirmDialog, Dropdown } from '@/ui/kit';
-import { modelsToSave } from '@/workspace/models/closeModels';
 import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
 import { DEFAULT_AVATAR_PATH, pickRandomAvatar } from './avatars';
 

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { createModel } from '@/editing/models';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
-import { handleAddModel } from './addModel';
 
 /** Asks for the name of a new model. What was typed stays when the dialog is merely closed. */
 export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
@@ -22,7 +22,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
       EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.');
       return;
     }
-    handleAddModel({ modelName, modelDescription });
+    createModel({ modelName, modelDescription });
     leave();
   };
 

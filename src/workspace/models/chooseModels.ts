@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { activeModel, openModels } from '@/core/state/store';
-import { addImportedModels } from '@/exchange/loadImportedModels';
+import { activeModel, listModels } from '@/core/state/store';
+import { openModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { exportModels, sourceNameOf } from './exportModels';
@@ -17,7 +17,7 @@ export function chooseForExport(fileType: ExportFileType): void {
     {
       mode: 'export',
       fileType,
-      models: openModels(),
+      models: listModels(),
       defaultFileName: sourceNameOf(active) || active.modelName,
       defaultSelectedKeys: [active.key],
       onConfirm: ({ selectedModels, ...choice }) =>
@@ -38,7 +38,7 @@ export function chooseForImport(fromFile: ModelRecord[]): void {
       onConfirm: ({ selectedModels }) => {
         const models = selectedModels.map((position) => fromFile[Number(position)]);
         if (models.length === 0) EventBus.emit('SHOW-MSG', '선택된 모델이 없습니다.');
-        else addImportedModels(models, { openMethod: '파일열기' });
+        else openModels(models, { openMethod: '파일열기' });
       },
     },
     { startsAfresh: true },

@@ -1,6 +1,6 @@
 import { lazy } from 'react';
+import { closeAllBut, closeModels, modelsToSave } from '@/editing/models';
 import { openWindow } from '@/workspace/commands/openWindow';
-import { closeAllBut, closeModels, modelsToSave } from './closeModels';
 import { saveModel } from './exportModels';
 
 const SaveBeforeCloseDialog = lazy(() => import('./SaveBeforeCloseDialog'));

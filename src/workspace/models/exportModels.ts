@@ -2,7 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { isSameWork } from '@/core/history/isSameWork';
 import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, openModels, store } from '@/core/state/store';
+import { activeModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
@@ -80,7 +80,7 @@ export const sourceNameOf = (model: ModelRecord): string =>
 /** The records at this moment; whatever is edited or opened later does not reach the file. */
 function modelsAsTheyStand(keys: string[]): ModelRecord[] {
   EventBus.emit('FLOW-SAVE');
-  const models = openModels();
+  const models = listModels();
   return keys.flatMap((key) => models.find((model) => model.key === key) ?? []);
 }
 
@@ -100,6 +100,6 @@ async function saveWorkbook(
 
 /** A model that was edited while the save dialog was open still has changes that are in no file. */
 function markSaved(written: ModelRecord): void {
-  const now = openModels().find((model) => model.key === written.key);
+  const now = listModels().find((model) => model.key === written.key);
   if (now && isSameWork(now, written)) store.dispatch(commonActions.markModelSaved(written.key));
 }

@@ -2,9 +2,9 @@ import { EventBus } from '@/core/bus/EventBus';
 import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { openModels } from '@/editing/models';
 import { baseNameOf, parseModelFile } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
-import { loadImportedModel } from '@/exchange/loadImportedModels';
 import type { ModelRecord } from '@/model/records/model';
 import { chooseForImport } from './chooseModels';
 
@@ -27,7 +27,7 @@ export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[
   try {
     const { isMultiModel, models } = parseModelFile(text);
     if (isMultiModel) onSeveral(models);
-    else loadImportedModel(models[0], { openMethod: '파일열기', sourceFileName: baseNameOf(file.name) });
+    else openModels([models[0]], { openMethod: '파일열기', sourceFileName: baseNameOf(file.name) });
   } catch (error) {
     logError('[ModelImport]', error);
     EventBus.emit('SHOW-MSG', messageFor(error, '모델 데이터 설정 중 오류가 발생했습니다.'));

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { closeModelsOrStartNew } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { DangerQuestion } from '@/ui/kit';
-import { closeModelsOrStartNew } from '@/workspace/models/closeModels';
 import type { Project } from './groupOpenModels';
 
 interface Props {

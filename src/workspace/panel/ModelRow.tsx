@@ -13,10 +13,10 @@ import {
 import { useState } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch } from '@/core/state/store';
+import { showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { saveModel } from '@/workspace/models/exportModels';
-import { switchModel } from '@/workspace/models/switchModel';
 import { NameField } from './NameField';
 import { PanelButton } from './PanelButton';
 
@@ -55,7 +55,7 @@ export function ModelRow({ model, isActive, onClose }: Props) {
         type="button"
         className="panel-row-name"
         aria-current={isActive || undefined}
-        onClick={() => switchModel(model.key)}
+        onClick={() => showModel(model.key)}
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />

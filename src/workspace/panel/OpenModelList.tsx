@@ -1,8 +1,8 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { createModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
-import { handleAddModel } from '@/workspace/models/addModel';
 import { CloseModelsDialog } from './CloseModelsDialog';
 import { groupOpenModels, type Project } from './groupOpenModels';
 import { ModelRow } from './ModelRow';
@@ -62,7 +62,7 @@ export function OpenModelList() {
           onCancel={() => setIsNaming(false)}
           onName={(modelName) => {
             setIsNaming(false);
-            handleAddModel({ modelName });
+            createModel({ modelName });
           }}
         />
       )}

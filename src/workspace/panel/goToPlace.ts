@@ -2,7 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import type { LocationHistoryEntry } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
-import { switchModel } from '@/workspace/models/switchModel';
+import { showModel } from '@/editing/models';
 
 /** A model that was just switched takes its own view first. */
 const SWITCH_DELAY_MS = 200;
@@ -13,7 +13,7 @@ type Place = Omit<LocationHistoryEntry, 'timestamp'>;
 export function goToPlace({ modelKey, entityId, attrId, attrIndex }: Place): void {
   if (!store.getState().base.common.multiModelData[modelKey]) return;
   const isShown = activeModel().key === modelKey;
-  switchModel(modelKey);
+  showModel(modelKey);
   if (!entityId) return;
   const show = () => {
     if (activeModel().key !== modelKey) return;

@@ -1,32 +1,34 @@
 import { EventBus } from '@/core/bus/EventBus';
-import { editModel } from '@/core/history/editModel';
-import { amendModel, dropDetour, takeSnapshot } from '@/core/history/recording';
-import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
+import type { HistoryEntry } from '@/core/history/historyManager';
+import { dropDetour, newestStep } from '@/core/history/recording';
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
+import { activeModel } from '@/core/state/store';
+import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
-import { createViewState, useViewState } from '@/diagram/viewState';
-import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
 import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
 import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
+import { type Answer, done, refuse } from './answer';
+import { type EditOptions, editModel } from './editModel';
 
 interface MergeQuestion {
   kind: 'merge';
   mergeInfo: AttrMergeInfo;
 }
 
-/** Where a question arose: in which model, and with which lines. */
+/** Where a question arose: in which model, and with which undo step. */
 interface Origin {
   id: number;
   modelKey: string;
-  edges: DiagramEdge[];
+  step: HistoryEntry | undefined;
 }
 
 /** What stands in a dialog: one question about keys. */
 export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Origin;
 type Waiting = (KeyQuestion | MergeQuestion) & Origin;
+type KeyRule = (model: ModelRecord) => KeyChange;
 
 let waiting: Waiting[] = [];
 let lastId = 0;
@@ -37,28 +39,30 @@ const shown = createViewState<Question | undefined>(undefined);
 export const useQuestion = () => useViewState(shown, (question) => question);
 
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */
-export function runKeyChange(change: (model: ModelRecord) => KeyChange): void {
-  apply(change, false);
+export function runKeyChange(change: KeyRule, options?: EditOptions): Answer {
+  const model = requireCurrentModel();
+  if (!model) return refuse('열린 모델이 없습니다.');
+  const lastBefore = lastId;
+  const { messages, warning } = apply(change, false, options);
   showNext();
-}
-
-/** As `runKeyChange`, for what the user sets on a line itself: an undo step also where no key changes. */
-export function runLineChange(change: (model: ModelRecord) => KeyChange): void {
-  runKeyChange((model) => {
-    const answer = change(model);
-    if (answer.model !== model && answer.model.attrs === model.attrs) takeSnapshot('관계선 변경');
-    return answer;
-  });
+  if (activeModel() !== model || lastId > lastBefore) {
+    return done(
+      {},
+      waiting.some((question) => question.id > lastBefore),
+    );
+  }
+  const reason = messages[0] ?? warning;
+  return typeof reason === 'string' ? refuse(reason) : done({});
 }
 
 /** Closes the question on show and does what was answered; what follows from it is asked before all others. */
-export function answerQuestion(question: Question, change?: (model: ModelRecord) => KeyChange): void {
+export function answerQuestion(question: Question, change?: KeyRule): void {
   if (waiting[0]?.id !== question.id) return;
   waiting = waiting.slice(1);
   // A line that had to ask for its keys is drawn with the answer: one undo takes back both.
-  const isPartOfStep = question.kind === 'conflict' && activeModel().edges === question.edges;
+  const amend = question.kind === 'conflict' && newestStep(activeModel()) === question.step;
   try {
-    if (change) apply(change, true, isPartOfStep ? amendModel : undefined);
+    if (change) apply(change, true, { amend });
     // A line that was refused or a name that was given back leaves nothing to undo.
     dropDetour(2);
   } finally {
@@ -75,22 +79,26 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
-function apply(
-  change: (model: ModelRecord) => KeyChange,
-  isFirst: boolean,
-  write = (next: ModelRecord): unknown => editModel(() => next),
-): void {
-  const model = activeModel();
-  const { model: next, messages, questions, warning } = change(model);
-  if (next !== model) write(next);
-  enqueue(questions, isFirst);
-  if (warning) logWarn(warning);
-  for (const text of messages) EventBus.emit('SHOW-MSG', text);
+/** The diagram goes, and with it whatever it had to ask. */
+export function forgetQuestions(): void {
+  waiting = [];
+  remembered = undefined;
+  showNext();
+}
+
+function apply(change: KeyRule, isFirst: boolean, options?: EditOptions): KeyChange {
+  const answer = change(activeModel());
+  editModel(() => answer.model, options);
+  enqueue(answer.questions, isFirst);
+  if (answer.warning) logWarn(answer.warning);
+  for (const text of answer.messages) EventBus.emit('SHOW-MSG', text);
+  return answer;
 }
 
 function enqueue(questions: (KeyQuestion | MergeQuestion)[], isFirst: boolean): void {
-  const { key: modelKey, edges } = activeModel();
-  const added = questions.map((question) => ({ ...question, id: ++lastId, modelKey, edges }));
+  const model = activeModel();
+  const origin = { modelKey: model.key, step: newestStep(model) };
+  const added = questions.map((question) => ({ ...question, ...origin, id: ++lastId }));
   waiting = isFirst ? [...added, ...waiting] : [...waiting, ...added];
 }
 
@@ -106,24 +114,4 @@ function showNext(): void {
   }
   const [front] = waiting;
   shown.set(front?.kind === 'follow-up' ? undefined : front);
-}
-
-/**
- * Takes every notice of a changed identifier out of its place in the store, which holds only one, and
- * handles them in turn once the event that wrote them is over. Ends when the returned function is called.
- */
-export function followIdentifierNotices(): () => void {
-  const unsubscribe = store.subscribe(() => {
-    const { identifierChanged: change } = store.getState().base.common;
-    if (!change) return;
-    store.dispatch(commonActions.setIdentifierChanged(null));
-    enqueue([{ kind: 'follow-up', change }], false);
-    queueMicrotask(showNext);
-  });
-  return () => {
-    unsubscribe();
-    waiting = [];
-    remembered = undefined;
-    showNext();
-  };
 }

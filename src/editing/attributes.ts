@@ -1,0 +1,185 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { activeModel } from '@/core/state/store';
+import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
+import { marksOf } from '@/model/attributes/symbols';
+import {
+  type AttrGroup,
+  type AttrItem,
+  type AttrSymbol,
+  type AttrTextStyle,
+  createEmptyAttr,
+  isNamed,
+  toEdgeIdList,
+} from '@/model/records/attributes';
+import { randomId } from '@/model/records/ids';
+import { entityNameOf, findAttrGroup, findLine, findNode } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { isCarried } from '@/model/relationships/carriedKeys';
+import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { type Answer, done, refuse } from './answer';
+import { askToMerge, runKeyChange } from './questions';
+
+const placeholders = new Map<string, AttrItem[]>();
+
+/** The attributes of an entity, or a row to type in: it becomes part of the model with its first change. */
+export function itemsOfGroup(group: AttrGroup | undefined, entityId: string): AttrItem[] {
+  if (group?.items?.length) return group.items;
+  let rows = placeholders.get(entityId);
+  if (!rows) {
+    rows = [createEmptyAttr(`${entityId}.first`)];
+    placeholders.set(entityId, rows);
+  }
+  return rows;
+}
+
+/** The attributes as they stand in the active model now. */
+export const currentItems = (entityId: string): AttrItem[] =>
+  itemsOfGroup(findAttrGroup(activeModel().attrs, entityId), entityId);
+
+/** Writes an entity's attributes, with what follows for lines and keys. */
+export function changeItems(
+  entityId: string,
+  change: (items: AttrItem[]) => AttrItem[],
+  subject?: string,
+): Answer {
+  const { nodes, edges } = activeModel();
+  if (!findNode(nodes, entityId)) return refuse('엔터티를 찾을 수 없습니다.');
+  const items = currentItems(entityId);
+  const next = change(items);
+  if (next === items) return done({});
+  const description = `속성 변경: ${entityNameOf(nodes, entityId)}`;
+  const answer = runKeyChange((model) => changeAttributes(model, entityId, next), { description, subject });
+  tellOfNewKinds(edges, activeModel().edges);
+  return answer;
+}
+
+/** A line changes its kind with the keys it carries: the chat tells of it. */
+function tellOfNewKinds(before: ModelRecord['edges'], after: ModelRecord['edges']): void {
+  if (before === after) return;
+  for (const line of after) {
+    const old = findLine(before, line.id);
+    if (!old || !!old.data?.isIdenRel === !!line.data?.isIdenRel) continue;
+    const kind = line.data?.isIdenRel ? '식별 관계' : '비식별 관계';
+    const message = `관계선 타입이 자동으로 변경되었습니다: ${kind}`;
+    EventBus.emit('CHAT_MESSAGE', { message, sender: 'system' });
+  }
+}
+
+function changeItem(
+  entityId: string,
+  attrId: string,
+  change: (item: AttrItem) => AttrItem,
+  subject?: string,
+): Answer {
+  const items = currentItems(entityId);
+  const index = items.findIndex((item) => item.id === attrId);
+  if (index < 0) return refuse('속성을 찾을 수 없습니다.');
+  const next = change(items[index]);
+  return changeItems(entityId, () => (next === items[index] ? items : items.with(index, next)), subject);
+}
+
+/** Adds attributes at the end, mandatory ones unless told otherwise. Names that are there already are left out. */
+export function addAttributes(entityId: string, given: Partial<AttrItem>[]): Answer<{ items: AttrItem[] }> {
+  const existing = currentItems(entityId).filter(isNamed);
+  const taken = new Set(existing.map((item) => item.text.trim().toLowerCase()));
+  const items: AttrItem[] = [];
+  for (const fields of given) {
+    const text = fields.text?.trim() ?? '';
+    if (!text || taken.has(text.toLowerCase())) continue;
+    taken.add(text.toLowerCase());
+    items.push(createAttribute({ ...fields, text }));
+  }
+  if (items.length === 0) {
+    return refuse('추가할 유효한 속성이 없습니다. 속성명이 비어있거나 이미 존재하는 속성입니다.');
+  }
+  const answer = changeItems(entityId, () => [...existing, ...items]);
+  return answer.isDone ? { ...answer, items } : answer;
+}
+
+/** A new attribute with symbol and flags that agree. */
+export function createAttribute({ isIdentifier, isNotNull = true, ...fields }: Partial<AttrItem>): AttrItem {
+  const symbol = fields.symbol || (isIdentifier ? '#' : isNotNull ? '*' : 'o');
+  return { ...createEmptyAttr(randomId(10)), ...fields, ...marksOf(symbol), edgeId: [] };
+}
+
+/** Changes whatever is no name and no symbol. `subject`: what is typed in one field in one visit is one step. */
+export const updateAttribute = (
+  entityId: string,
+  attrId: string,
+  fields: Partial<AttrItem>,
+  subject?: string,
+): Answer =>
+  changeItem(
+    entityId,
+    attrId,
+    (item) =>
+      Object.entries(fields).every(([name, value]) => item[name] === value) ? item : { ...item, ...fields },
+    subject,
+  );
+
+/** Makes an attribute an identifier, mandatory or optional. Its lines and the keys made of it follow. */
+export const setSymbol = (entityId: string, attrId: string, symbol: AttrSymbol): Answer =>
+  changeItem(entityId, attrId, (item) => (item.symbol === symbol ? item : { ...item, ...marksOf(symbol) }));
+
+/** Whether giving the attribute this logical name needs no question. */
+export function isPlainRename(entityId: string, attrId: string, name: string): boolean {
+  const items = currentItems(entityId);
+  const isTaken = name !== '' && items.some((other) => other.id !== attrId && other.text === name);
+  return !isTaken && !items.find((item) => item.id === attrId)?.isIdentifier;
+}
+
+/**
+ * Gives an attribute another name. When another one bears it already, nothing is done: a question is asked, and
+ * until it is answered the old name stays.
+ */
+export function renameAttribute(entityId: string, attrId: string, name: string, isPhysical = false): Answer {
+  if (isPhysical) return updateAttribute(entityId, attrId, { physicalName: name });
+  const items = currentItems(entityId);
+  const item = items.find((other) => other.id === attrId);
+  const namesake = name && items.find((other) => other !== item && other.text === name);
+  if (!item || !namesake || item.text === name) {
+    return changeItem(entityId, attrId, (other) => (other.text === name ? other : { ...other, text: name }));
+  }
+  const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
+  if (isCarried(item) && isCarried(namesake)) {
+    EventBus.emit('EXCLUSIVE_REL_FROM_ATTR_MERGE', {
+      ...clash,
+      sourceEdgeIds: toEdgeIdList(item.edgeId),
+      targetEdgeIds: toEdgeIdList(namesake.edgeId),
+    });
+  } else {
+    askToMerge(clash);
+  }
+  return refuse(`'${name}' 속성이 이미 있습니다. 통합할지 사용자에게 확인하고 있습니다.`);
+}
+
+/** Adds a row to type in beside another one. */
+export function insertRow(entityId: string, attrId: string, side: 'before' | 'after'): AttrItem {
+  const added = createEmptyAttr();
+  changeItems(entityId, (items) => insertBeside(items, attrId, side, added));
+  return added;
+}
+
+/** Writes a list of names over the attributes from `attrId` on. Lines and keys follow as after typing. */
+export const pasteNames = (entityId: string, attrId: string, names: string[]): Answer =>
+  changeItems(entityId, (items) => (names.length > 0 ? overwriteNames(items, attrId, names) : items));
+
+/** Refused while a line carries the attribute. */
+export function deleteAttribute(entityId: string, attrId: string): Answer {
+  const item = currentItems(entityId).find((other) => other.id === attrId);
+  if (!item) return refuse('속성을 찾을 수 없습니다.');
+  const { edges } = activeModel();
+  if (toEdgeIdList(item.edgeId).some((id) => findLine(edges, id))) {
+    return refuse('관계선에 연결된 속성은 삭제할 수 없습니다.');
+  }
+  return changeItems(entityId, (items) => removeItem(items, attrId));
+}
+
+export const moveAttribute = (entityId: string, attrId: string, neighbourId: string): Answer =>
+  changeItems(entityId, (items) => moveBeyond(items, attrId, neighbourId));
+
+/** Text style is free only where the look doesn't tell of keys. */
+export const canBeStyled = (item: AttrItem): boolean => !item.isIdentifier && !isCarried(item);
+
+export const changeStyle = (entityId: string, attrId: string, style: AttrTextStyle): Answer =>
+  changeItem(entityId, attrId, (item) => ({ ...item, style: { ...item.style, ...style } }));

@@ -1,0 +1,58 @@
+import { describeModelChange } from '@/core/history/describeHistoryAction';
+import type { HistoryEntry } from '@/core/history/historyManager';
+import { dropDetour, newestStep, recordStep } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+
+/** Gets the newest record and answers with its new parts; with that record, or nothing, when all stays as it is. */
+export type Change = (model: ModelRecord) => Partial<ModelRecord> | undefined;
+
+export interface EditOptions {
+  /** How the undo history calls a change that it cannot name by itself. */
+  description?: string;
+  /** The change finishes what the newest undo step began. */
+  amend?: boolean;
+  /** Consecutive changes of the same subject, with nothing in between, are one step. */
+  subject?: string;
+}
+
+/** The step that a subject began, until another one follows. */
+let continued: { subject: string; step: HistoryEntry } | undefined;
+
+/**
+ * Changes the active model: one write and one undo step, whatever parts of it change together. False when
+ * nothing changed; while no model is open the user is told to make one.
+ */
+export function editModel(change: Change, options?: EditOptions): boolean {
+  const model = requireCurrentModel();
+  return !!model && write(model, change(model), options);
+}
+
+/** The same for any open model: the step waits in that model's own history. */
+export function editOpenModel(key: string, change: Change, options?: EditOptions): boolean {
+  if (key === activeModel().key) return editModel(change, options);
+  const model = store.getState().base.common.multiModelData[key];
+  return !!model && write(model, change(model), options);
+}
+
+function write(
+  model: ModelRecord,
+  patch: Partial<ModelRecord> | undefined,
+  { description, amend, subject }: EditOptions = {},
+): boolean {
+  if (!patch || patch === model) return false;
+  const next = { ...model, ...patch, changed: true };
+  const before = newestStep(model);
+  const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
+  const step = isContinued ? undefined : (describeModelChange(model, next) ?? description);
+  if (step) recordStep(model, step);
+  const isShown = model.key === activeModel().key;
+  store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
+  if (isContinued) dropDetour(1, next);
+
+  const newest = newestStep(model);
+  continued = subject && newest && (step || isContinued) ? { subject, step: newest } : undefined;
+  return true;
+}

@@ -1,0 +1,182 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import { buildModel, lineOf, rowsOf } from '../../test/buildModel';
+import { addAttributes, deleteAttribute, renameAttribute, setSymbol, updateAttribute } from './attributes';
+import { editOpenModel } from './editModel';
+import { addEntities, addMemo, deleteNodes, moveEntity, updateEntity } from './entities';
+import { releaseGroup, saveGroup } from './groups';
+import { copyModel, createModel, openModels, showModel } from './models';
+import { forgetQuestions } from './questions';
+import { changeLine, confirmLine, connect, deleteLine, setIdentifying, unconfirmLine } from './relationships';
+
+const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
+
+const takeBack = () => {
+  undo();
+  vi.advanceTimersByTime(100);
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  store.dispatch(commonActions.resetState());
+  forgetQuestions();
+});
+
+afterEach(() => {
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+});
+
+test('new entities come side by side into view, on free ground, with their attributes, in one step', () => {
+  show(buildModel({}, [], { key: 'places', viewport: { x: -5000, y: -5000, zoom: 1 } }));
+  const attributes = [{ text: '주문번호', isIdentifier: true }, { text: '비고' }];
+  const first = addEntities([{ entityName: '주문', attributes }, { entityName: '배송' }]);
+  const second = addEntities([{ entityName: '반품' }]);
+  const memo = addMemo({ content: '참고' });
+  if (!first.isDone || !second.isDone || !memo.isDone) throw new Error('refused');
+  const places = [...first.entities, ...second.entities, memo.memo].map((node) => node.position);
+  for (const [i, { x, y }] of places.entries()) {
+    expect([x > 4900 && x < 6300, y > 4900 && y < 5900]).toEqual([true, true]);
+    for (const other of places.slice(0, i)) {
+      expect(Math.abs(other.x - x) >= 180 || Math.abs(other.y - y) >= 100).toBe(true);
+    }
+  }
+  expect(rowsOf(activeModel(), first.entities[0].id)).toEqual(['#주문번호', '*비고']);
+  takeBack();
+  takeBack();
+  expect(activeModel().nodes.filter(isEntity)).toHaveLength(2);
+  takeBack();
+  expect(activeModel().nodes).toEqual([]);
+});
+
+test('an entity is moved, renamed and deleted; an unknown one gives the reason', () => {
+  show(buildModel({ 고객: ['#고객번호'] }));
+  moveEntity('고객', { x: 700, y: 10 });
+  updateEntity('고객', { entityName: '[회원]' });
+  expect(activeModel().nodes[0]).toMatchObject({
+    position: { x: 700 },
+    data: { entityName: '[회원]', logicalOnly: true },
+  });
+  expect(deleteNodes(['고객'])).toEqual({ isDone: true, isAsking: false });
+  expect(updateEntity('고객', { entityName: '고객' })).toMatchObject({
+    reason: '엔터티를 찾을 수 없습니다.',
+  });
+});
+
+test('"#" taken from a foreign key changes its line in the same step', () => {
+  show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]));
+  const before = activeModel();
+  setSymbol('주문', '주문.고객번호', 'o');
+  expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
+    isIdenRel: false,
+    markerStart: '..ZeroOrOne',
+  });
+  takeBack();
+  expect(activeModel().edges).toBe(before.edges);
+});
+
+test('a new name of an identifier asks about its keys, a taken one leaves the old name', () => {
+  show(buildModel({ 고객: ['#고객번호', '성명'], 주문: ['#주문번호'] }, [['고객', '주문']]));
+  expect(renameAttribute('고객', '고객.성명', '고객번호').isDone).toBe(false);
+  forgetQuestions();
+  expect(renameAttribute('고객', '고객.고객번호', '회원번호')).toEqual({ isDone: true, isAsking: true });
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호', '성명']);
+});
+
+test('attributes are added once, and a foreign key is not deleted', () => {
+  show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
+  const answer = addAttributes('주문', [{ text: ' 금액 ', dataType: 'NUMBER' }, { text: '고객번호' }]);
+  expect(answer).toMatchObject({ isDone: true, items: [{ text: '금액', dataType: 'NUMBER' }] });
+  expect(deleteAttribute('주문', '주문.고객번호')).toMatchObject({ isDone: false });
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '*금액']);
+});
+
+test('what is typed in one field in one visit is one step', () => {
+  show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'typed' }));
+  for (const description of ['고', '고객', '고객의 번호']) {
+    updateAttribute('고객', '고객.고객번호', { description }, 'visit 1');
+  }
+  updateAttribute('고객', '고객.고객번호', { description: '번호' }, 'visit 2');
+  takeBack();
+  expect(activeModel().attrs[0].items[0].description).toBe('고객의 번호');
+  takeBack();
+  expect(activeModel().attrs[0].items[0].description).toBe('');
+});
+
+test('a line is drawn, changed, made a suggestion and removed, each with its keys', () => {
+  show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }));
+  const ends = {
+    source: '주문',
+    target: '고객',
+    sourceHandle: 'source_left5',
+    targetHandle: 'target_right5',
+  };
+  const answer = connect({ ...ends, relType: 'IR' });
+  if (!answer.isDone) throw new Error(answer.reason);
+  const { id } = answer.line;
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '#주문번호']);
+  expect(connect({ ...ends, source: '고객', target: '주문', relType: 'IR' })).toMatchObject({
+    reason: '순환 식별관계가 감지되었습니다',
+  });
+  changeLine(id, { label: '주문한다' });
+  setIdentifying(id, false);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['*고객번호', '#주문번호']);
+  expect(lineOf(activeModel(), '고객', '주문').data?.label).toBe('주문한다');
+  unconfirmLine(id);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호']);
+  confirmLine(id);
+  deleteLine(id, { keepsAttributes: true });
+  expect([activeModel().edges, rowsOf(activeModel(), '주문').length]).toEqual([[], 2]);
+});
+
+test('a group is one step, and is released again', () => {
+  const model = buildModel({ 사람: ['#번호'], 개인: [], 법인: [] }, [
+    ['사람', '개인'],
+    ['사람', '법인'],
+  ]);
+  show({ ...model, key: 'groups' });
+  const options = {
+    mergeAttributes: false,
+    mergedAttributeName: '',
+    hasArc: true,
+    isExclusive: true,
+    isComplete: false,
+    discriminator: '구분',
+  };
+  saveGroup({ kind: 'subtype', lineIds: model.edges.map((line) => line.id), options });
+  const [group] = activeModel().subtypeGroups;
+  expect(group).toMatchObject({ sourceEntityId: '사람', discriminator: '구분' });
+  releaseGroup('subtype', group.id);
+  takeBack();
+  expect(activeModel().subtypeGroups).toEqual([group]);
+  takeBack();
+  expect(activeModel().subtypeGroups).toEqual([]);
+});
+
+test('a model that is not on show is edited there, with a step in its own history', () => {
+  show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'other' }));
+  show(buildModel({ 상품: ['#상품번호'] }, [], { key: 'shown' }));
+  const isDone = editOpenModel('other', ({ nodes: [node] }) => ({
+    nodes: [{ ...node, position: { x: 900, y: 900 } }],
+  }));
+  expect([isDone, activeModel().key]).toEqual([true, 'shown']);
+  takeBack();
+  expect(activeModel().nodes[0].id).toBe('상품');
+  showModel('other');
+  expect(activeModel()).toMatchObject({ changed: true, nodes: [{ position: { x: 900 } }] });
+  takeBack();
+  expect(activeModel().nodes[0].position.x).toBe(0);
+});
+
+test('models are created, opened and copied under keys of their own, each one shown', () => {
+  createModel({ modelName: '판매' });
+  const opened = openModels([activeModel(), activeModel()], { openMethod: 'DDL가져오기' });
+  expect(activeModel().key).toBe(opened[0].key);
+  copyModel(opened[1]);
+  const names = Object.values(store.getState().base.common.multiModelData).map((model) => model.modelName);
+  expect(names).toEqual(['판매', '판매', '판매', '판매_복제']);
+});

@@ -1,0 +1,143 @@
+import { requireCurrentModel } from '@/core/state/requireCurrentModel';
+import { activeModel } from '@/core/state/store';
+import type { Area } from '@/model/layout/area';
+import { sizeOfNode } from '@/model/layout/boxSize';
+import { freePlaces } from '@/model/layout/freePlaces';
+import { type AttrItem, createEmptyAttrGroup } from '@/model/records/attributes';
+import { entityFields, patchNodeData } from '@/model/records/editNodes';
+import { findAttrGroup, findNode } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import {
+  createNewImageNode,
+  createNewMemoNode,
+  createNewNode,
+  type DiagramNode,
+  type EntityBox,
+  type EntityNodeData,
+  type EntityTemplate,
+  type ImageTemplate,
+  isEntity,
+  isMemo,
+  type MemoBox,
+  type MemoNodeData,
+  type MemoTemplate,
+  type Point,
+} from '@/model/records/nodes';
+import { removeNodes } from '@/model/relationships/removeRelationship';
+import { type Answer, done, refuse } from './answer';
+import { createAttribute } from './attributes';
+import { editModel } from './editModel';
+import { runKeyChange } from './questions';
+import { visibleArea } from './visibleArea';
+
+const NO_MODEL = '먼저 새 모델을 작성해주세요.';
+const NO_BOX = '엔터티를 찾을 수 없습니다.';
+
+/** An entity to add. Without a place it gets one in view, on free ground. */
+export interface NewEntity extends EntityTemplate {
+  attributes?: Partial<AttrItem>[];
+}
+
+function areaOf(node: DiagramNode, { attrs }: ModelRecord): Area {
+  const { x, y } = node.position;
+  const { width, height } = sizeOfNode(node, findAttrGroup(attrs, node.id)?.items);
+  return { left: x, top: y, right: x + width, bottom: y + height };
+}
+
+/** Adds boxes with their attributes; those without a place of their own stand side by side. */
+function addBoxes<Box extends DiagramNode>(
+  boxes: { node: Box; items?: AttrItem[]; isPlaced: boolean }[],
+  description?: string,
+): Box[] {
+  let added: Box[] = [];
+  editModel(
+    (model) => {
+      const open = boxes.filter((box) => !box.isPlaced);
+      const places = freePlaces(
+        open.map(({ node, items }) => sizeOfNode(node, items)),
+        visibleArea(model),
+        open.length > 0 ? model.nodes.map((node) => areaOf(node, model)) : [],
+      );
+      added = boxes.map((box) =>
+        box.isPlaced ? box.node : { ...box.node, position: places[open.indexOf(box)] },
+      );
+      const groups = boxes
+        .filter(({ node }) => isEntity(node))
+        .map(({ node, items }) =>
+          items?.length ? { entityId: node.id, items } : createEmptyAttrGroup(node.id),
+        );
+      return {
+        nodes: [...model.nodes, ...added],
+        attrs: groups.length > 0 ? [...model.attrs, ...groups] : model.attrs,
+      };
+    },
+    { description },
+  );
+  return added;
+}
+
+export function addEntities(templates: NewEntity[]): Answer<{ entities: EntityBox[] }> {
+  if (!requireCurrentModel()) return refuse(NO_MODEL);
+  if (templates.length === 0) return refuse('추가할 엔터티가 없습니다.');
+  const boxes = templates.map(({ attributes, ...template }) => ({
+    node: createNewNode(template),
+    items: attributes?.map(createAttribute),
+    isPlaced: !!template.position,
+  }));
+  return done({ entities: addBoxes(boxes) });
+}
+
+export function addMemo(template: MemoTemplate = {}): Answer<{ memo: MemoBox }> {
+  if (!requireCurrentModel()) return refuse(NO_MODEL);
+  const [memo] = addBoxes([{ node: createNewMemoNode(template), isPlaced: !!template.position }]);
+  return done({ memo });
+}
+
+export function addImage(template: ImageTemplate): void {
+  addBoxes([{ node: createNewImageNode(template), isPlaced: !!template.position }], '이미지 붙여넣기');
+}
+
+function describeChange(node: DiagramNode): string {
+  if (isEntity(node)) return `엔터티 변경: ${node.data.entityName}`;
+  return isMemo(node) ? '메모 변경' : '이미지 변경';
+}
+
+/** Lays `fields` over the data of a box. */
+function changeData(id: string, fields: Record<string, unknown>, subject?: string): Answer {
+  const node = findNode(activeModel().nodes, id);
+  if (!node) return refuse(NO_BOX);
+  editModel(
+    (model) => {
+      const nodes = patchNodeData(model.nodes, id, fields);
+      return nodes && { nodes };
+    },
+    { description: describeChange(node), subject },
+  );
+  return done({});
+}
+
+/** A name in brackets makes the entity logical only, unless `fields` say otherwise. */
+export const updateEntity = (id: string, fields: Partial<EntityNodeData>, subject?: string): Answer =>
+  changeData(id, entityFields(fields), subject);
+
+/** Consecutive changes of the same fields are one step: texts are written while they are typed. */
+export const updateMemo = (id: string, fields: Partial<MemoNodeData>): Answer =>
+  changeData(id, fields, [id, ...Object.keys(fields)].join());
+
+export const updateImage = updateMemo as (id: string, fields: Record<string, unknown>) => Answer;
+
+export function moveEntity(id: string, { x, y }: Point): Answer {
+  if (!Number.isFinite(x) || !Number.isFinite(y)) return refuse('위치가 올바르지 않습니다.');
+  if (!findNode(activeModel().nodes, id)) return refuse(NO_BOX);
+  editModel(({ nodes }) => ({
+    nodes: nodes.map((node) => (node.id === id ? { ...node, position: { x, y } } : node)),
+  }));
+  return done({});
+}
+
+/** Removes boxes with their lines, without asking. The keys they gave to others stay as ordinary attributes. */
+export function deleteNodes(ids: string[]): Answer {
+  const { nodes } = activeModel();
+  if (!ids.some((id) => findNode(nodes, id))) return refuse(NO_BOX);
+  return runKeyChange((model) => removeNodes(model, ids));
+}

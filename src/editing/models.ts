@@ -1,0 +1,139 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { forgetHistories } from '@/core/history/historyStorage';
+import { commonActions } from '@/core/state/commonSlice';
+import { focusModel } from '@/core/state/focusModel';
+import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { randomId } from '@/model/records/ids';
+import {
+  createNewModel,
+  generateUniqueModelName,
+  getModelNames,
+  type ModelRecord,
+} from '@/model/records/model';
+import { type Answer, done, refuse } from './answer';
+
+const LOADING_SHOWN_MS = 100;
+const NO_FOCUS = { focusArea: '' as const, focusName: '', focusDescription: '', entityId: '', attrId: '' };
+
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+/** The model that leaves the screen keeps its view, and what is typed in its open fields. */
+function settle(): void {
+  if (activeModel().key) EventBus.emit('FLOW-SAVE', { isLeaving: true });
+}
+
+export interface ModelOrigin {
+  /** How the models came here: "파일열기", "엑셀가져오기" or "DDL가져오기". */
+  openMethod: string;
+  /** The file's name without its extension: the next export offers it. */
+  sourceFileName?: string;
+}
+
+/** What is brought in belongs to no server and is a new model here, also when the same file is opened twice. */
+function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOrigin): ModelRecord {
+  const { dgrmVerNo: _version, isModified: _modified, isSample: _sample, ...content } = model;
+  return {
+    ...content,
+    key: randomId(10),
+    mdlrmdlId: '',
+    modelName: model.modelName || sourceFileName || '새모델',
+    openMethod,
+    changed: false,
+    ...(sourceFileName && { sourceFileName }),
+  };
+}
+
+/** Opens models from outside, shows the first of them and tells the user. Answers with what was opened. */
+export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelRecord[] {
+  const models = given.map((model) => asNewModel(model, origin));
+  if (models.length === 0) return models;
+  const { dispatch } = store;
+  settle();
+  dispatch(commonActions.setModelLoading(true));
+  dispatch(commonActions.setFocusInfo(NO_FOCUS));
+  dispatch(commonActions.addMultiModelData(models));
+  dispatch(commonActions.setModelInfo(models[0]));
+  say(models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`);
+  setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
+  return models;
+}
+
+export interface ModelNames {
+  modelName: string;
+  modelDescription?: string;
+}
+
+/** Every new model is made here: it gets a name of its own and takes the place of the active one. */
+export function createModel({
+  modelName,
+  modelDescription = '',
+}: ModelNames): Answer<{ model: ModelRecord }> {
+  const wanted = modelName.trim();
+  if (!wanted) {
+    const reason = '모델명을 입력해주세요.';
+    say(reason);
+    return refuse(reason);
+  }
+  settle();
+  const taken = getModelNames(store.getState().base.common.multiModelData);
+  const model = createNewModel({ modelName: generateUniqueModelName(wanted, taken), modelDescription });
+  store.dispatch(commonActions.setModelInfo(model));
+  focusModel();
+  say(`${model.modelName} 모델이 추가되었습니다.`);
+  return done({ model });
+}
+
+/** Adds a copy that belongs to no server and no file yet, and shows it. */
+export function copyModel(source?: ModelRecord): ModelRecord {
+  settle();
+  const { dgrmVerNo: _version, sourceFileName: _file, ...content } = source ?? activeModel();
+  const copy: ModelRecord = {
+    ...content,
+    key: randomId(10),
+    mdlrmdlId: '',
+    modelName: `${content.modelName}_복제`,
+    openMethod: '신규',
+    isModified: true,
+  };
+  store.dispatch(commonActions.setModelInfo(copy));
+  say(`'${content.modelName}' 모델이 복제되었습니다.`);
+  return copy;
+}
+
+/** Shows another open model. */
+export function showModel(key: string): void {
+  if (activeModel().key === key) return;
+  settle();
+  if (!store.getState().base.common.multiModelData[key]) return;
+  store.dispatch(commonActions.setActiveModelKey(key));
+  focusModel();
+}
+
+/** Open models with work that stands in no file yet. */
+export const modelsToSave = (): ModelRecord[] =>
+  listModels().filter((model) => model.changed || model.isModified);
+
+/** Closes the models of these keys. With the last one the next start has nothing to restore. */
+export function closeModels(keys: string[]): void {
+  store.dispatch(commonActions.closeModels(keys));
+  if (listModels().length > 0) return;
+  modelAutosave
+    .forget()
+    .then(() => forgetHistories())
+    .catch((error: unknown) => logError('[CloseModels]', error));
+}
+
+/** Closes every open model except those of `staying`. */
+export function closeAllBut(staying: string[]): void {
+  const keys = listModels().map((model) => model.key);
+  closeModels(keys.filter((key) => !staying.includes(key)));
+}
+
+/** The same, but there is always a model to go on with: after the last one a new, empty one. */
+export function closeModelsOrStartNew(keys: string[]): void {
+  if (listModels().every((model) => keys.includes(model.key))) {
+    store.dispatch(commonActions.addMultiModelData(createNewModel({ modelName: '새모델' })));
+  }
+  closeModels(keys);
+}

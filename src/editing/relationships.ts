@@ -1,0 +1,98 @@
+import { activeModel, store } from '@/core/state/store';
+import type { Connection, DiagramEdge, EdgeData } from '@/model/records/edges';
+import { findLine } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import {
+  confirmRelationship,
+  restoreRelationship,
+  type TwoSteps,
+  unconfirmRelationship,
+} from '@/model/relationships/confirmRelationship';
+import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import type { KeyChange } from '@/model/relationships/keyChange';
+import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
+import * as options from '@/model/relationships/relationshipOptions';
+import { removeRelationship, removeRelationshipKeepAttrs } from '@/model/relationships/removeRelationship';
+import { renameKey } from '@/model/relationships/renameKey';
+import { type Answer, done, refuse } from './answer';
+import { editModel } from './editModel';
+import { runKeyChange } from './questions';
+
+const NO_LINE = '관계를 찾을 수 없습니다.';
+const LINE_CHANGED = '관계선 변경';
+
+const hasLine = (lineId: string): boolean => !!findLine(activeModel().edges, lineId);
+
+/** The line that came with a change, as it stands now. */
+function withNewLine(change: (model: ModelRecord) => KeyChange): Answer<{ line: DiagramEdge }> {
+  const { edges } = activeModel();
+  const answer = runKeyChange(change, { description: LINE_CHANGED });
+  if (!answer.isDone) return answer;
+  const line = activeModel().edges.find((edge) => !findLine(edges, edge.id));
+  return line ? { ...answer, line } : refuse('관계를 만들 수 없습니다.');
+}
+
+/** Draws a relationship; the workspace's line type decides what the request leaves open. */
+export function connect(request: EdgeCreationRequest): Answer<{ line: DiagramEdge }> {
+  const { relType } = store.getState().base.common;
+  return withNewLine((model) => connectEntities(model, request, relType));
+}
+
+/** Moves an end of a line, which gets a new id by that. */
+export const reconnect = (lineId: string, to: Connection): Answer<{ line: DiagramEdge }> =>
+  withNewLine((model) => reconnectRelationship(model, lineId, to));
+
+/** Changes what has no effect on keys: labels, markers, visibility. A field without value goes. */
+export function changeLine(lineId: string, fields: Partial<EdgeData>, subject?: string): Answer {
+  if (!hasLine(lineId)) return refuse(NO_LINE);
+  editModel(
+    ({ edges }) => {
+      const index = edges.findIndex((edge) => edge.id === lineId);
+      const old = edges[index].data ?? {};
+      if (Object.entries(fields).every(([name, value]) => old[name] === value)) return undefined;
+      const entries = Object.entries({ ...old, ...fields }).filter(([, value]) => value !== undefined);
+      return { edges: edges.with(index, { ...edges[index], data: Object.fromEntries(entries) }) };
+    },
+    { description: LINE_CHANGED, subject },
+  );
+  return done({});
+}
+
+const changeKeys = (lineId: string, change: (model: ModelRecord) => KeyChange): Answer =>
+  hasLine(lineId) ? runKeyChange(change, { description: LINE_CHANGED }) : refuse(NO_LINE);
+
+/** Makes a line identifying or not, and its keys with it. Refused, both stay as they were. */
+export const setIdentifying = (lineId: string, isIdenRel: boolean): Answer =>
+  changeKeys(lineId, (model) => options.setIdentifying(model, lineId, isIdenRel));
+
+/** Allows a non-identifying line to stay empty, or forbids it; its keys follow. */
+export const setNullCheck = (lineId: string, isOptional: boolean): Answer =>
+  changeKeys(lineId, (model) => options.setNullable(model, lineId, isOptional));
+
+export const renameLineKey = (lineId: string, attrId: string, name: string): Answer =>
+  changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name));
+
+type TwoStepRule = (model: ModelRecord, lineId: string) => TwoSteps | undefined;
+
+const inTwoSteps =
+  (rule: TwoStepRule) =>
+  (lineId: string): Answer => {
+    if (!hasLine(lineId)) return refuse(NO_LINE);
+    const steps = rule(activeModel(), lineId);
+    if (!steps) return done({});
+    editModel(() => steps.first);
+    return runKeyChange(steps.second);
+  };
+
+/** Turns a suggestion into a relationship that carries keys. */
+export const confirmLine = inTwoSteps(confirmRelationship);
+/** Turns a relationship back into a suggestion: its keys go, the line stays. */
+export const unconfirmLine = inTwoSteps(unconfirmRelationship);
+/** Carries the keys of a line again, under the names they had. */
+export const restoreLine = inTwoSteps(restoreRelationship);
+
+/** Removes a line with the keys only it carried, or leaves those as ordinary attributes. */
+export function deleteLine(lineId: string, { keepsAttributes = false } = {}): Answer {
+  const remove = keepsAttributes ? removeRelationshipKeepAttrs : removeRelationship;
+  return hasLine(lineId) ? runKeyChange((model) => remove(model, lineId)) : refuse(NO_LINE);
+}
