@@ -3,8 +3,8 @@ import { pickFile } from '@/core/host/pickFile';
 import { recentWorkbooks } from '@/core/storage/recentWorkbooks';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { openModels } from '@/editing/models';
 import { baseNameOf } from '@/exchange/json/parseModelFile';
-import { addImportedModels } from '@/exchange/loadImportedModels';
 import { readModels } from '@/exchange/spreadsheet/readModels';
 import type { Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
@@ -88,7 +88,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   const importChosen = () => {
     if (!file) return;
     recentWorkbooks.add(file);
-    addImportedModels(
+    openModels(
       models.filter((_, position) => chosen.has(position)),
       { openMethod: '엑셀가져오기', sourceFileName: baseNameOf(file.name).replace(/^데이터모델_/, '') },
     );
