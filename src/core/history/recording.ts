@@ -65,8 +65,8 @@ export function recordStep(model: ModelRecord, description: string): void {
   const isDouble = newest && isUntouched(newest.state, model);
   // A caller that took a snapshot and then writes means one step, not two.
   if (!isDouble || historyManager.canRedo(historyId)) {
-    // The steps saved for a model that was not on show yet come before this one.
-    void restoreHistory(historyId, model);
+    // The steps saved for a model that was never on show come before this one.
+    if (historyId !== historyIdOf(activeModel())) void restoreHistory(historyId, model);
     historyManager.push(historyId, model, description);
     scheduleHistorySave(historyId);
     refreshAvailability();
