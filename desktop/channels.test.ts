@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
+import { ApiKeyVault } from './ApiKeyVault';
 import { registerChannels } from './channels';
 import type { ChannelHandler, DesktopShell } from './DesktopShell';
 import { Logger } from './Logger';
@@ -17,7 +18,9 @@ function startChannels({
     saveFile: ({ name }: { name: string }) => choose(name),
   } as Partial<DesktopShell> as DesktopShell;
   const logger = new Logger(join(folder, 'logs'));
-  registerChannels(shell, logger, join(folder, 'samples'));
+  const askKeyring = () => Promise.reject(new Error('no keyring'));
+  const apiKeys = new ApiKeyVault({ folder, logger, askKeyring });
+  registerChannels({ shell, logger, sampleFolder: join(folder, 'samples'), apiKeys });
   return { ask: (channel: string, argument?: unknown) => handlers.get(channel)?.(argument), logger };
 }
 

@@ -1,17 +1,42 @@
 import { existsSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { SampleModelFile, SampleModelsAnswer, SaveAnswer } from '@/core/host/bridge';
+import type {
+  ApiKeyChange,
+  SampleModelFile,
+  SampleModelsAnswer,
+  SaveAnswer,
+  SavedApiKey,
+} from '@/core/host/bridge';
+import type { ApiKeyVault } from './ApiKeyVault';
 import type { DesktopShell } from './DesktopShell';
 import type { Logger } from './Logger';
 import { externalAddress, openExternally } from './openExternally';
 
+interface Host {
+  shell: DesktopShell;
+  logger: Logger;
+  sampleFolder: string;
+  apiKeys: ApiKeyVault;
+}
+
 /** Registers everything the page may ask of the host. */
-export function registerChannels(shell: DesktopShell, logger: Logger, sampleFolder: string): void {
+export function registerChannels({ shell, logger, sampleFolder, apiKeys }: Host): void {
   shell.handle('export-json', (request) => saveFile(shell, request, 'export.json'));
   shell.handle('export-excel', (request) => saveFile(shell, request, 'export.xlsx'));
   shell.handle('export-file', (request) => saveFile(shell, request, 'export'));
   shell.handle('get-sample-models', () => readSampleModels(sampleFolder));
+
+  shell.handle('load-api-keys', () => apiKeys.load());
+  shell.handle('change-api-keys', async (request) => {
+    try {
+      await apiKeys.change(readKeyChange(request));
+      return true;
+    } catch (error) {
+      logger.warn('API 키를 저장하지 못했습니다.', error as Error);
+      return false;
+    }
+  });
 
   shell.handle('log-error', async (report) => {
     const { message, stack } = fieldsOf(report);
@@ -27,6 +52,25 @@ export function registerChannels(shell: DesktopShell, logger: Logger, sampleFold
     const address = externalAddress(request);
     if (address) openExternally(address, (error) => logger.warn(`링크 열기 실패: ${address}`, error));
   });
+}
+
+function readKeyChange(request: unknown): ApiKeyChange {
+  const { forget, keep } = fieldsOf(request);
+  return {
+    forget: forget === 'all' ? 'all' : Array.isArray(forget) ? forget.map(String) : [],
+    keep: keep === undefined ? undefined : readKey(fieldsOf(keep)),
+  };
+}
+
+function readKey({ name, key, savedAt, nickname, isPermanent }: Record<string, unknown>): SavedApiKey {
+  if (typeof name !== 'string' || typeof key !== 'string') throw new Error('A key needs a name');
+  return {
+    name,
+    key,
+    savedAt: String(savedAt),
+    nickname: String(nickname),
+    isPermanent: isPermanent === true,
+  };
 }
 
 async function saveFile(shell: DesktopShell, request: unknown, defaultName: string): Promise<SaveAnswer> {

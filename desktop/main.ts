@@ -1,8 +1,10 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { version } from '../package.json';
+import { ApiKeyVault } from './ApiKeyVault';
 import { BrowserShell } from './BrowserShell';
 import { registerChannels } from './channels';
+import { askKeyring } from './findSecret';
 import { Logger } from './Logger';
 import { showWindow } from './mainWindow';
 import { becomeFirstInstance } from './singleInstance';
@@ -31,7 +33,13 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     devServer: isDev ? DEV_SERVER : undefined,
     gateway: process.env.KESTROVA_GATEWAY,
   });
-  registerChannels(shell, logger, join(root, 'resources/samples'));
+  const keyring = join(root, 'desktop/keyring.mjs');
+  registerChannels({
+    shell,
+    logger,
+    sampleFolder: join(root, 'resources/samples'),
+    apiKeys: new ApiKeyVault({ folder: dataFolder, logger, askKeyring: () => askKeyring(keyring) }),
+  });
 
   if (!(await becomeFirstInstance(dataFolder, () => void shell.focus().catch(() => {})))) {
     logger.info('이미 실행 중이므로 열려 있는 창을 앞으로 가져옵니다.');

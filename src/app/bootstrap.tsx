@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
@@ -16,6 +17,7 @@ export function bootstrap(): void {
   void persistor.start();
   void modelDataDB.init();
   modelAutosave.start();
+  void apiKeyStore.load();
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState !== 'hidden') return;
     void persistor.flush();

@@ -113,9 +113,7 @@ export class ScriptedGateway {
     const timeout = Number(fields.timeout);
     if (!(timeout > 0)) throw new Refusal('timeout is no number');
     const promptSettings = parse(fields.promptSettings, 'promptSettings');
-    if ((promptSettings.skipCache === true) !== (fields.skipCache === 'true')) {
-      throw new Refusal('skipCache stands in one place only');
-    }
+    if (promptSettings.skipCache && fields.skipCache !== 'true') throw new Refusal('missing: skipCache');
     const trouble = SPOKEN_TROUBLE.exec(fields.message)?.[1];
     const question = {
       message: fields.message.replace(SPOKEN_TROUBLE, '').trim(),
@@ -129,6 +127,7 @@ export class ScriptedGateway {
     const rule = this.#rules.find(({ prompt }) => fits(prompt, { ...question, toolResults: [], time: 0 }));
     if (rule) rule.time += 1;
     const context = {
+      skipsCache: fields.skipCache === 'true',
       question,
       rule: rule ? this.#rules.length - this.#rules.indexOf(rule) : 0,
       round: 0,
@@ -154,11 +153,15 @@ export class ScriptedGateway {
   }
 
   /** @returns {Promise<Outcome>} */
-  async #give({ question, rule: number, round, timeout }, toolResults, trouble = (answer) => answer) {
+  async #give(
+    { question, skipsCache, rule: number, round, timeout },
+    toolResults,
+    trouble = (answer) => answer,
+  ) {
     const rule = this.#rules[this.#rules.length - number];
     const asked = { ...question, toolResults, time: rule?.time ?? 1 };
     const key = JSON.stringify([question, toolResults]);
-    const known = question.promptSettings.skipCache ? undefined : this.#remembered.get(key);
+    const known = skipsCache ? undefined : this.#remembered.get(key);
     const scripted = known ?? rule?.answers[round] ?? this.#improvise(asked, round);
     const { reply, ...what } = settle(trouble(scripted), asked);
 
@@ -180,7 +183,10 @@ export class ScriptedGateway {
     };
     if (toolCalls) {
       const ids = Object.fromEntries(toolCalls.map(({ id, name }) => [id, name]));
-      return json({ ...full, conversationContext: { question, rule: number, round, timeout, asked: ids } });
+      return json({
+        ...full,
+        conversationContext: { question, skipsCache, rule: number, round, timeout, asked: ids },
+      });
     }
     if (known) return json({ ...full, cached: true, similarity: 1, cacheId: `cache_${key.length}` });
     this.#remembered.set(key, reply);

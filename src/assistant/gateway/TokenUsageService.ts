@@ -1,6 +1,9 @@
 import { browserStorage } from '@/core/storage/browserStorage';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
+
+import { completeFrom, isRecord } from '@/core/support/nested';
+
 import type { TokenUsage } from './records';
 
 export interface UsageCounters extends TokenUsage {
@@ -10,6 +13,7 @@ export interface UsageCounters extends TokenUsage {
 /** Counters by model family: "deepseek", "claude" and whichever else has answered. */
 export type UsageByFamily = Record<string, UsageCounters>;
 
+const STORAGE_ENTRY = 'token_usage_daily';
 const KEPT_DAYS = 7;
 
 const noUsage = (): UsageCounters => ({
@@ -84,25 +88,22 @@ export class TokenUsageService {
     const oldest = this.now();
     oldest.setDate(oldest.getDate() - KEPT_DAYS);
     const firstDay = oldest.toISOString().slice(0, 10);
-    const stored = browserStorage.getRecord('token_usage_daily') ?? {};
-    const days = Object.entries(stored).filter(([day]) => day >= firstDay);
+    const stored = browserStorage.getRecord(STORAGE_ENTRY);
+    const days = isRecord(stored) ? Object.entries(stored).filter(([day]) => day >= firstDay) : [];
     return Object.fromEntries(days.map(([day, families]) => [day, readFamilies(families)]));
   }
 
   private save(): void {
-    browserStorage.setRecord('token_usage_daily', this.days);
+    browserStorage.setRecord(STORAGE_ENTRY, this.days);
   }
 }
 
 function readFamilies(stored: unknown): UsageByFamily {
-  const families = Object.entries(stored ?? {}).map(([family, counters]) => {
-    const known = Object.entries(noUsage()).map(([name, zero]) => {
-      const count: unknown = counters?.[name];
-      return [name, typeof count === 'number' && Number.isFinite(count) ? count : zero];
-    });
-    return [family, Object.fromEntries(known)];
-  });
-  return { ...noFamilies(), ...Object.fromEntries(families) };
+  const families = isRecord(stored) ? Object.entries(stored) : [];
+  return {
+    ...noFamilies(),
+    ...Object.fromEntries(families.map(([family, counters]) => [family, completeFrom(noUsage(), counters)])),
+  };
 }
 
 export function formatTokenCount(count: number): string {

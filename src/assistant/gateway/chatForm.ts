@@ -9,6 +9,7 @@ export interface ChatQuestion {
   /** How long the gateway may take. */
   timeoutMs: number;
   settings?: PromptSettings;
+  skipCache?: boolean;
   /** What the language model may ask us to do. */
   tools?: ToolSchema[];
   apiKey?: string;
@@ -22,6 +23,7 @@ export function chatForm(question: ChatQuestion): FormData {
     modelType,
     timeoutMs,
     settings = {},
+    skipCache = settings.skipCache,
     tools = [],
     apiKey,
     files = [],
@@ -32,7 +34,7 @@ export function chatForm(question: ChatQuestion): FormData {
   form.append('modelType', modelType);
   form.append('timeout', String(timeoutMs));
   form.append('promptSettings', JSON.stringify(settings));
-  if (settings.skipCache) form.append('skipCache', 'true');
+  if (skipCache) form.append('skipCache', 'true');
   form.append('clientTools', JSON.stringify(tools));
   if (apiKey) form.append('clientApiKey', apiKey);
   for (const file of files) form.append('files', file);

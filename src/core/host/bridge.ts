@@ -43,6 +43,23 @@ export interface ErrorReport {
   stack?: string;
 }
 
+/** A user's own key for a provider of language models. */
+export interface SavedApiKey {
+  name: string;
+  key: string;
+  /** ISO time. */
+  savedAt: string;
+  nickname: string;
+  /** Kept until the user deletes it; others end with the window. */
+  isPermanent: boolean;
+}
+
+export interface ApiKeyChange {
+  /** Names of keys that go, whatever their lifetime. */
+  forget: string[] | 'all';
+  keep?: SavedApiKey;
+}
+
 /** The only door between the page and the desktop host. */
 export interface DesktopBridge {
   readonly isDesktop: true;
@@ -51,6 +68,9 @@ export interface DesktopBridge {
   exportExcel(request: ExportExcelRequest): Promise<SaveAnswer>;
   /** Files of every other kind: scripts, pictures, documents, tables. */
   exportFile(request: ExportFileRequest): Promise<SaveAnswer>;
+  loadApiKeys(): Promise<SavedApiKey[]>;
+  /** False when the keys stay as they were. */
+  changeApiKeys(change: ApiKeyChange): Promise<boolean>;
 }
 
 declare global {

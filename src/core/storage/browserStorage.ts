@@ -7,6 +7,8 @@ const OWNERS = {
   /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
   tarlowe_owner: 'user',
   token_usage_daily: 'user',
+  chat_request_history: 'user',
+  tw_api_keys_meta: 'user',
   markerDiagHistory: 'user',
   'excel-import-recent-files': 'user',
   tarlowe_toggles: 'machine',

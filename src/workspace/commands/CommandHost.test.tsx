@@ -33,6 +33,8 @@ beforeEach(async () => {
     getSampleModels: async () => ({ success: true, models: [] }),
     exportExcel: async () => answer,
     exportFile: async () => answer,
+    loadApiKeys: async () => [],
+    changeApiKeys: async () => true,
     exportJson: async ({ defaultPath, content }) => {
       files.push({ name: defaultPath, content });
       return answer;

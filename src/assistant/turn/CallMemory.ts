@@ -1,0 +1,60 @@
+import type { ToolInput } from '@/assistant/tools/records';
+import { activeModel } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { getToolCoreKey } from './callNames';
+import type { ExecutedToolRecord } from './records';
+
+/** Tools whose success needs no further word of the language model: what they did can be seen. */
+const CHANGING_TOOLS = new Set([
+  'add_entity',
+  'delete_entity',
+  'update_entity',
+  'move_entity',
+  'add_attribute',
+  'delete_attribute',
+  'update_attribute',
+  'add_relationship',
+  'delete_relationship',
+  'update_relationship',
+  'add_unconfirmed_relationship',
+  'create_model',
+  'delete_duplicate_attributes',
+  'restore_before_delete',
+  'add_inferred_relationships',
+]);
+
+interface Memory {
+  record?: ExecutedToolRecord;
+  /** What was answered then holds as long as the model stays as it was; nothing for what is settled for good. */
+  model?: ModelRecord;
+}
+
+const exactKey = (name: string, input: ToolInput): string => `${name}:${JSON.stringify(input)}`;
+
+/** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
+export class CallMemory {
+  readonly executed: ExecutedToolRecord[] = [];
+  private readonly calls = new Map<string, Memory>();
+
+  /** A call like this one that still holds. It has a record when it ran with the very same inputs. */
+  findRepeated(name: string, input: ToolInput): Memory | undefined {
+    const holds = (memory?: Memory) => memory && (!memory.model || memory.model === activeModel());
+    const same = this.calls.get(exactKey(name, input));
+    if (holds(same)) return same;
+    return holds(this.calls.get(getToolCoreKey(name, input))) ? {} : undefined;
+  }
+
+  /** `record` is missing for a call that the user refused. */
+  remember(name: string, input: ToolInput, record?: ExecutedToolRecord): void {
+    if (record) this.executed.push(record);
+    const isSettled = !record || (record.success && CHANGING_TOOLS.has(name));
+    const memory = { record, model: isSettled ? undefined : activeModel() };
+    this.calls.set(exactKey(name, input), memory);
+    this.calls.set(getToolCoreKey(name, input), memory);
+  }
+
+  /** Everything so far was a change, and has succeeded. */
+  get isAllDone(): boolean {
+    return this.executed.every(({ success, toolName }) => success && CHANGING_TOOLS.has(toolName));
+  }
+}

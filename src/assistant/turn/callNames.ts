@@ -1,0 +1,69 @@
+import type { ToolInput } from '@/assistant/tools/records';
+
+/** Language models mix "entity_name" and "entityName"; the tools know only the latter. */
+export function convertSnakeToCamel<Value>(value: Value): Value;
+export function convertSnakeToCamel(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((each) => convertSnakeToCamel(each));
+  if (typeof value !== 'object' || value === null) return value;
+  const fields = Object.entries(value).map(([name, field]) => [
+    name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase()),
+    convertSnakeToCamel(field),
+  ]);
+  return Object.fromEntries(fields);
+}
+
+const textAt = (input: ToolInput, name: string): string => {
+  const value = input[name] ?? input[name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)];
+  return value === undefined || value === null ? '' : String(value);
+};
+
+/** A name as people take it: blanks and case don't matter. */
+export const looseName = (name: unknown): string =>
+  String(name ?? '')
+    .replace(/\s/g, '')
+    .toLowerCase();
+
+/** The inputs that say what a call is about; all others only say how. */
+const SUBJECTS = new Map<string, string[]>(
+  Object.entries({
+    add_entity: ['entityName'],
+    delete_entity: ['entityName'],
+    move_entity: ['entityName'],
+    add_attribute: ['entityName', 'attributeName'],
+    delete_attribute: ['entityName', 'attributeName'],
+    add_relationship: ['sourceEntityName', 'targetEntityName'],
+    add_unconfirmed_relationship: ['sourceEntityName', 'targetEntityName'],
+    delete_relationship: ['sourceEntityName', 'targetEntityName'],
+  }),
+);
+
+/** The same for two calls that would do the same twice. */
+export function getToolCoreKey(toolName: string, input: ToolInput): string {
+  const subject = SUBJECTS.get(toolName)?.map((name) => looseName(input[name])) ?? [JSON.stringify(input)];
+  return ['CORE', toolName, ...subject].join(':');
+}
+
+const attribute = (input: ToolInput) => `${textAt(input, 'attributeName')} (${textAt(input, 'entityName')})`;
+const entity = (input: ToolInput) => textAt(input, 'entityName');
+const line = (input: ToolInput) =>
+  `${textAt(input, 'sourceEntityName')} → ${textAt(input, 'targetEntityName')}`;
+
+const LABELS = new Map<string, [what: string, subject: (input: ToolInput) => string]>(
+  Object.entries({
+    add_entity: ['엔터티 추가', entity],
+    delete_entity: ['엔터티 삭제', entity],
+    update_entity: ['엔터티 수정', entity],
+    move_entity: ['엔터티 이동', entity],
+    add_attribute: ['속성 추가', attribute],
+    delete_attribute: ['속성 삭제', attribute],
+    update_attribute: ['속성 수정', attribute],
+    add_relationship: ['관계 추가', line],
+    delete_relationship: ['관계 삭제', line],
+  }),
+);
+
+/** What the user reads of a call, in one line. */
+export function getToolDisplayLabel({ name, input }: { name: string; input: ToolInput }): string {
+  const label = LABELS.get(name);
+  return label ? `${label[0]}: ${label[1](input)}` : name;
+}

@@ -1,0 +1,90 @@
+import type { RequestedCall } from '@/assistant/gateway/records';
+import { executeTool } from '@/assistant/tools/executeTool';
+import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools/records';
+import { logError, logInfo } from '@/core/support/logging';
+import type { CallMemory } from './CallMemory';
+import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
+import { chooseEntity } from './chooseEntity';
+import type {
+  AmbiguityDecision,
+  AmbiguityRequest,
+  ExecutedToolRecord,
+  StepApprovalDecision,
+  StepApprovalRequest,
+  ToolResultEntry,
+} from './records';
+
+/** How a round asks the user. No answer means that the turn is called off. */
+export interface RoundQuestions {
+  step?: (request: StepApprovalRequest) => Promise<StepApprovalDecision | undefined>;
+  entity?: (request: AmbiguityRequest) => Promise<AmbiguityDecision | undefined>;
+}
+
+export interface Round {
+  answers: ToolResultEntry[];
+  /** How many calls were no repeats. */
+  newCount: number;
+  isCalledOff: boolean;
+}
+
+/** Runs the calls of one reply one after another. What fails is an answer like any other. */
+export async function runRound(
+  calls: RequestedCall[],
+  memory: CallMemory,
+  ask: RoundQuestions,
+): Promise<Round> {
+  const round: Round = { answers: [], newCount: 0, isCalledOff: false };
+  const answer = ({ id, name }: RequestedCall, result: string, success: boolean) =>
+    round.answers.push({ toolCallId: id, name, result, success });
+  const newEntities = calls.filter(({ name }) => name === 'add_entity').length;
+  let entityIndex = 0;
+
+  for (const [stepIndex, call] of calls.entries()) {
+    const { id, name } = call;
+    const given = convertSnakeToCamel(call.input);
+    const repeated = memory.findRepeated(name, given);
+    if (repeated) {
+      logInfo(`중복 도구 호출 스킵: ${name}`);
+      if (repeated.record) answer(call, repeated.record.resultJson, repeated.record.success);
+      continue;
+    }
+
+    if (ask.step) {
+      const toolCall = { id, name, input: given, displayLabel: getToolDisplayLabel({ name, input: given }) };
+      const completedResults = round.answers.filter(({ success }) => success);
+      const decision = await ask.step({ toolCall, stepIndex, totalSteps: calls.length, completedResults });
+      if (!decision) return { ...round, isCalledOff: true };
+      if (decision.action === 'cancelRemaining') return round;
+      if (decision.action === 'skip') {
+        answer(call, JSON.stringify({ skipped: true, message: '사용자가 건너뜀' }), false);
+        continue;
+      }
+    }
+
+    round.newCount += 1;
+    const input = await chooseEntity({ id, name, input: given }, ask.entity);
+    if (!input) return { ...round, isCalledOff: true };
+    if (input === 'cancel') {
+      memory.remember(name, given);
+      answer(call, JSON.stringify({ error: '사용자가 취소했습니다.' }), false);
+      continue;
+    }
+    const isOneOfSeveral = name === 'add_entity' && newEntities > 1;
+    const batch = isOneOfSeveral ? { index: entityIndex++, total: newEntities } : undefined;
+    const record = await execute({ id, name, input, ...(batch && { batch }) }, input);
+    memory.remember(name, given, record);
+    answer(call, record.resultJson, record.success);
+  }
+  return round;
+}
+
+/** Runs a tool. One that throws has failed, and the turn goes on. */
+export async function execute(call: ToolCall, input: ToolInput): Promise<ExecutedToolRecord> {
+  const result = await executeTool(call).catch((error: unknown): ToolExecutionResult => {
+    logError(`도구 '${call.name}' 실행 오류:`, error);
+    return { success: false, message: error instanceof Error ? error.message : String(error) };
+  });
+  const { success, message, data } = result;
+  const resultJson = JSON.stringify(success ? (data ?? { message }) : { error: message });
+  return { toolName: call.name, input, result, resultJson, success, message };
+}
