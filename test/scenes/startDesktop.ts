@@ -50,6 +50,8 @@ export class Desktop {
       LC_ALL: 'C.UTF-8',
       LANGUAGE: 'en',
       KESTROVA_BROWSER: browser,
+      // The keyring of whoever runs the tests is none of their business.
+      DBUS_SESSION_BUS_ADDRESS: 'unix:path=/dev/null',
     };
   }
 
