@@ -1,4 +1,6 @@
+import { textOf } from '@/model/records/names';
 import { analyzeNormalization } from './analyzeNormalization';
+import { generateDDL } from './generateDDL';
 import { inferRelationships } from './inferRelationships';
 import type { ToolInput } from './records';
 import { asTable } from './resultCsv';
@@ -34,6 +36,14 @@ const suggest_normalization: Tool = {
 
 /** Tools that judge the model and leave it as it is. */
 export const analysisTools: ToolTable = {
+  generate_ddl: {
+    run({ dbType }, model) {
+      const ddl = generateDDL(model, textOf(dbType) || 'MySQL');
+      const message = `📝 **DDL 생성 완료**\n\n\`\`\`sql\n${ddl}\`\`\``;
+      return { success: true, message, data: { ddl } };
+    },
+  },
+
   infer_relationships: {
     run(input, model) {
       const result = inferRelationships(model, wantedCount(input));

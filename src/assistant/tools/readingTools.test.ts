@@ -5,6 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { executeTool } from './executeTool';
+import { generateDDL } from './generateDDL';
 import { describeModel } from './modelContext';
 import { suggestEntityPosition } from './queries';
 
@@ -113,4 +114,35 @@ test.each([
     suggestedPosition: { x: 300, y: 0 },
     needsMove,
   });
+});
+
+test('a script has the columns that a line really carries, and names can do no harm in it', () => {
+  const model = buildModel(
+    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: [] },
+    [['고객"; DROP', '주문', 'NR', { 번호: '고객번호' }]],
+    { modelName: '판매\nDROP' },
+  );
+  const [{ items: customers }, { items: orders }] = model.attrs;
+  Object.assign(customers[1], { dataType: 'INT); DROP TABLE X; --' });
+  Object.assign(orders[0], { dataType: 'NUMBER', dataLength: '10,2', physicalName: 'BUYER_NO' });
+  expect(generateDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
+-- Model: 판매 DROP
+-- Generated: 1970-01-01T00:00:00.000Z
+
+CREATE TABLE "고객""; DROP" (
+  CUST_NO VARCHAR(255) NOT NULL,
+  이름 VARCHAR(255),
+  PRIMARY KEY (CUST_NO)
+);
+
+CREATE TABLE 주문 (
+  BUYER_NO NUMBER(10,2)
+);
+
+ALTER TABLE 주문
+  ADD CONSTRAINT "FK_주문_고객""; DROP"
+  FOREIGN KEY (BUYER_NO)
+  REFERENCES "고객""; DROP" (CUST_NO);
+
+`);
 });

@@ -1,0 +1,72 @@
+import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { findNode } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import type { EntityBox } from '@/model/records/nodes';
+import { findKey } from '@/model/relationships/carriedKeys';
+import { readType } from '@/model/sql/dataTypes';
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { quoteName } from '@/model/sql/writeSql';
+import { attributesOf, entitiesOf } from './queries';
+
+/** Language models name databases as they like; only the quotes around unusual names hang on it. */
+function kindOf(dbType: string): DatabaseKind {
+  const name = dbType.toLowerCase();
+  if (name.includes('oracle')) return 'oracle';
+  if (name.includes('postgres')) return 'postgresql';
+  return /ms ?sql|sql ?server/.test(name) ? 'mssql' : 'mysql';
+}
+
+const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;
+const tableOf = ({ data }: EntityBox): string => data.physicalName || data.entityName || 'UNNAMED';
+
+function writeType({ dataType = '', dataLength = '' }: AttrItem): string {
+  const { name, size, scale } = readType({ dataType, dataLength });
+  const length = size && scale ? `${size},${scale}` : size;
+  if (name === 'VARCHAR' || name === 'CHAR') return `${name}(${length || 255})`;
+  const takesLength = name === 'NUMBER' || name === 'DECIMAL' || readType({ dataType }).size;
+  return takesLength && length ? `${name}(${length})` : name;
+}
+
+/** A script to talk about: the same tables, keys and relationships for every database. */
+export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()): string {
+  const quote = (name: string) => quoteName(name, kindOf(dbType));
+  const quoteAll = (names: string[]) => names.map(quote).join(', ');
+  const inOneLine = (text: string) => text.replace(/[\r\n]+/g, ' ');
+  const header = [
+    `-- DDL Generated for ${inOneLine(dbType)}`,
+    `-- Model: ${inOneLine(model.modelName || 'Unnamed')}`,
+    `-- Generated: ${now.toISOString()}`,
+  ];
+
+  const tables = entitiesOf(model).map((node) => {
+    const items = attributesOf(model, node.id).filter(isNamed);
+    const identifiers = items.filter((item) => item.isIdentifier).map(columnOf);
+    const lines = items.map(
+      (item) => `  ${quote(columnOf(item))} ${writeType(item)}${item.isIdentifier ? ' NOT NULL' : ''}`,
+    );
+    if (identifiers.length > 0) lines.push(`  PRIMARY KEY (${quoteAll(identifiers)})`);
+    return [`CREATE TABLE ${quote(tableOf(node))} (`, lines.join(',\n'), ');'];
+  });
+
+  const taken = new Map<string, number>();
+  const foreignKeys = model.edges.flatMap((line) => {
+    const [parent, child] = [findNode(model.nodes, line.source), findNode(model.nodes, line.target)];
+    if (parent?.type !== 'entityNode' || child?.type !== 'entityNode') return [];
+    const identifiers = attributesOf(model, parent.id).filter((item) => item.isIdentifier && isNamed(item));
+    if (identifiers.length === 0) return [];
+    const childItems = attributesOf(model, child.id);
+    const keys = identifiers.map((identifier) => findKey(line, childItems, identifier) ?? identifier);
+    const name = `FK_${tableOf(child)}_${tableOf(parent)}`;
+    const number = (taken.get(name) ?? 0) + 1;
+    taken.set(name, number);
+    return [
+      [
+        `ALTER TABLE ${quote(tableOf(child))}`,
+        `  ADD CONSTRAINT ${quote(number > 1 ? `${name}_${number}` : name)}`,
+        `  FOREIGN KEY (${quoteAll(keys.map(columnOf))})`,
+        `  REFERENCES ${quote(tableOf(parent))} (${quoteAll(identifiers.map(columnOf))});`,
+      ],
+    ];
+  });
+  return [header, ...tables, ...foreignKeys].map((lines) => `${lines.join('\n')}\n\n`).join('');
+}
