@@ -1,9 +1,9 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
+import type { WorkflowProgress } from '@/analysis/asking/progress';
 import type { WorkflowPrefix } from '@/core/bus/events';
 import type { LlmSettings, StepKey, WorkflowName } from '@/core/state/daExtensionSlice';
 import type { ModelRecord } from '@/model/records/model';
-import type { WorkflowProgress } from './progress';
 
 /** What the steps of a workflow give, by step: `{ step1: Targets; step2: Words }`. */
 export type StepResults = { [step: StepKey]: object };

@@ -1,11 +1,11 @@
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
-import type { WorkflowProgress } from './progress';
 import { canRunStep, resultsIn, stepKeysOf } from './records';
 
 const RUN_TIMEOUT_MS = 120_000;

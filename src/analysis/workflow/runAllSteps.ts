@@ -1,9 +1,9 @@
+import { progressOf, type WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
 import type { RecordPlace } from '@/core/state/daExtensionSlice';
 import { createViewState } from '@/core/state/viewState';
 import type { Workflow } from './defineWorkflow';
 import type { RunTargets } from './performStep';
-import { progressOf, type WorkflowProgress } from './progress';
 import { placeOf, stepKeysOf } from './records';
 import { runMessageOf, runStep } from './runStep';
 

@@ -1,3 +1,4 @@
+import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
 import type { RecordPlace, StepKey } from '@/core/state/daExtensionSlice';
 import { createViewState } from '@/core/state/viewState';
@@ -5,7 +6,6 @@ import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import type { Workflow } from './defineWorkflow';
 import { performStep, type RunTargets, STOPPED, type StepWork } from './performStep';
-import type { WorkflowProgress } from './progress';
 import { placeOf, stepKeysOf } from './records';
 
 /** Without an error the run was called off. */

@@ -17,9 +17,19 @@ export const projectModelsOf = ({ projectNm }: ModelRecord, openModels: ModelRec
 export const tickedModels = (projectModels: ModelRecord[], { ticked }: Scope): ModelRecord[] =>
   projectModels.filter((model) => ticked.includes(identityOf(model)));
 
-/** "2개 모델, 5개 엔터티, 31개 속성"; one model is not counted itself. */
-export function describeModels(models: ModelRecord[], isProject: boolean): string {
+/** The models that the steps work on. */
+export function targetModelsOf(
+  model: ModelRecord,
+  projectModels: ModelRecord[],
+  scope: Scope,
+): ModelRecord[] {
+  if (scope.isProject) return tickedModels(projectModels, scope);
+  return model.key ? [model] : [];
+}
+
+/** As "5개 엔터티, 31개 속성". */
+export function countModels(models: ModelRecord[]): string {
   const entities = models.reduce((sum, { nodes }) => sum + countEntities(nodes), 0);
   const attributes = models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0);
-  return `${isProject ? `${models.length}개 모델, ` : ''}${entities}개 엔터티, ${attributes}개 속성`;
+  return `${entities}개 엔터티, ${attributes}개 속성`;
 }

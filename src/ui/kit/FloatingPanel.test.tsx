@@ -17,17 +17,20 @@ function pull(part: string, by: { x: number; y: number }) {
   });
 }
 
-test('a panel follows its handle and its grip, and opens afresh where it belongs', async () => {
+test('a panel follows its header, but for the buttons there, and its grip, and opens afresh where it belongs', async () => {
   const draw = (isOpen: boolean) => (
     <FloatingPanel isOpen={isOpen}>
-      <h4>구조 분석</h4>
+      <h4>
+        구조 분석 <button type="button">실행</button>
+      </h4>
     </FloatingPanel>
   );
   const screen = await render(draw(true));
-  await expect.element(page.getByRole('dialog', { name: '구조 분석' })).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: /구조 분석/ })).toBeVisible();
   expect(place()).toEqual([300, 150, 800, 600]);
 
-  await pull('.floating-panel-handle', { x: 50, y: -20 }).toEqual([350, 130, 800, 600]);
+  await pull('.floating-panel button', { x: 50, y: -20 }).toEqual([300, 150, 800, 600]);
+  await pull('.floating-panel h4', { x: 50, y: -20 }).toEqual([350, 130, 800, 600]);
   window.dispatchEvent(new MouseEvent('mouseup'));
   await pull('.floating-panel-grip', { x: -100, y: 10 }).toEqual([350, 130, 700, 610]);
   window.dispatchEvent(new MouseEvent('mouseup'));

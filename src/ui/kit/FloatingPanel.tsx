@@ -27,7 +27,10 @@ export interface FloatingPanelProps extends Omit<ComponentProps<typeof motion.di
   children?: ReactNode;
 }
 
-/** A window above the page, which stays in use. The screen draws the header in its first 56 pixels. */
+const HEADER_HEIGHT_PX = 56;
+const CONTROLS = 'button, a, input, select, textarea, label, [role="combobox"]';
+
+/** A window above the page, which stays in use. The screen draws the header, by which it is moved, on top. */
 export function FloatingPanel({ isOpen, onClose: _screens, ...rest }: FloatingPanelProps) {
   return createPortal(
     <MotionConfig reducedMotion="user" transition={{ duration: 0.15 }}>
@@ -67,6 +70,10 @@ function OpenPanel({
   useLayoutEffect(() => registerSurface({ layer }), [layer]);
 
   function startDrag(press: PressEvent) {
+    const pressed = press.target as Element;
+    // What the screen draws outside the panel, such as an open list, is none of its header.
+    const isOnHeader = press.currentTarget.contains(pressed) && press.clientY < box.y + HEADER_HEIGHT_PX;
+    if (!isOnHeader || pressed.closest(CONTROLS)) return;
     press.preventDefault();
     press.stopPropagation();
     const offset = { x: press.clientX - box.x, y: press.clientY - box.y };
@@ -109,9 +116,10 @@ function OpenPanel({
         ...style,
       }}
     >
-      <div className={classNames('floating-panel-content', contentClassName)}>{children}</div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a window is moved by the pointer only */}
-      <div className="floating-panel-handle" onMouseDown={startDrag} />
+      <div className={classNames('floating-panel-content', contentClassName)} onMouseDown={startDrag}>
+        {children}
+      </div>
       {resizable && (
         // biome-ignore lint/a11y/noStaticElementInteractions: as above
         <div className="floating-panel-grip" onMouseDown={startResize}>

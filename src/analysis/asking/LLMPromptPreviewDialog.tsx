@@ -1,0 +1,134 @@
+import { Copy, Eye, Pencil, Play, RotateCcw, X } from 'lucide-react';
+import { useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { logError } from '@/core/support/logging';
+import { Button, Dialog, Input } from '@/ui/kit';
+import './asking.css';
+
+interface Props {
+  isOpen: boolean;
+  onClose: () => void;
+  prompt: string;
+  title?: string;
+  modelName?: string;
+  description?: string;
+  /** How many items are sent in all, and how many of them `prompt` holds. */
+  totalItems?: number;
+  previewItems?: number;
+  /** Runs the analysis with the edited prompt. */
+  onRun?: (prompt: string) => void;
+  allowEdit?: boolean;
+  width?: number;
+  height?: number;
+}
+
+const RUN_LABEL = '수정된 프롬프트로 분석';
+
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+/** Shows what the language model is asked, and lets the user ask it in his own words. */
+export function LLMPromptPreviewDialog({
+  isOpen,
+  onClose,
+  prompt,
+  title = 'LLM 프롬프트',
+  modelName,
+  description,
+  totalItems,
+  previewItems,
+  onRun,
+  allowEdit = true,
+  width = 900,
+  height = 700,
+}: Props) {
+  /** Nothing while the prompt is only shown. */
+  const [edited, setEdited] = useState<string>();
+  const isEditing = edited !== undefined;
+  const text = edited ?? prompt;
+
+  const close = () => {
+    setEdited(undefined);
+    onClose();
+  };
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(text);
+      say('프롬프트가 클립보드에 복사되었습니다.');
+    } catch (error) {
+      logError('프롬프트 복사 실패:', error);
+      say('프롬프트를 복사하지 못했습니다.');
+    }
+  };
+  const run = () => {
+    if (!text.trim()) return say('프롬프트를 입력해주세요.');
+    onRun?.(text);
+    close();
+  };
+
+  const note =
+    totalItems !== undefined && previewItems !== undefined
+      ? `* 아래 프롬프트는 첫 ${previewItems}개 항목의 미리보기입니다. 실제 분석 시 전체 ${totalItems}개 항목이 배치로 처리됩니다.`
+      : description;
+  const Mark = isEditing ? Pencil : Eye;
+
+  return (
+    <Dialog
+      isOpen={isOpen}
+      closable={false}
+      width={width}
+      height={`min(${height}px, 100vh - 8rem)`}
+      shouldCloseOnOverlayClick={false}
+      shouldCloseOnEsc={!isEditing}
+      onRequestClose={close}
+      contentClassName="prompt-dialog"
+    >
+      <header className="prompt-dialog-header">
+        <Mark size={18} aria-hidden />
+        <h4 className="grow">
+          {title} {isEditing ? '편집' : '미리보기'} {modelName && `(${modelName})`}
+        </h4>
+        {allowEdit && !isEditing && (
+          <Button size="xs" icon={<Pencil />} onClick={() => setEdited(prompt)}>
+            편집
+          </Button>
+        )}
+        {isEditing && (
+          <Button size="xs" icon={<RotateCcw />} onClick={() => setEdited(prompt)}>
+            초기화
+          </Button>
+        )}
+        <Button size="xs" variant="plain" title="닫기" icon={<X />} onClick={close} />
+      </header>
+      {note && <p className="prompt-dialog-note">{note}</p>}
+      {isEditing ? (
+        <Input
+          textArea
+          autoFocus
+          className="prompt-text"
+          aria-label="프롬프트"
+          placeholder="프롬프트를 입력하세요..."
+          spellCheck={false}
+          value={edited}
+          onChange={({ target }) => setEdited(target.value)}
+        />
+      ) : (
+        <pre className="prompt-text">{prompt}</pre>
+      )}
+      <footer className="prompt-dialog-footer">
+        {isEditing && onRun && (
+          <span className="prompt-dialog-note grow">
+            프롬프트를 수정한 후 "{RUN_LABEL}" 버튼을 클릭하세요
+          </span>
+        )}
+        <Button size="sm" icon={<Copy />} onClick={() => void copy()}>
+          복사
+        </Button>
+        {isEditing && onRun && (
+          <Button size="sm" variant="solid" icon={<Play />} onClick={run}>
+            {RUN_LABEL}
+          </Button>
+        )}
+      </footer>
+    </Dialog>
+  );
+}

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { asks, drops, fails, late, silence } from '../../../test/gateway/ScriptedGateway.mjs';
+import { type Asking, askInBatches } from './askInBatches';
+import { readReplyJson } from './readReplyJson';
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const names = (count: number) => Array.from({ length: count }, (_, i) => `용어${i + 1}`);
+
+const asking: Asking<string, string> = {
+  size: 2,
+  system: '번역가',
+  prompt: (batch) => `영어로: ${batch.join(', ')}`,
+  model: 'deepseek',
+  skipCache: false,
+  timeoutMs: () => 60_000,
+  read: (reply, batch) => {
+    const list = readReplyJson(reply, 'list');
+    return batch.map((_, i) => (typeof list[i] === 'string' ? list[i] : undefined));
+  },
+};
+
+test('every item gets its own answer, and one left out gets none', async () => {
+  const gateway = scriptedGateway()
+    .when('용어1, 용어2', '네, 여기 있습니다: ["A", "B"] 끝.')
+    .when('용어3, 용어4', '[null, "D"]')
+    .when('용어5', '["E", "더 많이"]');
+  const onProgress = vi.fn();
+  const asked = await askInBatches(names(5), { ...asking, onProgress });
+  expect([...asked.answers]).toEqual([
+    ['용어1', 'A'],
+    ['용어2', 'B'],
+    ['용어4', 'D'],
+    ['용어5', 'E'],
+  ]);
+  expect(asked).toMatchObject({ unanswered: ['용어3'], failures: [], batchCount: 3 });
+  expect(asked.usage).toMatchObject({ model: 'deepseek-chat', totalCalls: 3, cachedCount: 0 });
+  expect(onProgress.mock.lastCall).toEqual([
+    { current: 3, total: 3, percentage: 100, message: '배치 3/3 처리 중... (5-5/5)' },
+  ]);
+  const { fields } = gateway.requests[0];
+  expect([fields.clientTools, JSON.parse(fields.promptSettings).common]).toEqual(['[]', '번역가']);
+});
+
+test('a question asked before costs nothing', async () => {
+  scriptedGateway().when('용어', '["A"]');
+  const first = await askInBatches(names(1), asking);
+  const again = await askInBatches(names(1), asking);
+  expect([first.usage?.cachedCount, again.usage?.cachedCount]).toEqual([0, 1]);
+});
+
+test.each([
+  ['a tool call', asks(['delete_entity', { entityName: '고객' }])],
+  ['a tool call written as text', 'TOOL_START delete_entity {"entityName":"고객"} TOOL_END ["A","B"]'],
+  ['two lists', '["A"] 또는 ["B"]'],
+  ['prose', '모르겠습니다.'],
+  ['nothing about the items', '[]'],
+  ['an error', fails(500)],
+  ['a broken connection', drops()],
+])('%s is no answer, and the others are still asked', async (_name, trouble) => {
+  scriptedGateway().when('용어1', trouble).when('용어3', '["C"]');
+  const asked = await askInBatches(names(3), asking);
+  expect([[...asked.answers.values()], asked.unanswered]).toEqual([['C'], ['용어1', '용어2']]);
+  expect(asked.failures).toEqual([expect.stringMatching(/[가-힣].*\.$/)]);
+});
+
+test('three failures in a row end the asking', async () => {
+  const gateway = scriptedGateway().when('용어', fails(502)).when('용어3,', '["C"]');
+  const asked = await askInBatches(names(20), asking);
+  expect(gateway.requests).toHaveLength(5);
+  expect([asked.unanswered.length, asked.failures.length, asked.batchCount]).toEqual([19, 4, 10]);
+});
+
+test('a gateway that never answers is not waited for', async () => {
+  scriptedGateway().when('용어1', silence()).when('용어3', '["C"]');
+  vi.useFakeTimers();
+  const asked = askInBatches(names(3), asking);
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect((await asked).failures).toEqual(['언어 모델이 제때 응답하지 않았습니다.']);
+});
+
+test('calling it off ends the request under way', async () => {
+  const gateway = scriptedGateway().when('용어', late(5000, '["A"]'));
+  const controller = new AbortController();
+  const asked = askInBatches(names(5), { ...asking, signal: controller.signal });
+  controller.abort(new Error('끝'));
+  await expect(asked).rejects.toThrow('끝');
+  expect(gateway.requests.length).toBeLessThan(2);
+});

@@ -1,0 +1,166 @@
+import { Check, ChevronRight } from 'lucide-react';
+import { Fragment, useEffect, useMemo, useState } from 'react';
+import type { WorkflowProgress } from '@/analysis/asking/progress';
+import { EventBus } from '@/core/bus/EventBus';
+import { type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { useViewState } from '@/core/state/viewState';
+import { Tabs } from '@/ui/kit';
+import type { Workflow } from './defineWorkflow';
+import { isStepDone, placeOf, stepKeysOf } from './records';
+import { fullRunIdOf, fullRuns, runAllSteps } from './runAllSteps';
+import { runIdOf, runStep, stepRuns } from './runStep';
+import { ScopeBar } from './ScopeBar';
+import { projectModelsOf, type Scope, targetModelsOf } from './scope';
+import { useStepRequests } from './useStepRequests';
+import { ShownStepContext } from './useStepRun';
+import { WorkflowHeader } from './WorkflowHeader';
+import { WorkflowProgressOverlay } from './WorkflowProgressOverlay';
+import './workflow.css';
+
+interface Props {
+  workflow: Workflow;
+  title: string;
+  scope: Scope;
+  onScopeChange: (scope: Scope) => void;
+  isFullSize: boolean;
+  onToggleSize: () => void;
+  onClose: () => void;
+}
+
+/** What stands in an open workflow window. It always opens on the first step. */
+export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onClose, ...header }: Props) {
+  const dispatch = useAppDispatch();
+  const model = useAppSelector((state) => state.base.common.modelInfo);
+  const openModels = useAppSelector((state) => state.base.common.multiModelData);
+  const { workflow: records, modelKey } = placeOf(workflow, model);
+  const place = useMemo(() => ({ workflow: records, modelKey }), [records, modelKey]);
+  const record = useAppSelector((state) => state.base.daExtension[records][modelKey]);
+
+  const steps = stepKeysOf(workflow);
+  const [step, setStep] = useState(steps[0]);
+  const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
+  const isAnyRunning = useViewState(stepRuns, (runs) => steps.some((key) => runs[runIdOf(place, key)]));
+  const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
+
+  const scope = { ...chosenScope, isProject: chosenScope.isProject && model.projectNm !== '' };
+  const projectModels = workflow.hasScope ? projectModelsOf(model, Object.values(openModels)) : [];
+  const targets = { model, targetModels: targetModelsOf(model, projectModels, scope) };
+
+  useEffect(() => {
+    if (model.key && !record) dispatch(workflowActions.initWorkflow(place));
+  }, [dispatch, model.key, record, place]);
+
+  // A run of all steps shows the step it is at.
+  const stepAtWork = fullRun && steps[(fullRun.current ?? 1) - 1];
+  if (stepAtWork && stepAtWork !== step) setStep(stepAtWork);
+
+  const goToStep = (next: StepKey) => {
+    if (!steps.includes(next) || fullRun) return;
+    setStep(next);
+    dispatch(workflowActions.setCurrentStep({ ...place, step: steps.indexOf(next) + 1 }));
+  };
+  useStepRequests(workflow, {
+    run: (wanted) => void runStep(workflow, wanted, targets),
+    goTo: (wanted) => wanted !== step && goToStep(wanted),
+  });
+
+  const reset = () => {
+    dispatch(workflowActions.clearWorkflow(place));
+    dispatch(workflowActions.initWorkflow(place));
+    setStep(steps[0]);
+    EventBus.emit('SHOW-MSG', '워크플로우가 초기화되었습니다.');
+  };
+
+  const { screen: Screen, label, busyText } = workflow.steps[step];
+  const shownStep = {
+    ...targets,
+    workflow,
+    step,
+    isProjectScope: scope.isProject,
+    goToStep,
+    close: onClose,
+  };
+
+  const progressOverlay = (isVisible: boolean, what: { message?: string; progress?: WorkflowProgress }) => (
+    <WorkflowProgressOverlay
+      isVisible={isVisible}
+      {...what}
+      logs={run?.progress.logs}
+      showLogs
+      canStop
+      onStop={run?.stop}
+    />
+  );
+
+  return (
+    <>
+      <WorkflowHeader
+        {...header}
+        workflow={workflow}
+        subject={
+          scope.isProject
+            ? `프로젝트: ${model.projectNm} (${targets.targetModels.length}개 모델)`
+            : model.modelName
+        }
+        fullRun={fullRun}
+        canRunAll={!isAnyRunning}
+        onRunAll={() => void runAllSteps(workflow, targets)}
+        onReset={reset}
+        onClose={onClose}
+      />
+      <div className="workflow-body">
+        <Tabs
+          className="flex min-h-0 grow flex-col"
+          value={step}
+          onChange={(next) => goToStep(next as StepKey)}
+        >
+          <Tabs.TabList className="workflow-steps">
+            {steps.map((key, index) => {
+              const isDone = isStepDone(record, key);
+              return (
+                <Fragment key={key}>
+                  {index > 0 && <ChevronRight size={14} className="shrink-0 text-gray-400" aria-hidden />}
+                  <Tabs.TabNav
+                    value={key}
+                    className={isDone ? 'workflow-step-done' : undefined}
+                    icon={isDone && <Check aria-label="완료" />}
+                  >
+                    {workflow.steps[key].label}
+                  </Tabs.TabNav>
+                </Fragment>
+              );
+            })}
+          </Tabs.TabList>
+          {workflow.hasScope && (
+            <ScopeBar
+              model={model}
+              projectModels={projectModels}
+              scope={scope}
+              onChange={onScopeChange}
+              isReadOnly={step !== steps[0]}
+            />
+          )}
+          <ShownStepContext value={shownStep}>
+            <Tabs.TabContent value={step} className="workflow-pane">
+              <div className="workflow-screen">
+                {/* What a screen remembers belongs to one model. */}
+                <Screen key={`${step} ${modelKey}`} />
+              </div>
+              {progressOverlay(!!run && !fullRun, { message: busyText, progress: run?.progress })}
+            </Tabs.TabContent>
+          </ShownStepContext>
+        </Tabs>
+        {record?.lastUpdated && (
+          <footer className="workflow-footer">
+            마지막 업데이트: {new Date(record.lastUpdated).toLocaleString('ko-KR')}
+          </footer>
+        )}
+        {progressOverlay(!!fullRun, {
+          message: '전체 실행 중...',
+          progress: { ...fullRun, message: run?.progress.message ?? label },
+        })}
+      </div>
+    </>
+  );
+}

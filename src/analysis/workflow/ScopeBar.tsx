@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import { countEntities } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { Button, Checkbox, Radio } from '@/ui/kit';
+import { countModels, identityOf, type Scope, tickedModels } from './scope';
+
+interface Props {
+  model: ModelRecord;
+  projectModels: ModelRecord[];
+  scope: Scope;
+  onChange: (scope: Scope) => void;
+  /** Past the first step the scope is only told. */
+  isReadOnly: boolean;
+}
+
+/** Chooses whether an analysis looks at one model or at its whole project. */
+export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly }: Props) {
+  const [isListOpen, setIsListOpen] = useState(false);
+  const ticked = tickedModels(projectModels, scope);
+  const ownCount = `(${countModels([model])})`;
+  const tickedCount = `(${ticked.length}개 모델, ${countModels(ticked)})`;
+
+  if (isReadOnly) {
+    return (
+      <div className="workflow-scope workflow-scope-row">
+        <strong>조사 범위:</strong>
+        <span>
+          {scope.isProject ? '현재 프로젝트' : '현재 모델'}
+          <span className="workflow-scope-count">{scope.isProject ? tickedCount : ownCount}</span>
+        </span>
+        <span className="workflow-scope-count">(1단계에서 변경 가능)</span>
+      </div>
+    );
+  }
+
+  const all = projectModels.map(identityOf);
+  const choose = (choice: unknown) =>
+    onChange(choice === 'project' ? { isProject: true, ticked: all } : { ...scope, isProject: false });
+  const tick = (id: string, isTicked: boolean) =>
+    onChange({
+      ...scope,
+      ticked: isTicked ? [...scope.ticked, id] : scope.ticked.filter((other) => other !== id),
+    });
+  const canList = scope.isProject && projectModels.length > 0;
+  const isFull = ticked.length === projectModels.length;
+
+  return (
+    <div className="workflow-scope">
+      <div className="workflow-scope-row">
+        <strong>조사 범위:</strong>
+        <Radio.Group value={scope.isProject ? 'project' : 'model'} onChange={choose} aria-label="조사 범위">
+          <Radio value="model">
+            현재 모델<span className="workflow-scope-count">{ownCount}</span>
+          </Radio>
+          <Radio value="project" disabled={!model.projectNm}>
+            현재 프로젝트
+            <span className="workflow-scope-count">
+              {scope.isProject && ticked.length > 0 ? tickedCount : `(${projectModels.length}개 모델)`}
+            </span>
+          </Radio>
+        </Radio.Group>
+        {canList && (
+          <Button size="xs" aria-expanded={isListOpen} onClick={() => setIsListOpen(!isListOpen)}>
+            {isListOpen ? '접기' : '모델 선택'}
+          </Button>
+        )}
+      </div>
+      {canList && isListOpen && (
+        <div className="workflow-models">
+          <Checkbox
+            className="col-span-3"
+            checked={isFull}
+            indeterminate={ticked.length > 0}
+            onChange={() => onChange({ ...scope, ticked: isFull ? [] : all })}
+          >
+            전체 선택 ({ticked.length}/{projectModels.length})
+          </Checkbox>
+          {projectModels.map((entry) => (
+            <Checkbox
+              key={entry.key}
+              checked={ticked.includes(entry)}
+              onChange={(isTicked) => tick(identityOf(entry), isTicked)}
+            >
+              {entry.modelName}
+              <span className="workflow-scope-count">({countEntities(entry.nodes)}엔터티)</span>
+            </Checkbox>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { FloatingPanel } from '@/ui/kit';
+import type { StepResults, Workflow } from './defineWorkflow';
+import { OpenWorkflow } from './OpenWorkflow';
+import type { Scope } from './scope';
+
+interface Props<Results> {
+  workflow: Workflow<Results>;
+  isOpen: boolean;
+  onClose: () => void;
+  /** In place of the workflow's own, where it names what is worked on. */
+  title?: string;
+}
+
+/** Room around a window that fills the page. */
+const MARGIN_PX = 40;
+
+/**
+ * The window of a multi-step analysis. It leaves the diagram in use, and closing it leaves the steps at work.
+ * Keep it on the page while closed, and it remembers its scope and its size.
+ */
+export function WorkflowDialog<Results = StepResults>({ workflow, isOpen, onClose, title }: Props<Results>) {
+  const [scope, setScope] = useState<Scope>({ isProject: false, ticked: [] });
+  const [fullSize, setFullSize] = useState<{ width: number; height: number }>();
+  const { width = 1000, height = 680 } = workflow;
+
+  const toggleSize = () =>
+    setFullSize(
+      fullSize ? undefined : { width: window.innerWidth - MARGIN_PX, height: window.innerHeight - MARGIN_PX },
+    );
+
+  return (
+    <FloatingPanel
+      isOpen={isOpen}
+      minWidth={600}
+      minHeight={400}
+      resizable={!fullSize}
+      {...(fullSize ?? { width, height })}
+    >
+      <OpenWorkflow
+        // The window itself has no part in what the steps give.
+        workflow={workflow as unknown as Workflow}
+        title={title ?? workflow.title}
+        scope={scope}
+        onScopeChange={setScope}
+        isFullSize={!!fullSize}
+        onToggleSize={toggleSize}
+        onClose={onClose}
+      />
+    </FloatingPanel>
+  );
+}

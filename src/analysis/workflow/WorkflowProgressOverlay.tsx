@@ -1,0 +1,106 @@
+import { CircleStop } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import type { ProgressLogEntry, WorkflowProgress } from '@/analysis/asking/progress';
+import { Button, Spinner } from '@/ui/kit';
+import './workflow.css';
+
+const RING_SIZES = { sm: 24, md: 32, lg: 48 };
+
+interface Props {
+  isVisible: boolean;
+  message?: string;
+  progress?: WorkflowProgress;
+  showSpinner?: boolean;
+  /** Covers its container; else it stands in the text. */
+  overlay?: boolean;
+  size?: keyof typeof RING_SIZES;
+  logs?: ProgressLogEntry[];
+  showLogs?: boolean;
+  onStop?: () => void;
+  canStop?: boolean;
+}
+
+/** Tells how far some work is, and keeps what it works on out of reach. */
+export function WorkflowProgressOverlay({
+  isVisible,
+  message = '조사 중...',
+  progress = {},
+  showSpinner = true,
+  overlay = true,
+  size = 'lg',
+  logs = [],
+  showLogs = false,
+  onStop,
+  canStop = false,
+}: Props) {
+  if (!isVisible) return null;
+  const { current = 0, total = 0, percentage = 0 } = progress;
+  return (
+    <div role="status" className={overlay ? 'progress-cover' : 'progress-inline'}>
+      <div className="flex items-center gap-3">
+        {showSpinner && <Spinner size={RING_SIZES[size]} />}
+        {canStop && onStop && (
+          <Button size="xs" color="amber-600" variant="twoTone" icon={<CircleStop />} onClick={onStop}>
+            중지
+          </Button>
+        )}
+      </div>
+      <p className="font-medium">{message}</p>
+      {progress.message && <p className="progress-detail">{progress.message}</p>}
+      {total > 0 && (
+        <p className="progress-detail tabular-nums">
+          {current} / {total}
+          {percentage > 0 && ` (${percentage}%)`}
+        </p>
+      )}
+      {showLogs && logs.length > 0 && <ProgressLog logs={logs} />}
+    </div>
+  );
+}
+
+const STATUSES = {
+  completed: { mark: '✓', badge: '완료', look: 'text-green-600 dark:text-green-400' },
+  error: { mark: '✗', badge: '오류', look: 'text-red-600 dark:text-red-400' },
+  pending: { mark: '○', badge: '대기', look: 'text-gray-500 dark:text-gray-400' },
+  skipped: { mark: '⊘', badge: '건너뜀', look: 'text-yellow-700 dark:text-yellow-400' },
+  running: { mark: undefined, badge: '진행중', look: 'animate-pulse text-blue-600 dark:text-blue-400' },
+};
+
+const TYPES = {
+  request: { mark: '→', look: 'text-blue-600 dark:text-blue-400' },
+  response: { mark: '←', look: 'text-green-600 dark:text-green-400' },
+  error: { mark: '✗', look: 'text-red-600 dark:text-red-400' },
+  success: { mark: '✓', look: 'text-emerald-600 dark:text-emerald-400' },
+  batch: { mark: '○', look: 'text-gray-500 dark:text-gray-400' },
+  info: { mark: '•', look: 'text-gray-500 dark:text-gray-400' },
+};
+
+function ProgressLog({ logs }: { logs: ProgressLogEntry[] }) {
+  const list = useRef<HTMLOListElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new lines are what it scrolls to
+  useEffect(() => {
+    list.current?.scrollTo({ top: list.current.scrollHeight, behavior: 'smooth' });
+  }, [logs]);
+  return (
+    <section className="progress-log">
+      <header>
+        <h6>진행 로그</h6>
+        <span>{logs.length}개</span>
+      </header>
+      <ol ref={list}>
+        {logs.map(({ time, type, message, status }, index) => {
+          const state = status && STATUSES[status];
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
+            <li key={index} className={(state ?? TYPES[type]).look}>
+              <time>{time}</time>
+              <span aria-hidden>{state?.mark ?? TYPES[type].mark}</span>
+              <span className="min-w-0 grow">{message}</span>
+              {state && <span className="progress-badge">{state.badge}</span>}
+            </li>
+          );
+        })}
+      </ol>
+    </section>
+  );
+}
