@@ -7,6 +7,17 @@ const ORDER = `
   collab
   analysis
   diagram
+  diagram/canvas
+  diagram/diagnostics
+  diagram/testMode
+  diagram/requests
+  diagram/far
+  diagram/relationships
+  diagram/nodes
+  diagram/selection
+  diagram/picture
+  diagram/moving
+  diagram/view
   assistant
   exchange
   editing
@@ -25,7 +36,8 @@ const ORDER = `
 
 const IMPORT = /\b(?:from|import)\s*\(?\s*['"]@\/([^'"]+)['"]/g;
 
-const rungOf = (path) => ORDER.findIndex((folder) => path.startsWith(`${folder}/`));
+/** The rung of the innermost folder that has one. */
+const rungOf = (path) => ORDER.findLastIndex((folder) => path.startsWith(`${folder}/`));
 
 const faults = readdirSync('src', { recursive: true })
   .map((file) => file.replaceAll('\\', '/'))

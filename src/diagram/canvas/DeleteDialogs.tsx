@@ -1,10 +1,10 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
+import { closeQuestion, useDeleteQuestion } from '@/diagram/selection/deletion';
 import { deleteNodes } from '@/editing/entities';
 import { deleteLine } from '@/editing/relationships';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
-import { closeQuestion, useDeleteQuestion } from './deletion';
 
 function describeOne(node: DiagramNode | undefined): string {
   if (!node) return '선택한 노드를 삭제하시겠습니까?';

@@ -1,4 +1,5 @@
 import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
+import type { CanvasState } from '@/diagram/view/canvasState';
 import { sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
 import { isTransparent, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup } from '@/model/records/attributes';
@@ -6,7 +7,6 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/records/handles';
 import { findAttrGroup } from '@/model/records/lookups';
 import { type DiagramNode, isEntity, isMemo, type Point, type Size } from '@/model/records/nodes';
-import type { CanvasState } from './canvasState';
 
 type ShownState = Pick<CanvasState, 'selectedNodes' | 'drafts' | 'fittedWidths'>;
 

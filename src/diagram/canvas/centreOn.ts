@@ -1,6 +1,6 @@
 import type { ReactFlowInstance } from '@xyflow/react';
+import { selectNodes } from '@/diagram/selection/selection';
 import { pointToCentre } from '@/model/layout/viewport';
-import { selectNodes } from './selection';
 
 const FLIGHT_MS = 800;
 

@@ -1,13 +1,13 @@
 import type { EdgeTypes, NodeProps, NodeTypes } from '@xyflow/react';
 import { memo } from 'react';
+import { useIsFar } from '@/diagram/far/FarPicture';
 import { EntityHandles } from '@/diagram/nodes/EntityHandles';
 import { EntityNode } from '@/diagram/nodes/EntityNode';
 import { ImageNode } from '@/diagram/nodes/ImageNode';
 import { MemoNode } from '@/diagram/nodes/MemoNode';
 import { RelationshipEdge } from '@/diagram/relationships/RelationshipEdge';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import type { EntityNodeData } from '@/model/records/nodes';
-import { useCanvasState } from './canvasState';
-import { useIsFar } from './FarPicture';
 
 /** Far away the entity is part of the picture; what is left of it takes the pointer. */
 const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {

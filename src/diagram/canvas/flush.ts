@@ -1,10 +1,10 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { commitDrafts } from '@/diagram/moving/drafts';
+import { canvasState } from '@/diagram/view/canvasState';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
-import { canvasState } from './canvasState';
-import { commitDrafts } from './drafts';
 
 /** What a model is known by: its key, else the server's id. */
 export const identityOf = (model: Pick<ModelRecord, 'key' | 'mdlrmdlId'>): string =>

@@ -3,11 +3,16 @@ import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { getEditionConfig } from '@/core/support/edition';
 import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
+import { copyNode, forgetCopied, pasteNode } from '@/diagram/selection/clipboard';
+import {
+  clearAllSelection,
+  deleteSelection,
+  moveSelectedNodes,
+  selectAllElements,
+} from '@/diagram/selection/selection';
+import { canvasState } from '@/diagram/view/canvasState';
+import { isInTextField, isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { isPageCovered } from '@/ui/kit';
-import { canvasState } from './canvasState';
-import { copyNode, forgetCopied, pasteNode } from './clipboard';
-import { isInTextField, isOnDiagram, isTypedElsewhere } from './isTypedElsewhere';
-import { clearAllSelection, deleteSelection, moveSelectedNodes, selectAllElements } from './selection';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
   ArrowUp: [0, -1],

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import { plainLines, visibleParts } from '@/model/layout/shownParts';
-import { useCanvasState } from './canvasState';
 import { createNodeView, forCanvas } from './canvasView';
 
 const NOTHING: ReadonlySet<string> = new Set();

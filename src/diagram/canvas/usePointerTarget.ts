@@ -1,6 +1,6 @@
 import { type Edge, type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useRef } from 'react';
-import { canvasState } from './canvasState';
+import { canvasState } from '@/diagram/view/canvasState';
 import { entityNear, lineNear } from './pointerTarget';
 
 /** A line is hit from this far away, in pixels of the screen. */

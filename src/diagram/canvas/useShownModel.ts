@@ -5,16 +5,16 @@ import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { loadViewport } from '@/core/storage/viewports';
 import { logError } from '@/core/support/logging';
+import { commitDraftsTo } from '@/diagram/moving/drafts';
+import { forgetQuestions } from '@/diagram/selection/deletion';
+import { setSelectionMode } from '@/diagram/selection/selection';
+import { canvasState } from '@/diagram/view/canvasState';
 import { boundsOf } from '@/model/layout/area';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { openingViewport } from '@/model/layout/viewport';
 import type { DiagramNode, Viewport } from '@/model/records/nodes';
 import { LEAST_ZOOM, WHOLE_DIAGRAM } from './CanvasCorners';
-import { canvasState } from './canvasState';
-import { forgetQuestions } from './deletion';
-import { commitDraftsTo } from './drafts';
 import { flushCanvas, identityOf } from './flush';
-import { setSelectionMode } from './selection';
 
 /** An empty diagram doesn't take over how far the last one was zoomed. */
 const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };

@@ -1,6 +1,6 @@
 import { GripVertical, Palette, Trash2 } from 'lucide-react';
 import type { MouseEventHandler } from 'react';
-import { useToolScale } from '@/diagram/canvas/useToolScale';
+import { useToolScale } from '@/diagram/view/useToolScale';
 
 interface AttrToolsProps {
   /** A key that a line carries can only be moved. */

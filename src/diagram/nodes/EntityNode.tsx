@@ -1,7 +1,7 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { memo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { useCanvasState } from '@/diagram/canvas/canvasState';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import { headerColor } from '@/model/notation/entityColors';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';

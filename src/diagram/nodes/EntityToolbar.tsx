@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { useToolScale } from '@/diagram/canvas/useToolScale';
+import { useToolScale } from '@/diagram/view/useToolScale';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { EntityNodeDropdownMenu } from './EntityNodeDropdownMenu';

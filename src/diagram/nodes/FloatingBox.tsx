@@ -9,7 +9,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { isInTextField } from '@/diagram/canvas/isTypedElsewhere';
+import { isInTextField } from '@/diagram/view/isTypedElsewhere';
 import type { Point } from '@/model/records/nodes';
 import { CloseButton, classNames, isPageCovered, LAYERS, moveByHeader, useOutsidePress } from '@/ui/kit';
 import './floating.css';

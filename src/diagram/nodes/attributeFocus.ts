@@ -1,7 +1,7 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
-import { canvasState } from '@/diagram/canvas/canvasState';
-import { selectNodes } from '@/diagram/canvas/selection';
+import { selectNodes } from '@/diagram/selection/selection';
+import { canvasState } from '@/diagram/view/canvasState';
 import type { AttrItem } from '@/model/records/attributes';
 
 interface OpenField {

@@ -1,5 +1,5 @@
 import { store } from '@/core/state/store';
-import { isInTextField } from '@/diagram/canvas/isTypedElsewhere';
+import { isInTextField } from '@/diagram/view/isTypedElsewhere';
 import { isPageCovered } from '@/ui/kit';
 
 export interface EntityKeyHandlers {

@@ -1,6 +1,6 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
-import { isTextField } from '@/diagram/canvas/isTypedElsewhere';
+import { isTextField } from '@/diagram/view/isTypedElsewhere';
 
 /** Shows the box under the pointer in the side panel. Whoever is typing is not disturbed by a passing mouse. */
 export function focusBox(focusArea: 'memo' | 'image', id: string, isPressed = false): void {

@@ -1,6 +1,6 @@
 import { useStoreApi } from '@xyflow/react';
 import type { MouseEvent } from 'react';
-import { canvasState } from '@/diagram/canvas/canvasState';
+import { canvasState } from '@/diagram/view/canvasState';
 import type { Size } from '@/model/records/nodes';
 import { followPointer } from '@/ui/kit';
 

@@ -1,6 +1,6 @@
 import { Settings2, Trash2 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
-import { useToolScale } from '@/diagram/canvas/useToolScale';
+import { useToolScale } from '@/diagram/view/useToolScale';
 import { closeLineMenu, setLineMenu, useIsMenuOpen } from './lineMenu';
 
 /** The two icons above the middle of a line: delete it, or open its settings. */

@@ -1,9 +1,9 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { amendModel } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
+import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
 import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
-import { canvasState } from './canvasState';
 import { commitDrafts } from './drafts';
 
 /** What a drag with Ctrl leaves behind: set at the press, done at the first movement. */

@@ -3,10 +3,10 @@ import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
+import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
 import { hasCopiedNodes, viewCentre } from './clipboard';
-import { isTypedElsewhere } from './isTypedElsewhere';
 
 const MAX_SIDE = 800;
 

@@ -1,8 +1,8 @@
+import { canvasState } from '@/diagram/view/canvasState';
 import { captureElement, type PictureFrame } from '@/exchange/picture/domToSvg';
 import { boundsOf } from '@/model/layout/area';
 import type { Point } from '@/model/records/nodes';
 import type { Frame } from '@/model/relationships/groupGeometry';
-import { canvasState } from './canvasState';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 

@@ -1,12 +1,12 @@
 import { useReactFlow, useStoreApi } from '@xyflow/react';
 import { Camera, Copy, CopyPlus, LayoutGrid, Move, Shrink, Trash2, X } from 'lucide-react';
+import { copySelectionToClipboard } from '@/diagram/picture/selectionPicture';
+import { canvasState } from '@/diagram/view/canvasState';
 import type { Point } from '@/model/records/nodes';
-import { canvasState } from './canvasState';
 import { copyNode, duplicateNodes } from './clipboard';
 import { confirmNodeDelete } from './deletion';
 import { SelectionTool, ToolButton } from './SelectionTool';
 import { clearAllSelection, setSelectionMode, toggleSelectedEntitySizeMode } from './selection';
-import { copySelectionToClipboard } from './selectionPicture';
 
 /** What can be done with a fresh selection. */
 export function SelectionPopup({ at }: { at: Point }) {

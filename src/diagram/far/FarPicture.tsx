@@ -1,9 +1,9 @@
 import { type Edge, type Node, useStore, useStoreApi } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import type { DiagramEdge } from '@/model/records/edges';
 import { useDarkMode } from '@/ui/useDarkMode';
-import { useCanvasState } from './canvasState';
 import { drawFarPicture } from './drawFarPicture';
 import { prepareLines } from './farLines';
 

@@ -4,6 +4,7 @@ import type { AppEvents } from '@/core/bus/events';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { leaveAttribute, selectNodes } from '@/diagram/selection/selection';
 import { changeItems } from '@/editing/attributes';
 import {
   addEntities,
@@ -37,7 +38,6 @@ import { textOf } from '@/model/records/names';
 import type { EntityTemplate, MemoTemplate } from '@/model/records/nodes';
 import { followKeyIdentifier, followKeySymbol } from '@/model/relationships/relationshipOptions';
 import { addRequestedLine, changeRequestedLine, deleteRequestedLine } from './lineRequests';
-import { leaveAttribute, selectNodes } from './selection';
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
 

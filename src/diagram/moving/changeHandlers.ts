@@ -1,8 +1,8 @@
 import type { EdgeChange, NodeChange } from '@xyflow/react';
 import { focusModel } from '@/core/state/focusModel';
 import { store } from '@/core/state/store';
+import { canvasState } from '@/diagram/view/canvasState';
 import { applyEdgeSelection, applyNodeChanges, isStillMoving } from './applyChanges';
-import { canvasState } from './canvasState';
 import { commitDraftsSoon, holdDrafts } from './drafts';
 import { isHeldBack, leaveCopies } from './dragCopies';
 

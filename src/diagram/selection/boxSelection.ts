@@ -1,6 +1,6 @@
-import { canvasState } from './canvasState';
+import { copySelectionToClipboard } from '@/diagram/picture/selectionPicture';
+import { canvasState } from '@/diagram/view/canvasState';
 import { clearAllSelection, leaveAttribute, setSelectionMode } from './selection';
-import { copySelectionToClipboard } from './selectionPicture';
 
 /** The selection being drawn is to become a picture. */
 let isPicture = false;

@@ -1,10 +1,10 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { canvasState, type Draft } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
 import type { ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { canvasState, type Draft } from './canvasState';
 
 /** A second drag within this time joins the first: both are written together. */
 export const COMMIT_DELAY_MS = 50;

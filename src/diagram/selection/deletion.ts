@@ -1,10 +1,10 @@
 import { activeModel } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
+import { canvasState } from '@/diagram/view/canvasState';
 import { deleteLine } from '@/editing/relationships';
 import { findLine, findNode } from '@/model/records/lookups';
 import { type EdgeDeleteInfo, getEdgeDeleteInfo } from '@/model/relationships/removeRelationship';
-import { canvasState } from './canvasState';
 
 /** What the user is asked before something goes. Several questions wait for each other. */
 export type DeleteQuestion =

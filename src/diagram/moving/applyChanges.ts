@@ -1,5 +1,5 @@
 import type { EdgeChange, NodeChange } from '@xyflow/react';
-import type { CanvasState, Draft } from './canvasState';
+import type { CanvasState, Draft } from '@/diagram/view/canvasState';
 
 /** `ids` after the selection changes of a batch; the same set when it holds none. */
 function applySelection(ids: ReadonlySet<string>, changes: (NodeChange | EdgeChange)[]): ReadonlySet<string> {

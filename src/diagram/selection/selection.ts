@@ -3,15 +3,15 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
+import { commitDrafts, commitDraftsSoon, moveNodes, shiftNodes } from '@/diagram/moving/drafts';
+import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { visibleParts } from '@/model/layout/shownParts';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import { type DiagramNode, isEntity, type Point, type Size } from '@/model/records/nodes';
-import { canvasState } from './canvasState';
 import { confirmNodeDelete, deleteLines } from './deletion';
-import { commitDrafts, commitDraftsSoon, moveNodes, shiftNodes } from './drafts';
 
 type Canvas = Pick<ReactFlowInstance, 'getInternalNode'>;
 

@@ -1,10 +1,10 @@
 import { useReactFlow } from '@xyflow/react';
 import { Move, X } from 'lucide-react';
 import type { MouseEvent } from 'react';
+import { commitDrafts, shiftNodes } from '@/diagram/moving/drafts';
+import { canvasState } from '@/diagram/view/canvasState';
 import type { Point } from '@/model/records/nodes';
 import { followPointer } from '@/ui/kit';
-import { canvasState } from './canvasState';
-import { commitDrafts, shiftNodes } from './drafts';
 import { SelectionTool } from './SelectionTool';
 import { clearAllSelection } from './selection';
 

@@ -1,7 +1,7 @@
 import { type Node, useStore } from '@xyflow/react';
 import { useAppSelector } from '@/core/state/store';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import { AlignToolbar } from './AlignToolbar';
-import { useCanvasState } from './canvasState';
 import { MoveHandle } from './MoveHandle';
 import { SelectionPopup } from './SelectionPopup';
 

@@ -1,7 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { logError, logInfo } from '@/core/support/logging';
+import { canvasState } from '@/diagram/view/canvasState';
 import { svgToPng } from '@/exchange/picture/domToSvg';
-import { canvasState } from './canvasState';
 import { captureDiagram } from './capturedDiagram';
 
 async function writePicture(picture: Blob): Promise<void> {

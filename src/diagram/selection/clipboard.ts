@@ -1,11 +1,11 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
+import { commitDrafts } from '@/diagram/moving/drafts';
+import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
 import { addClip, type Clip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import type { Point, Size } from '@/model/records/nodes';
-import { canvasState } from './canvasState';
-import { commitDrafts } from './drafts';
 import { selectNodes } from './selection';
 
 const PASTE_STEP = 30;
