@@ -1,11 +1,10 @@
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel } from '@/core/state/store';
-import type { Area } from '@/model/layout/area';
-import { sizeOfNode } from '@/model/layout/boxSize';
+import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaces } from '@/model/layout/freePlaces';
 import { type AttrItem, createEmptyAttrGroup } from '@/model/records/attributes';
 import { entityFields, patchNodeData } from '@/model/records/editNodes';
-import { findAttrGroup, findNode } from '@/model/records/lookups';
+import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
   createNewImageNode,
@@ -22,6 +21,7 @@ import {
   type MemoNodeData,
   type MemoTemplate,
   type Point,
+  type Size,
 } from '@/model/records/nodes';
 import { removeNodes } from '@/model/relationships/removeRelationship';
 import { type Answer, done, refuse } from './answer';
@@ -38,10 +38,16 @@ export interface NewEntity extends EntityTemplate {
   attributes?: Partial<AttrItem>[];
 }
 
-function areaOf(node: DiagramNode, { attrs }: ModelRecord): Area {
-  const { x, y } = node.position;
-  const { width, height } = sizeOfNode(node, findAttrGroup(attrs, node.id)?.items);
-  return { left: x, top: y, right: x + width, bottom: y + height };
+/** Places in view and side by side for boxes of these sizes, where nothing stands. */
+function placesFor(sizes: Size[], model: ModelRecord): Point[] {
+  const taken = sizes.length > 0 ? model.nodes.map((node) => areaOf(node, model.attrs)) : [];
+  return freePlaces(sizes, visibleArea(model), taken);
+}
+
+/** Places for `count` new entities that come one after another and are to stand side by side. */
+export function findPlaces(count: number): Point[] {
+  const size = sizeOfNode(createNewNode());
+  return placesFor(new Array(count).fill(size), activeModel());
 }
 
 /** Adds boxes with their attributes; those without a place of their own stand side by side. */
@@ -53,10 +59,9 @@ function addBoxes<Box extends DiagramNode>(
   editModel(
     (model) => {
       const open = boxes.filter((box) => !box.isPlaced);
-      const places = freePlaces(
+      const places = placesFor(
         open.map(({ node, items }) => sizeOfNode(node, items)),
-        visibleArea(model),
-        open.length > 0 ? model.nodes.map((node) => areaOf(node, model)) : [],
+        model,
       );
       added = boxes.map((box) =>
         box.isPlaced ? box.node : { ...box.node, position: places[open.indexOf(box)] },

@@ -1,11 +1,18 @@
+import { listModels } from '@/core/state/store';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { editModel } from '@/editing/editModel';
+import { openModels, showModel } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import {
   type DuplicateAttributeResult,
   type DuplicateSearchOptions,
   findDuplicateAttributes,
+  type Removal,
+  removeDuplicates,
 } from './duplicates';
 import { asTable } from './resultCsv';
-import { joinLines, type ToolTable } from './tool';
+import { failure, joinLines, type ToolTable } from './tool';
 
 const LISTED = 10;
 
@@ -53,6 +60,45 @@ function describeDuplicates(results: DuplicateAttributeResult[]): string {
   return `${found}${rest}\n\n${question.join('\n')}`;
 }
 
+/** What the last search found: the deletion works from what the user was shown. */
+let lastSearch: DuplicateAttributeResult[] | undefined;
+/** The model as it was before the last deletion. Records never change in place, so no copy is needed. */
+let backup: { timestamp: string; model: ModelRecord } | undefined;
+
+forgetBetweenUsers('duplicate attributes', () => {
+  lastSearch = undefined;
+  backup = undefined;
+});
+
+function describeRemoval({ deletionLog, kept }: Removal, timestamp: string): string {
+  const more = deletionLog.length - LISTED;
+  return joinLines(
+    '✅ **중복 속성 삭제 완료**',
+    `- 삭제된 속성: ${deletionLog.length}개`,
+    kept.length > 0 && `- 관계선에 필요하여 남긴 속성: ${kept.join(', ')}`,
+    `- 백업 저장: ${timestamp}`,
+    '',
+    deletionLog.length > 0 && '**삭제 내역:**',
+    ...deletionLog
+      .slice(0, LISTED)
+      .map(({ entity, attribute, reason }, i) => `${i + 1}. ${entity}.${attribute} - ${reason}`),
+    more > 0 && `... 외 ${more}개`,
+  );
+}
+
+/** Brings a model back on show with the content it had. One that was closed in the meantime is opened again. */
+function restore(model: ModelRecord): ModelRecord {
+  if (!listModels().some(({ key }) => key === model.key)) {
+    return openModels([model], { openMethod: model.openMethod })[0];
+  }
+  showModel(model.key);
+  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = model;
+  editModel(() => ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }), {
+    description: '중복 속성 삭제 취소',
+  });
+  return model;
+}
+
 /** Tools that clean up attributes which are there twice. */
 export const duplicateTools: ToolTable = {
   find_duplicate_attributes: {
@@ -63,10 +109,61 @@ export const duplicateTools: ToolTable = {
         entityName: textOf(input.entityName),
       };
       const results = findDuplicateAttributes(model, options);
+      lastSearch = results;
       const data = { results, ...asTable('duplicate_attributes', model, results) };
       if (results.length > 0) return { success: true, message: describeDuplicates(results), data };
       const range = options.entityName ? `검사 대상: ${options.entityName}` : '전체 모델 검사';
       return { success: true, message: `✅ 중복된 속성명이 없습니다. (${range})`, data };
+    },
+  },
+
+  delete_duplicate_attributes: {
+    run({ confirm }, model) {
+      if (confirm !== true) {
+        return failure('⚠️ 삭제를 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
+      }
+      if (!lastSearch) {
+        return failure(
+          '❌ 저장된 중복 검색 결과가 없습니다. 먼저 find_duplicate_attributes 도구를 실행하세요.',
+        );
+      }
+      const removal = removeDuplicates(model, lastSearch);
+      const { deletionLog, attrs } = removal;
+      // A repeated call finds nothing left: the way back to before the first one stays.
+      if (deletionLog.length > 0 || backup?.model.key !== model.key) {
+        backup = { timestamp: new Date().toISOString(), model };
+      }
+      const { timestamp } = backup;
+      if (deletionLog.length > 0) editModel(() => ({ attrs }), { description: '중복 속성 삭제' });
+      return {
+        success: true,
+        message: describeRemoval(removal, timestamp),
+        data: { deletedCount: deletionLog.length, deletionLog, backupTimestamp: timestamp },
+        actionButton: {
+          type: 'restore',
+          label: '🔄 삭제 취소 (복원)',
+          action: 'restore_before_delete',
+          confirmMessage: '삭제된 속성을 복원하시겠습니까?',
+        },
+      };
+    },
+  },
+
+  restore_before_delete: {
+    run({ confirm }) {
+      if (confirm !== true) {
+        return failure('⚠️ 복원을 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
+      }
+      if (!backup) return failure('❌ 저장된 백업이 없습니다. 복원할 데이터가 없습니다.');
+      backup.model = restore(backup.model);
+      const message = [
+        '✅ **모델 복원 완료**',
+        `- 복원 시점: ${backup.timestamp}`,
+        '- 백업 데이터를 기반으로 모델이 복원되었습니다.',
+        '',
+        '💡 *복원이 완료되었습니다. 백업 데이터는 다음 삭제 작업 전까지 유지됩니다.*',
+      ].join('\n');
+      return { success: true, message, data: { restoredTimestamp: backup.timestamp } };
     },
   },
 };

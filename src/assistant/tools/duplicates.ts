@@ -1,5 +1,7 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, neverEmpty } from '@/model/records/attributes';
+import { entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { findKey, isCarried, isConfirmed } from '@/model/relationships/carriedKeys';
 import { type AttributeSummary, attributesOf, entitiesOf, findEntity, summaryOf } from './queries';
 
 interface DuplicateNameGroup {
@@ -56,4 +58,62 @@ export function findDuplicateAttributes(
     const { entityName, physicalName = '' } = node.data;
     return { entityId: node.id, entityName, physicalName, logicalDuplicates, physicalDuplicates };
   });
+}
+
+export interface Removal {
+  /** Without the attributes that went. */
+  attrs: ModelRecord['attrs'];
+  deletionLog: { entity: string; attribute: string; reason: string }[];
+  /** Those that had to stay, as "주문.고객번호". */
+  kept: string[];
+}
+
+const KINDS = [
+  { kind: '논리명', groups: 'logicalDuplicates', nameOf: (item: AttrItem) => item.text },
+  { kind: '물리명', groups: 'physicalDuplicates', nameOf: (item: AttrItem) => item.physicalName },
+] as const;
+
+/** A line brings the attribute, or keys of other entities are made of it. */
+function isNeeded(model: ModelRecord, entityId: string, item: AttrItem): boolean {
+  if (isCarried(item) || !item.isIdentifier) return isCarried(item);
+  return getOutgoingEdges(model.edges, entityId).some(
+    (line) => isConfirmed(line) && !!findKey(line, attributesOf(model, line.target), item),
+  );
+}
+
+/**
+ * Leaves the first of the attributes that share a name. Only what the search found goes, and only while it is
+ * still there and still bears that name.
+ */
+export function removeDuplicates(model: ModelRecord, found: DuplicateAttributeResult[]): Removal {
+  const deletionLog: Removal['deletionLog'] = [];
+  const kept = new Set<string>();
+  const gone = new Set<AttrItem>();
+  for (const result of found) {
+    const { entityId } = result;
+    if (!findNode(model.nodes, entityId)) continue;
+    const entity = entityNameOf(model.nodes, entityId);
+    for (const { kind, groups, nameOf } of KINDS) {
+      for (const { duplicateName, attributes } of result[groups]) {
+        const ids = new Set(attributes.map((item) => item.id));
+        const [, ...others] = attributesOf(model, entityId).filter(
+          (item) => ids.has(item.id) && !gone.has(item) && foldName(nameOf(item)) === duplicateName,
+        );
+        for (const item of others) {
+          if (isNeeded(model, entityId, item)) {
+            kept.add(`${entity}.${item.text}`);
+            continue;
+          }
+          gone.add(item);
+          deletionLog.push({ entity, attribute: item.text, reason: `${kind} 중복 (${duplicateName})` });
+        }
+      }
+    }
+  }
+  const attrs = model.attrs.map((group) =>
+    group.items.some((item) => gone.has(item))
+      ? { ...group, items: neverEmpty(group.items.filter((item) => !gone.has(item))) }
+      : group,
+  );
+  return { attrs, deletionLog, kept: [...kept] };
 }

@@ -1,13 +1,25 @@
 import { activeModel } from '@/core/state/store';
 import { analysisTools } from './analysisTools';
+import { attributeTools } from './attributeTools';
 import { getToolSchemas } from './catalogue';
 import { duplicateTools } from './duplicateTools';
+import { entityTools } from './entityTools';
+import { modelTools } from './modelTools';
 import { queryTools } from './queryTools';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
-import { failure, type ToolTable } from './tool';
+import { relationshipTools } from './relationshipTools';
+import { failure, type Tool } from './tool';
 
 const tools = new Map(
-  Object.entries<ToolTable[string]>({ ...queryTools, ...analysisTools, ...duplicateTools }),
+  Object.entries<Tool>({
+    ...modelTools,
+    ...entityTools,
+    ...attributeTools,
+    ...relationshipTools,
+    ...queryTools,
+    ...analysisTools,
+    ...duplicateTools,
+  }),
 );
 
 const inputTypes = new Map(
@@ -15,7 +27,7 @@ const inputTypes = new Map(
 );
 
 /** Language models leave inputs out, and write texts where a number belongs. */
-function isGiven({ name, input }: { name: string; input: ToolInput }, field: string): boolean {
+function isGiven(name: string, input: ToolInput, field: string): boolean {
   const value = input[field];
   const type = inputTypes.get(name)?.[field]?.type;
   if (type === 'number') return typeof value === 'number' && Number.isFinite(value);
@@ -27,8 +39,18 @@ export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> 
   const { name } = call;
   const tool = tools.get(name);
   const input = Array.isArray(call.input) ? {} : call.input;
-  if (!tool || tool.needs?.some((field) => !isGiven({ name, input }, field))) {
+  if (!tool || tool.needs?.some((field) => !isGiven(name, input, field))) {
     return failure(`도구 '${name}'에 대한 처리가 구현되지 않았습니다.`);
   }
-  return tool.run(input, activeModel(), call);
+  const { _resolvedEntityIds: chosen, ...rest } = input;
+  if (!Array.isArray(chosen) || tool.takesSeveral) return tool.run(input, activeModel(), call);
+  // The user meant every entity of that name.
+  const results: ToolExecutionResult[] = [];
+  for (const id of chosen) {
+    results.push(await tool.run({ ...rest, _resolvedEntityId: id }, activeModel(), call));
+  }
+  return {
+    success: results.every((result) => result.success),
+    message: results.map((result) => result.message).join('\n'),
+  };
 }

@@ -2,6 +2,8 @@ import type { ModelRecord } from '@/model/records/model';
 import { attributesOf, entitiesOf } from './queries';
 
 export interface InferredRelationship {
+  sourceEntityId: string;
+  targetEntityId: string;
   sourceEntityName: string;
   targetEntityName: string;
   score: number;
@@ -23,6 +25,7 @@ interface Attribute {
 }
 
 interface Entity {
+  id: string;
   name: string;
   /** What attributes that refer to the entity are named after. */
   base: string;
@@ -46,6 +49,7 @@ export function inferRelationships(
       isIdentifier: !!item.isIdentifier,
     }));
     return {
+      id: node.id,
       name: entityName,
       base: (physicalName || entityName).toUpperCase(),
       attributes: attributes.filter((attribute) => attribute.key),
@@ -134,9 +138,12 @@ function rate(a: Entity, b: Entity): InferredRelationship {
       parent ??= from;
     }
   }
+  const [source, target] = parent === a ? [a, b] : [b, a];
   return {
-    sourceEntityName: (parent ?? b).name,
-    targetEntityName: (parent === a ? b : a).name,
+    sourceEntityId: source.id,
+    targetEntityId: target.id,
+    sourceEntityName: source.name,
+    targetEntityName: target.name,
     score,
     confidence: score >= 3 ? 'high' : score >= 2 ? 'medium' : 'low',
     reasons,

@@ -1,10 +1,16 @@
+import type { Answer } from '@/editing/answer';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import type { EntityBox } from '@/model/records/nodes';
+import { entitiesOf, findEntity } from './queries';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 
 /** What stands behind the name of a tool. */
 export interface Tool {
   /** Without these inputs there is nothing to do. */
   needs?: string[];
+  /** Deals itself with several entities that the user meant. */
+  takesSeveral?: boolean;
   /** `model` is the one on show. */
   run: (
     input: ToolInput,
@@ -16,6 +22,23 @@ export interface Tool {
 export type ToolTable = Record<string, Tool>;
 
 export const failure = (message: string): ToolExecutionResult => ({ success: false, message });
+
+/** `message` when an edit was done, else `failed` and the reason. A question that it raised is not waited for. */
+export function tell(answer: Answer, message: string, failed: string): ToolExecutionResult {
+  if (!answer.isDone) return failure(`${failed}: ${answer.reason}`);
+  const question = ' 키에 대한 질문이 열려 있으며, 사용자의 답에 따라 결과가 달라질 수 있습니다.';
+  return { success: true, message: answer.isAsking ? message + question : message };
+}
+
+/** The entity that the user picked among namesakes, else the one that bears the name. */
+export function targetOf(input: ToolInput, model: ModelRecord): EntityBox | undefined {
+  const id = textOf(input._resolvedEntityId);
+  if (!id) return findEntity(model, textOf(input.entityName));
+  return entitiesOf(model).find((node) => node.id === id);
+}
+
+export const missingEntity = ({ entityName }: ToolInput): ToolExecutionResult =>
+  failure(`엔터티 "${textOf(entityName)}"을(를) 찾을 수 없습니다.`);
 
 /** A text in which every line ends with a line break; what is undefined or false is left out. */
 export const joinLines = (...lines: (string | false | undefined)[]): string =>

@@ -1,4 +1,5 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrGroup, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { findAttrGroup } from '@/model/records/lookups';
 import {
   type DiagramNode,
   type EntityNodeData,
@@ -8,6 +9,7 @@ import {
   type MemoNodeData,
   type Size,
 } from '@/model/records/nodes';
+import type { Area } from './area';
 
 /** Heights of an entity's header and of one attribute row, borders included. */
 export const HEADER_HEIGHT = 28;
@@ -86,3 +88,10 @@ export const sizeOfImage = ({ width, height }: Partial<ImageNodeData>): Size => 
   width: width || 300,
   height: height || 200,
 });
+
+/** The ground that a box covers. */
+export function areaOf(node: DiagramNode, attrs: AttrGroup[]): Area {
+  const { x, y } = node.position;
+  const { width, height } = sizeOfNode(node, findAttrGroup(attrs, node.id)?.items);
+  return { left: x, top: y, right: x + width, bottom: y + height };
+}

@@ -21,6 +21,17 @@ function inRows(sizes: Size[]): { places: Point[]; width: number; height: number
   return { places, width: columns * step - GAP, height: y - GAP };
 }
 
+/** A box that leaves too little room for one of the given size. */
+const findInTheWay = ({ x, y }: Point, { width, height }: Size, taken: Area[]): Area | undefined => {
+  const ground = {
+    left: x - MARGIN,
+    top: y - MARGIN,
+    right: x + width + MARGIN,
+    bottom: y + height + MARGIN,
+  };
+  return taken.find((box) => doTouch(ground, box));
+};
+
 /**
  * Places for new boxes side by side, in the middle of `view`, or as near to it as there is free ground between
  * the boxes that stand there.
@@ -30,15 +41,7 @@ export function freePlaces(sizes: Size[], view: Area, taken: Area[]): Point[] {
   const { places, width, height } = inRows(sizes);
   const left = (view.left + view.right - width) / 2;
   const top = (view.top + view.bottom - height) / 2;
-  const isFree = (x: number, y: number) => {
-    const ground = {
-      left: x - MARGIN,
-      top: y - MARGIN,
-      right: x + width + MARGIN,
-      bottom: y + height + MARGIN,
-    };
-    return !taken.some((box) => doTouch(ground, box));
-  };
+  const isFree = (x: number, y: number) => !findInTheWay({ x, y }, { width, height }, taken);
   const at = (x: number, y: number) =>
     places.map((place) => ({ x: Math.round(x + place.x), y: Math.round(y + place.y) }));
   if (isFree(left, top)) return at(left, top);
@@ -50,5 +53,15 @@ export function freePlaces(sizes: Size[], view: Area, taken: Area[]): Point[] {
       const y = top + reach * Math.sin(angle);
       if (isFree(x, y)) return at(x, y);
     }
+  }
+}
+
+/** The first free place for a box straight below `from`, or that place itself. */
+export function freePlaceBelow(size: Size, from: Point, taken: Area[]): Point {
+  const place = { ...from };
+  for (;;) {
+    const other = findInTheWay(place, size, taken);
+    if (!other) return place;
+    place.y = other.bottom + GAP;
   }
 }

@@ -1,0 +1,110 @@
+import { addAttributes, changeItems, deleteAttribute, renameAttribute } from '@/editing/attributes';
+import { createRequestedItem, updateAttribute } from '@/model/attributes/attributeCommands';
+import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import { attributesOf } from './queries';
+import type { ToolExecutionResult, ToolInput } from './records';
+import { failure, missingEntity, type ToolTable, targetOf, tell } from './tool';
+
+/** The attribute that a call names, with the entity it stands in, or what to answer when there is none. */
+function findTarget(input: ToolInput, model: ModelRecord, failed: string) {
+  const entity = targetOf(input, model);
+  if (!entity) return { missing: missingEntity(input) };
+  const name = textOf(input.attributeName).trim();
+  const item = attributesOf(model, entity.id).find(({ text }) => text.trim() === name);
+  return item ? { entityId: entity.id, item } : { missing: failure(`${failed}: 속성을 찾을 수 없습니다.`) };
+}
+
+/** Adds the attributes that are not there yet, in one step. */
+function addTo(
+  given: ToolInput[],
+  target: ToolInput,
+  model: ModelRecord,
+  failed: string,
+  describe: (entityName: string, names: string[]) => string,
+): ToolExecutionResult {
+  const entity = targetOf(target, model);
+  const entityName = textOf(target.entityName);
+  if (!entity) return failure(`${failed}: 엔터티 "${entityName}"을(를) 찾을 수 없습니다.`);
+  const items = given.map((input) =>
+    createRequestedItem(input, textOf(input?.attributeName).trim(), entity.data.entityName),
+  );
+  const answer = addAttributes(entity.id, items);
+  const names = answer.isDone ? answer.items.map((item) => item.text) : [];
+  return tell(answer, describe(entityName, names), failed);
+}
+
+export const attributeTools: ToolTable = {
+  add_attribute: {
+    run(input, model, call) {
+      const entityName = textOf(input.entityName) || textOf(call.entityName);
+      const target = { ...input, entityName };
+      if (call.isAttributeBatch) {
+        if (!Array.isArray(call.input) || call.input.length === 0) {
+          return failure('속성 일괄 처리 오류: 유효하지 않은 입력 형식');
+        }
+        const failed = `엔터티 "${entityName}"에 속성 일괄 추가 실패`;
+        return addTo(
+          call.input,
+          target,
+          model,
+          failed,
+          (name, names) =>
+            `엔터티 "${name}"에 ${names.length}개의 속성(${names.join(', ')})이 추가되었습니다.`,
+        );
+      }
+      const attributeName = textOf(input.attributeName) || textOf(input.name);
+      if (!entityName || !attributeName) {
+        return failure(
+          `속성 추가 실패: entityName(${entityName || '없음'})과 attributeName(${attributeName || '없음'})이 필요합니다. list_entities 도구로 엔터티 목록을 먼저 확인하세요.`,
+        );
+      }
+      const attribute = {
+        ...input,
+        attributeName,
+        dataType: textOf(input.dataType) || 'VARCHAR',
+        dataLength: input.dataLength || '255',
+      };
+      return addTo(
+        [attribute],
+        target,
+        model,
+        `속성 "${attributeName}" 추가 실패`,
+        (name) => `속성 "${attributeName}"이(가) 엔터티 "${name}"에 추가되었습니다.`,
+      );
+    },
+  },
+
+  update_attribute: {
+    needs: ['entityName', 'attributeName'],
+    run(input, model) {
+      const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
+      const failed = `속성 "${attributeName}" 수정 실패`;
+      const { missing, entityId, item } = findTarget(input, model, failed);
+      if (missing) return missing;
+      const message = `엔터티 "${entityName}"의 속성 "${attributeName}"이(가) 수정되었습니다.`;
+      const newName = textOf(input.newAttributeName).trim();
+      const isTaken = attributesOf(model, entityId).some((other) => other !== item && other.text === newName);
+      // The user is asked whether the two become one.
+      if (newName && isTaken) return tell(renameAttribute(entityId, item.id, newName), message, failed);
+      const { items } = updateAttribute(model, { ...input, newAttributeName: newName, entityId });
+      return tell(
+        changeItems(entityId, (present) => items ?? present),
+        message,
+        failed,
+      );
+    },
+  },
+
+  delete_attribute: {
+    needs: ['entityName', 'attributeName'],
+    run(input, model) {
+      const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
+      const failed = `속성 "${attributeName}" 삭제 실패`;
+      const { missing, entityId, item } = findTarget(input, model, failed);
+      if (missing) return missing;
+      const message = `엔터티 "${entityName}"에서 속성 "${attributeName}"이(가) 삭제되었습니다.`;
+      return tell(deleteAttribute(entityId, item.id), message, failed);
+    },
+  },
+};

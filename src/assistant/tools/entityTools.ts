@@ -1,0 +1,107 @@
+import { activeModel } from '@/core/state/store';
+import {
+  addEntities,
+  deleteNodes,
+  findPlaces,
+  moveEntity as moveBox,
+  updateEntity,
+} from '@/editing/entities';
+import { textOf } from '@/model/records/names';
+import type { EntityTemplate, Point } from '@/model/records/nodes';
+import { entitiesOf, findEntity, notFoundMessage, roundPoint } from './queries';
+import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
+import { failure, missingEntity, type ToolTable, targetOf, tell } from './tool';
+
+/** The places of entities that come one by one in the same round. */
+let grid: { modelKey: string; places: Point[] } = { modelKey: '', places: [] };
+
+function placeInGrid({ index, total }: NonNullable<ToolCall['batch']>): Point | undefined {
+  const { key } = activeModel();
+  // The round may have made a new model on the way.
+  if (index === 0 || grid.modelKey !== key) grid = { modelKey: key, places: findPlaces(total) };
+  return grid.places[index];
+}
+
+const readEntity = (input: ToolInput): EntityTemplate => ({
+  entityName: textOf(input.entityName) || '새 엔터티',
+  physicalName: textOf(input.physicalName),
+  entityDescription: textOf(input.entityDescription),
+});
+
+/** Adds entities in one step. */
+export function executeEntityTools(given: ToolInput[], batch?: ToolCall['batch']): ToolExecutionResult {
+  if (!Array.isArray(given) || given.length === 0) return failure('유효하지 않은 엔터티 데이터입니다.');
+  const position = batch && placeInGrid(batch);
+  const answer = addEntities(given.map((input) => ({ ...readEntity(input), position })));
+  const [first, ...others] = answer.isDone ? answer.entities : [];
+  const message =
+    others.length > 0
+      ? `${others.length + 1}개의 엔터티가 추가되었습니다.`
+      : `"${first?.data.entityName}" 엔터티가 추가되었습니다.`;
+  return tell(answer, message, '엔터티 추가에 실패했습니다');
+}
+
+export interface MoveEntityResult extends ToolExecutionResult {
+  entityId?: string;
+  entityName?: string;
+  oldPosition?: Point;
+  newPosition?: Point;
+}
+
+export function moveEntity(entityName: string, x: number, y: number): MoveEntityResult {
+  const node = findEntity(activeModel(), entityName);
+  if (!node) return failure(notFoundMessage(entityName));
+  const [from, to] = [roundPoint(node.position), roundPoint({ x, y })];
+  const message = `'${entityName}' 엔터티가 (${from.x}, ${from.y})에서 (${to.x}, ${to.y})로 이동되었습니다.`;
+  const result = tell(moveBox(node.id, to), message, '엔터티 이동에 실패했습니다');
+  return result.success
+    ? { ...result, entityId: node.id, entityName, oldPosition: from, newPosition: to }
+    : result;
+}
+
+export const entityTools: ToolTable = {
+  add_entity: {
+    run: (input, _model, { batch }) => executeEntityTools([input], batch),
+  },
+
+  add_entities: {
+    run: (_input, _model, { input }) => executeEntityTools(Array.isArray(input) ? input : []),
+  },
+
+  update_entity: {
+    needs: ['entityName'],
+    run(input, model) {
+      const node = targetOf(input, model);
+      if (!node) return missingEntity(input);
+      const { newEntityName, newPhysicalName, entityDescription } = input;
+      const answer = updateEntity(node.id, {
+        entityName: textOf(newEntityName) || node.data.entityName,
+        ...(typeof newPhysicalName === 'string' && { physicalName: newPhysicalName }),
+        ...(typeof entityDescription === 'string' && { entityDescription }),
+      });
+      const name = textOf(input.entityName);
+      return tell(answer, `엔터티 "${name}"이(가) 수정되었습니다.`, `엔터티 "${name}" 수정 실패`);
+    },
+  },
+
+  delete_entity: {
+    needs: ['entityName'],
+    takesSeveral: true,
+    run(input, model, { entityId }) {
+      const name = textOf(input.entityName);
+      const chosen = input._resolvedEntityIds;
+      const wanted = Array.isArray(chosen)
+        ? chosen
+        : [targetOf({ _resolvedEntityId: entityId, ...input }, model)?.id];
+      const ids = entitiesOf(model).flatMap(({ id }) => (wanted.includes(id) ? [id] : []));
+      if (ids.length === 0) return missingEntity(input);
+      const count = Array.isArray(chosen) ? ` ${ids.length}개가` : '가';
+      return tell(deleteNodes(ids), `"${name}" 엔터티${count} 삭제되었습니다.`, `"${name}" 엔터티 삭제 실패`);
+    },
+  },
+
+  move_entity: {
+    needs: ['entityName', 'x', 'y'],
+    run: ({ entityName, x, y }) => moveEntity(textOf(entityName), Number(x), Number(y)),
+  },
+};

@@ -1,0 +1,163 @@
+import { editModel } from '@/editing/editModel';
+import { connect, deleteLine, setIdentifying } from '@/editing/relationships';
+import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
+import { freePlaceBelow } from '@/model/layout/freePlaces';
+import type { RelType } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import type { EntityBox, Point } from '@/model/records/nodes';
+import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles';
+import { isIdentifying } from '@/model/relationships/carriedKeys';
+import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import { wantedCount } from './analysisTools';
+import { inferRelationships } from './inferRelationships';
+import { attributesOf, entitiesOf } from './queries';
+import type { ToolInput } from './records';
+import { failure, joinLines, type ToolTable, tell } from './tool';
+
+/** Entities nearer or further than this are hard to read as a pair. */
+const GOOD_DISTANCE = { least: 150, most: 500 };
+const STEP_ASIDE = 300;
+
+/** The two entities a relationship tool speaks of. Here a name must be written as in the model. */
+function findEnds(input: ToolInput, model: ModelRecord) {
+  const [source, target] = [textOf(input.sourceEntityName), textOf(input.targetEntityName)];
+  const find = (name: string) =>
+    entitiesOf(model).find(({ data }) => !!name.trim() && data.entityName.trim() === name.trim());
+  const [parent, child] = [find(source), find(target)];
+  const missing = failure(`엔터티를 찾을 수 없습니다. 소스: ${source}, 타겟: ${target}`);
+  return parent && child ? { source, target, parent, child } : { source, target, missing };
+}
+
+/** The line between two entities, whichever of them is the parent. */
+function findLineBetween(input: ToolInput, model: ModelRecord) {
+  const { missing, source, target, parent, child } = findEnds(input, model);
+  if (missing) return { missing };
+  const ids = [parent.id, child.id];
+  const line = model.edges.find((edge) =>
+    parent === child
+      ? edge.source === parent.id && edge.target === parent.id
+      : edge.source !== edge.target && ids.includes(edge.source) && ids.includes(edge.target),
+  );
+  const pair = `"${source}"와 "${target}" 간의 관계`;
+  return line ? { pair, line } : { missing: failure(`${pair}를 찾을 수 없습니다.`) };
+}
+
+function requestLine(
+  { edges }: ModelRecord,
+  parent: EntityBox,
+  child: EntityBox,
+  relType: RelType,
+  isConfirmed: boolean,
+): EdgeCreationRequest {
+  const { sourceHandle = 'source_right5', targetHandle = 'target_left5' } = determineOptimalHandles(
+    parent,
+    child,
+    edges,
+  );
+  const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
+  return { ...ends, relType, isConfirmed, data: { insertModule: 'aiChat' } };
+}
+
+/** A free place beside its parent for a child that stands too near or too far. */
+function findBetterPlace(model: ModelRecord, parent: EntityBox, child: EntityBox): Point | undefined {
+  if (parent === child) return undefined;
+  const { x, y } = parent.position;
+  const distance = Math.hypot(child.position.x - x, child.position.y - y);
+  if (distance >= GOOD_DISTANCE.least && distance <= GOOD_DISTANCE.most) return undefined;
+  const others = model.nodes.filter((node) => node.id !== child.id).map((node) => areaOf(node, model.attrs));
+  return freePlaceBelow(sizeOfNode(child, attributesOf(model, child.id)), { x: x + STEP_ASIDE, y }, others);
+}
+
+export const relationshipTools: ToolTable = {
+  add_relationship: {
+    needs: ['sourceEntityName', 'targetEntityName'],
+    run(input, model) {
+      const { missing, source, target, parent, child } = findEnds(input, model);
+      if (missing) return missing;
+      const kind = (textOf(input.relationType) || 'IR') === 'IR' ? 'IR' : 'NR';
+      const position = findBetterPlace(model, parent, child);
+      const placed = position ? { ...child, position } : child;
+      const answer = connect(requestLine(model, parent, placed, kind, true));
+      if (answer.isDone && position) {
+        // One undo takes back the line and the move.
+        editModel(
+          ({ nodes }) => ({
+            nodes: nodes.map((node) => (node.id === child.id ? { ...node, position } : node)),
+          }),
+          { amend: true },
+        );
+      }
+      const pair = `"${source}"와 "${target}" 간의 관계`;
+      return tell(answer, `${pair}가 추가되었습니다.`, `${pair} 추가 실패`);
+    },
+  },
+
+  add_unconfirmed_relationship: {
+    needs: ['sourceEntityName', 'targetEntityName'],
+    run(input, model) {
+      const { missing, source, target, parent, child } = findEnds(input, model);
+      if (missing) return missing;
+      const kind = ['IR', 'UIR'].includes(textOf(input.relationType)) ? 'IR' : 'NR';
+      const pair = `"${source}"와 "${target}" 간의 미확정 관계`;
+      const answer = connect(requestLine(model, parent, child, kind, false));
+      return tell(answer, `${pair}가 추가되었습니다. (점선으로 표시)`, `${pair} 추가 실패`);
+    },
+  },
+
+  add_inferred_relationships: {
+    run(input, model) {
+      const { suggestions } = inferRelationships(model, wantedCount(input));
+      if (suggestions.length === 0) return failure('추정된 관계가 없습니다.');
+      const added: string[] = [];
+      const failed: string[] = [];
+      const addLine = (present: ModelRecord, found: (typeof suggestions)[number]): ModelRecord => {
+        const [parent, child] = [found.sourceEntityId, found.targetEntityId].map((id) =>
+          entitiesOf(present).find((node) => node.id === id),
+        );
+        const kind = found.suggestedRelationType;
+        const next =
+          parent && child
+            ? connectEntities(present, requestLine(present, parent, child, kind, false), kind).model
+            : present;
+        const list = next === present ? failed : added;
+        list.push(`${found.sourceEntityName} → ${found.targetEntityName}`);
+        return next;
+      };
+      editModel((present) => suggestions.reduce(addLine, present));
+      const message = joinLines(
+        '🔗 **추정 관계 일괄 추가 완료**',
+        `- 추가됨: ${added.length}개`,
+        failed.length > 0 && `- 실패: ${failed.length}개`,
+        '',
+        '**추가된 관계 (미확정):**',
+        ...added.map((pair, i) => `${i + 1}. ${pair}`),
+        '',
+        '💡 *미확정 관계는 점선으로 표시됩니다. 검토 후 확정하세요.*',
+      );
+      return { success: added.length > 0, message, data: { added, failed } };
+    },
+  },
+
+  delete_relationship: {
+    needs: ['sourceEntityName', 'targetEntityName'],
+    run(input, model) {
+      const { missing, pair, line } = findLineBetween(input, model);
+      return missing ?? tell(deleteLine(line.id), `${pair}가 삭제되었습니다.`, `${pair} 삭제 실패`);
+    },
+  },
+
+  update_relationship: {
+    needs: ['sourceEntityName', 'targetEntityName'],
+    run(input, model) {
+      const { missing, pair, line } = findLineBetween(input, model);
+      if (missing) return missing;
+      const kind = textOf(input.relationType) || textOf(input.newRelationType);
+      if (!kind || (kind === 'IR') === isIdentifying(line)) {
+        return { success: true, message: '관계 타입이 이미 동일하거나 수정할 내용이 없습니다.' };
+      }
+      const answer = setIdentifying(line.id, kind === 'IR');
+      return tell(answer, `${pair}가 수정되었습니다.`, `${pair} 수정 실패`);
+    },
+  },
+};
