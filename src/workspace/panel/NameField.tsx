@@ -1,16 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
-import { Input } from '@/ui/kit';
+import { useEvent } from '@/core/bus/useEvent';
+import { Input, useFieldKeys } from '@/ui/kit';
 
 interface Props {
   name?: string;
   placeholder?: string;
-  /** Called with a name that is not blank. */
+  /** What a blank text means when the field is left; usually that nothing is named. */
+  ifBlank?: 'cancel' | 'take' | 'stay';
   onName: (name: string) => void;
   onCancel: () => void;
 }
 
 /** A name typed in place: Enter or leaving the field takes it, Escape gives it up. */
-export function NameField({ name = '', placeholder, onName, onCancel }: Props) {
+export function NameField({ name = '', placeholder, ifBlank = 'cancel', onName, onCancel }: Props) {
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
   const isDone = useRef(false);
@@ -24,9 +26,21 @@ export function NameField({ name = '', placeholder, onName, onCancel }: Props) {
     // Taking the field away makes it lose the focus, which is no second answer.
     if (isDone.current) return;
     isDone.current = true;
-    if (isTaken && text.trim()) onName(text.trim());
+    // A syllable that was just completed may not be drawn yet.
+    const typed = (field.current?.value ?? text).trim();
+    if (isTaken && (typed || ifBlank === 'take')) onName(typed);
     else onCancel();
   };
+  const leave = () => {
+    if (ifBlank !== 'stay' || text.trim()) finish(true);
+  };
+  useEvent('FLOW-SAVE', (request) => {
+    if (request?.isLeaving) leave();
+  });
+  const keys = useFieldKeys((key) => {
+    if (key === 'Enter') finish(true);
+    else if (key === 'Escape') finish(false);
+  });
 
   return (
     <Input
@@ -37,12 +51,13 @@ export function NameField({ name = '', placeholder, onName, onCancel }: Props) {
       placeholder={placeholder}
       aria-label={placeholder ?? '이름'}
       onChange={(event) => setText(event.target.value)}
-      onBlur={() => finish(true)}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter') finish(true);
-        else if (event.key === 'Escape') finish(false);
+      onBlur={leave}
+      // Before the kit's own handler, which keeps to itself the keys of an open syllable.
+      onKeyDownCapture={(event) => {
+        keys.onKeyDown(event);
         event.stopPropagation();
       }}
+      onCompositionEnd={keys.onCompositionEnd}
     />
   );
 }

@@ -1,12 +1,15 @@
 import './panel.css';
-import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { ChevronDown, ChevronLeft, ChevronRight, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
+import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import { SIDE_NAV_COLLAPSED_WIDTH, SIDE_NAV_WIDTH } from '@/ui/kit';
-import { EntityList } from './EntityList';
-import { OpenModelList } from './OpenModelList';
-import { PanelSearch } from './PanelSearch';
+import { Inspector } from './inspector/Inspector';
+import { EntityList } from './lists/EntityList';
+import { OpenModelList } from './lists/OpenModelList';
+import { PanelSearch } from './search/PanelSearch';
+import { SearchHits } from './search/SearchHits';
 
 /** The column at the right edge. Narrow windows leave its room to the diagram. */
 export function SideNav() {
@@ -15,7 +18,7 @@ export function SideNav() {
   const Arrow = isCollapsed ? ChevronLeft : ChevronRight;
   return (
     <aside
-      className="side-nav max-md:hidden"
+      className="side-nav"
       style={{ width: isCollapsed ? SIDE_NAV_COLLAPSED_WIDTH : SIDE_NAV_WIDTH }}
     >
       <button
@@ -37,7 +40,12 @@ function PanelContent() {
   return (
     <div className="flex h-full flex-col px-2">
       <PanelSearch text={searchText} onType={setSearchText} />
-      {!searchText.trim() && (
+      {searchText.trim() ? (
+        // The place of the lists, also before there is anything to show.
+        <div className="flex min-h-0 flex-1 flex-col">
+          <SearchHits text={searchText} onClear={() => setSearchText('')} />
+        </div>
+      ) : (
         <>
           <div className="max-h-1/2 shrink-0 overflow-y-auto pb-2">
             <OpenModelList />
@@ -47,6 +55,34 @@ function PanelContent() {
           </div>
         </>
       )}
+      <Details />
     </div>
+  );
+}
+
+/** The details of what was clicked last, under a bar that opens and closes them. */
+function Details() {
+  const dispatch = useAppDispatch();
+  const isOpen = useAppSelector((state) => state.base.common.isDetailVisible);
+  const label = isOpen ? '상세닫기' : '상세열기';
+  const Chevron = isOpen ? ChevronDown : ChevronUp;
+  return (
+    <>
+      <button
+        type="button"
+        className="detail-toggle"
+        aria-label={label}
+        aria-expanded={isOpen}
+        onClick={() => dispatch(commonActions.toggleDetailVisibility())}
+      >
+        <Chevron size={16} aria-hidden />
+        <span>{label}</span>
+      </button>
+      {isOpen && (
+        <section aria-label="상세" className="detail-area">
+          <Inspector />
+        </section>
+      )}
+    </>
   );
 }

@@ -7,9 +7,9 @@ import { useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { NameField } from '@/workspace/panel/NameField';
+import { PanelButton } from '@/workspace/panel/PanelButton';
 import { EntityRow } from './EntityRow';
-import { NameField } from './NameField';
-import { PanelButton } from './PanelButton';
 
 const ROW_HEIGHT = 32;
 const collator = new Intl.Collator('ko');

@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel } from '../../../test/buildModel';
-import { renderInStore } from '../../../test/renderInStore';
+import { buildModel } from '../../../../test/buildModel';
+import { renderInStore } from '../../../../test/renderInStore';
 import { OpenModelList } from './OpenModelList';
 
 const common = () => store.getState().base.common;

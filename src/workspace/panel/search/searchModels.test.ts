@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildModel } from '../../../test/buildModel';
+import { buildModel } from '../../../../test/buildModel';
 import { searchModels } from './searchModels';
 
 const shop = buildModel({ 고객: ['#고객번호:CUST_NO', '이름'], 주문: ['#주문번호'] }, [['고객', '주문']], {

@@ -3,22 +3,25 @@ import {
   FileCode2,
   FileJson,
   FilePlus2,
+  History,
   type LucideIcon,
   Save,
   Server,
+  Settings,
   Sheet,
   Users,
   X,
 } from 'lucide-react';
 import { useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch } from '@/core/state/store';
 import { showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { saveModel } from '@/workspace/models/exportModels';
-import { NameField } from './NameField';
-import { PanelButton } from './PanelButton';
+import { NameField } from '@/workspace/panel/NameField';
+import { PanelButton } from '@/workspace/panel/PanelButton';
 
 const ICONS: Record<string, LucideIcon> = {
   신규: FilePlus2,
@@ -32,17 +35,19 @@ const ICONS: Record<string, LucideIcon> = {
 interface Props {
   model: ModelRecord;
   isActive: boolean;
+  onShowHistory: () => void;
   onClose: () => void;
 }
 
 /** One open model: a click shows it, a double click renames it. */
-export function ModelRow({ model, isActive, onClose }: Props) {
+export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
   const dispatch = useAppDispatch();
   const [isRenaming, setIsRenaming] = useState(false);
   const Icon = ICONS[model.openMethod] ?? (model.mdlrmdlId ? Server : FileJson);
 
   const rename = (modelName: string) => {
     setIsRenaming(false);
+    if (modelName === model.modelName) return;
     dispatch(commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }));
   };
 
@@ -67,6 +72,16 @@ export function ModelRow({ model, isActive, onClose }: Props) {
         )}
       </button>
       <span className="panel-row-buttons">
+        <PanelButton icon={History} label="이력" onClick={onShowHistory} />
+        <PanelButton
+          icon={Settings}
+          label="모델 설정"
+          onClick={() => {
+            // The settings are those of the model on show.
+            showModel(model.key);
+            EventBus.emit('OPEN-MODEL-CONFIG', model);
+          }}
+        />
         <PanelButton icon={Save} label="파일로 저장" onClick={() => void saveModel(model.key)} />
         <PanelButton icon={X} label="모델 닫기" className="hover:text-red-500" onClick={onClose} />
       </span>

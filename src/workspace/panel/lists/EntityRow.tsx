@@ -6,8 +6,8 @@ import { useAppSelector } from '@/core/state/store';
 import { getLifecycleColor } from '@/model/notation/entityColors';
 import type { EntityBox } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
-import { NameField } from './NameField';
-import { PanelButton } from './PanelButton';
+import { NameField } from '@/workspace/panel/NameField';
+import { PanelButton } from '@/workspace/panel/PanelButton';
 
 interface Props {
   node: EntityBox;

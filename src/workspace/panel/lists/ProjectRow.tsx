@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronRight, PencilLine, X } from 'lucide-react';
+import { PanelButton } from '@/workspace/panel/PanelButton';
 import type { Project } from './groupOpenModels';
-import { PanelButton } from './PanelButton';
 
 interface Props {
   project: Project;

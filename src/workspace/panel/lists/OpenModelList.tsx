@@ -3,11 +3,13 @@ import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { createModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
+import { ModelHistoryDialog } from '@/workspace/panel/history/ModelHistoryDialog';
+import { NameField } from '@/workspace/panel/NameField';
+import { PanelButton } from '@/workspace/panel/PanelButton';
 import { CloseModelsDialog } from './CloseModelsDialog';
 import { groupOpenModels, type Project } from './groupOpenModels';
 import { ModelRow } from './ModelRow';
-import { NameField } from './NameField';
-import { PanelButton } from './PanelButton';
+import { ParticipationBadge } from './ParticipationBadge';
 import { ProjectRow } from './ProjectRow';
 import { RenameProjectDialog } from './RenameProjectDialog';
 
@@ -19,6 +21,8 @@ export function OpenModelList() {
   const [expanded, setExpanded] = useState<string[]>([]);
   const [closing, setClosing] = useState<Project | ModelRecord>();
   const [renaming, setRenaming] = useState<Project>();
+  /** The model whose history is open, as it stood then. */
+  const [studied, setStudied] = useState<ModelRecord>();
   const { projects, noProject } = groupOpenModels(Object.values(models));
 
   const row = (model: ModelRecord) => (
@@ -26,6 +30,7 @@ export function OpenModelList() {
       key={model.key}
       model={model}
       isActive={model.key === activeKey}
+      onShowHistory={() => setStudied(model)}
       onClose={() => setClosing(model)}
     />
   );
@@ -35,7 +40,8 @@ export function OpenModelList() {
   return (
     <section aria-label="모델 목록">
       <header className="panel-heading">
-        모델 목록
+        <span className="grow">모델 목록</span>
+        <ParticipationBadge />
         <PanelButton icon={Plus} label="새 모델" onClick={() => setIsNaming(true)} />
       </header>
       {projects.map((project) => {
@@ -59,6 +65,7 @@ export function OpenModelList() {
       {isNaming && (
         <NameField
           placeholder="새 모델 이름"
+          ifBlank="stay"
           onCancel={() => setIsNaming(false)}
           onName={(modelName) => {
             setIsNaming(false);
@@ -67,6 +74,7 @@ export function OpenModelList() {
         />
       )}
       <CloseModelsDialog target={closing} onClose={() => setClosing(undefined)} />
+      {studied && <ModelHistoryDialog model={studied} onClose={() => setStudied(undefined)} />}
       {renaming && <RenameProjectDialog project={renaming} onClose={() => setRenaming(undefined)} />}
     </section>
   );

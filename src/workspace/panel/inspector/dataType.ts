@@ -1,0 +1,55 @@
+import type { AttrItem } from '@/model/records/attributes';
+
+export const DATA_TYPES = ['VARCHAR', 'NUMERIC', 'DATE', 'CLOB'];
+
+export const hasLength = (type = ''): boolean => type === 'VARCHAR' || type === 'NUMERIC';
+export const hasPrecision = (type = ''): boolean => type === 'NUMERIC';
+
+export const TOO_PRECISE = 'Data Precision은 Data Length보다 작거나 같아야 합니다.';
+
+type TypeFields = Pick<AttrItem, 'dataType' | 'dataLength' | 'dataPrecision'>;
+
+/** Files hold numbers or texts; an empty one is no limit. */
+export const sizeText = (size: string | number | undefined): string => String(size ?? '').trim();
+
+const isMore = (precision: unknown, length: unknown): boolean =>
+  !!precision && !!length && Number(precision) > Number(length);
+
+/** "NUMERIC(10,2)", or "-" without a type. */
+export function typeText({ dataType, dataLength, dataPrecision }: TypeFields): string {
+  const sizes = [dataLength, dataPrecision].map(sizeText);
+  const size = sizes[0] && `(${sizes.filter(Boolean).join(',')})`;
+  return (dataType || '-') + size;
+}
+
+/** Another type keeps of length and precision what it has a use for. */
+export const withType = ({ dataLength, dataPrecision }: TypeFields, dataType: string): TypeFields => ({
+  dataType,
+  dataLength: hasLength(dataType) ? sizeText(dataLength) : '',
+  dataPrecision: hasPrecision(dataType) ? sizeText(dataPrecision) : '',
+});
+
+export interface SizeChange {
+  /** Nothing is written when it is missing. */
+  fields?: TypeFields;
+  message: string;
+}
+
+/**
+ * A typed length wins over the precision. `precision` is what the field was entered with: on the way to 15
+ * stands a 1, which must not cost it.
+ */
+export function typeLength(text: string, precision: string): SizeChange | undefined {
+  if (!/^\d*$/.test(text)) return undefined;
+  const isTooPrecise = isMore(precision, text);
+  return {
+    fields: { dataLength: text, dataPrecision: isTooPrecise ? '' : precision },
+    message: isTooPrecise ? TOO_PRECISE : '',
+  };
+}
+
+/** A precision above the length is refused. */
+export function typePrecision(text: string, length: string): SizeChange | undefined {
+  if (!/^\d*$/.test(text)) return undefined;
+  return isMore(text, length) ? { message: TOO_PRECISE } : { fields: { dataPrecision: text }, message: '' };
+}
