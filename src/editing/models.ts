@@ -14,7 +14,6 @@ import {
 import { type Answer, done, refuse } from './answer';
 
 const LOADING_SHOWN_MS = 100;
-const NO_FOCUS = { focusArea: '' as const, focusName: '', focusDescription: '', entityId: '', attrId: '' };
 
 const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
@@ -51,7 +50,7 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   const { dispatch } = store;
   settle();
   dispatch(commonActions.setModelLoading(true));
-  dispatch(commonActions.setFocusInfo(NO_FOCUS));
+  dispatch(commonActions.setFocusInfo({ focusArea: '' }));
   dispatch(commonActions.addMultiModelData(models));
   dispatch(commonActions.setModelInfo(models[0]));
   say(models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`);
@@ -75,13 +74,18 @@ export function createModel({
     say(reason);
     return refuse(reason);
   }
-  settle();
   const taken = getModelNames(store.getState().base.common.multiModelData);
   const model = createNewModel({ modelName: generateUniqueModelName(wanted, taken), modelDescription });
-  store.dispatch(commonActions.setModelInfo(model));
-  focusModel();
+  addModel(model);
   say(`${model.modelName} 모델이 추가되었습니다.`);
   return done({ model });
+}
+
+/** Opens a model that was made here, and shows it. */
+export function addModel(model: ModelRecord): void {
+  settle();
+  store.dispatch(commonActions.setModelInfo(model));
+  focusModel();
 }
 
 /** Adds a copy that belongs to no server and no file yet, and shows it. */

@@ -3,6 +3,7 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
+import type { ModelRecord } from '@/model/records/model';
 import { type HistoryEntry, historyManager, type ModelHistory, stateOf } from './historyManager';
 import { shareRecords } from './shareRecords';
 
@@ -67,13 +68,17 @@ function hasDoubleNodes(history: ModelHistory): boolean {
   return !!nodes && new Set(nodes.map((node) => node.id)).size < nodes.length;
 }
 
-/** Models whose saved steps are in memory, or were looked for. */
-const restored = new Set<string>();
+/** Models whose saved steps are in memory, or are just being looked for. */
+const restored = new Map<string, Promise<void>>();
 
 /** Brings back the steps saved for a model; those made since the start follow them. */
-export async function restoreHistory(historyId: string, model = activeModel()): Promise<void> {
-  if (restored.has(historyId)) return;
-  restored.add(historyId);
+export function restoreHistory(historyId: string, model = activeModel()): Promise<void> {
+  const known = restored.get(historyId) ?? readHistory(historyId, model);
+  restored.set(historyId, known);
+  return known;
+}
+
+async function readHistory(historyId: string, model: ModelRecord): Promise<void> {
   reading.add(historyId);
   const tag = `[Undo/Redo][로드] 모델 ${historyId}`;
   try {

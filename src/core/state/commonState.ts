@@ -5,21 +5,12 @@ import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { readToggles } from './toggles';
 
-export interface EntityInfo {
-  id: string;
-  data: { entityId: string; entityName: string; entityDescription: string; physicalName: string };
-  entityType: string;
-}
-
-/** What the side panel shows. */
+/** Which object was clicked last. The side panel shows it as it stands in the model. */
 export interface FocusInfo {
   focusArea: '' | 'model' | 'entity' | 'property' | 'edge' | 'memo' | 'image';
-  focusName: string;
-  focusDescription: string;
   id?: string;
   entityId?: string;
   attrId?: string;
-  [otherKey: string]: unknown;
 }
 
 export interface DictionaryCache {
@@ -94,7 +85,6 @@ export interface CommonState {
   /** True when there is nothing to undo (nothing to redo). */
   isUndo: boolean;
   isRedo: boolean;
-  entityInfo: EntityInfo;
   focusInfo: FocusInfo;
   /** Logical or physical names. */
   diagramMode: 'L' | 'P';
@@ -138,12 +128,7 @@ export const initialState: CommonState = {
   currentRouteKey: '',
   isUndo: true,
   isRedo: true,
-  entityInfo: {
-    id: '',
-    data: { entityId: '', entityName: '', entityDescription: '', physicalName: '' },
-    entityType: '',
-  },
-  focusInfo: { focusArea: '', focusName: '', focusDescription: '' },
+  focusInfo: { focusArea: '' },
   diagramMode: toggles.diagramMode === 'P' ? 'P' : 'L',
   relType: 'IR',
   viewMode: 'detailed',

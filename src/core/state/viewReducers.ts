@@ -72,7 +72,6 @@ export const viewReducers = {
   setIsDetailVisible: set('isDetailVisible'),
   setCurrentRouteKey: set('currentRouteKey'),
   setFocusInfo: set('focusInfo'),
-  setEntityInfo: set('entityInfo'),
   setIdentifierChanged: reduce((state: CommonState, identifierChanged: IdentifierChange | null) => {
     if (identifierChanged) logInfo('setIdentifierChanged action.payload', identifierChanged);
     return { ...state, identifierChanged };

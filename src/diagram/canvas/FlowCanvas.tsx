@@ -75,7 +75,7 @@ function onNodeClick(event: MouseEvent, node: Node): void {
   }
   selectClicked(event, node.id);
   const record = findNode(activeModel().nodes, node.id);
-  if (record && isEntity(record)) focusEntity(record);
+  if (record && isEntity(record)) focusEntity(node.id);
 }
 
 /** From far away there is nothing to type in: the box comes near instead. */
@@ -84,9 +84,7 @@ function comeNear(_event: unknown, { id, type }: Node): void {
 }
 
 function onEdgeClick(_event: unknown, edge: Edge): void {
-  store.dispatch(
-    commonActions.setFocusInfo({ focusArea: 'edge', focusName: edge.id, focusDescription: '', id: edge.id }),
-  );
+  store.dispatch(commonActions.setFocusInfo({ focusArea: 'edge', id: edge.id }));
 }
 
 const onNodeDragStart: OnNodeDrag = (event, node) => beginDrag(event, node.id);

@@ -19,10 +19,10 @@ import {
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
+import { useFieldKeys } from '@/ui/kit';
 import { focusAttribute, holdField } from './attributeFocus';
 import { NameInput, pasteInto } from './NameInput';
 import { removeRow } from './removeRow';
-import { useFieldKeys } from './useFieldKeys';
 import { useReveal } from './useReveal';
 
 /** The shown attribute `step` rows further down, if there is one. */

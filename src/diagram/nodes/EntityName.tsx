@@ -4,10 +4,9 @@ import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
-import { classNames } from '@/ui/kit';
+import { classNames, useFieldKeys } from '@/ui/kit';
 import { NameInput, pasteInto } from './NameInput';
 import { NameText } from './NameText';
-import { useFieldKeys } from './useFieldKeys';
 
 interface EntityNameProps {
   id: string;

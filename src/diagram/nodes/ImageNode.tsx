@@ -21,11 +21,10 @@ export function ImageNode({ id, data, selected }: ImageNodeProps) {
     EventBus.emit('IMAGE-UPDATE', { id, ...size }),
   );
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press only tells the side panel
     <div
       className={classNames('picture', selected && 'is-selected')}
-      onMouseEnter={() => focusBox('image', id)}
-      onMouseDown={() => focusBox('image', id, true)}
+      onMouseDown={() => focusBox('image', id)}
     >
       <div className="picture-area">
         {data.url ? <img src={data.url} alt="Pasted" draggable={false} style={{ objectFit }} /> : 'No Image'}

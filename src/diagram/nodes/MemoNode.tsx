@@ -69,12 +69,8 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   );
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: pointing at it shows it in the side panel
-    <div
-      className="memo"
-      onMouseEnter={() => focusBox('memo', id)}
-      onMouseDown={() => focusBox('memo', id, true)}
-    >
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press only tells the side panel
+    <div className="memo" onMouseDown={() => focusBox('memo', id)}>
       {style.showTitle && (
         <input
           className="memo-title nodrag"

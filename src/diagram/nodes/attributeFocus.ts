@@ -29,24 +29,7 @@ export function focusAttribute(entityId: string, item: AttrItem, { isClick = fal
   // Going from row to row must not make the canvas look through all boxes and lines.
   const isAlone = selectedNodes.size === 1 && selectedNodes.has(entityId) && selectedEdges.size === 0;
   if (!isAlone) selectNodes([entityId]);
-  store.dispatch(
-    commonActions.setFocusInfo({
-      focusArea: 'property',
-      focusName: item.text,
-      focusDescription: item.description ?? '',
-      entityId,
-      attrId: item.id,
-      physicalName: item.physicalName,
-      domainName: item.domainName,
-      infoTypeName: item.infoTypeName,
-      isIdentifier: item.isIdentifier,
-      isNotNull: item.isNotNull,
-      dataTypeCn: item.dataTypeCn,
-      dataType: item.dataType,
-      dataLength: item.dataLength,
-      dataPrecision: item.dataPrecision,
-    }),
-  );
+  store.dispatch(commonActions.setFocusInfo({ focusArea: 'property', entityId, attrId: item.id }));
   // The field is on the page as soon as React has drawn the change, before the next key arrives.
   queueMicrotask(() => {
     openField?.input.focus({ preventScroll: true });

@@ -15,7 +15,7 @@ import { focusAttribute } from './attributeFocus';
 function showProperties(entityId: string): void {
   const node = findNode(activeModel().nodes, entityId);
   if (!node || !isEntity(node)) return;
-  focusEntity(node);
+  focusEntity(node.id);
   store.dispatch(commonActions.setIsDetailVisible(true));
   store.dispatch(setSideNavCollapse(false));
 }

@@ -9,10 +9,10 @@ import type { DiagramEdge, EdgeData } from '@/model/records/edges';
 import { Checkbox, Segment } from '@/ui/kit';
 import { CardinalityPicture } from './CardinalityPicture';
 
-const CARDINALITY_CHOICES = [
-  { type: 'ZeroOneOrMore', name: 'Zero, One or More' },
-  { type: 'OneOrMore', name: 'One or More' },
-  { type: 'ZeroOrOne', name: 'Zero or One' },
+export const CARDINALITY_CHOICES = [
+  { type: 'ZeroOneOrMore', name: 'Zero, One or More', range: '0..N' },
+  { type: 'OneOrMore', name: 'One or More', range: '1..N' },
+  { type: 'ZeroOrOne', name: 'Zero or One', range: '0..1' },
 ];
 
 const LABEL_VISIBILITY_CHOICES = [
@@ -26,35 +26,44 @@ export const shapeOf = (marker = ''): string | undefined => marker.split(/[_.]/)
 export const markerEndOf = (data: EdgeData | undefined, type: string): string =>
   (data?.isIdenRel ? '_' : '..') + type;
 
+/** What can be switched on a line, beside it and in the side panel alike. */
+export function lineSwitches({ id, data }: DiagramEdge) {
+  const { isIdenRel = false, nullCheck = false, isConfirmed = true } = data ?? {};
+  return [
+    {
+      name: '식별',
+      isOn: isIdenRel,
+      isDisabled: !isConfirmed,
+      set: (isOn: boolean) => setIdentifying(id, isOn),
+    },
+    {
+      name: '널허용',
+      isOn: nullCheck,
+      isDisabled: !isConfirmed || isIdenRel,
+      set: (isOn: boolean) => setNullCheck(id, isOn),
+    },
+    {
+      name: '확정',
+      isOn: isConfirmed,
+      isDisabled: false,
+      set: (isOn: boolean) => (isOn ? confirmLine(id) : unconfirmLine(id)),
+    },
+  ] as const;
+}
+
 export function Options({ line }: { line: DiagramEdge }) {
-  const { isIdenRel = false, nullCheck = false, isConfirmed, ...data } = line.data ?? {};
-  const isSuggestion = isConfirmed === false;
+  const { isConfirmed, ...data } = line.data ?? {};
   return (
     <fieldset>
       <legend>관계 옵션</legend>
       <div className="flex justify-between">
-        <Checkbox
-          checked={isIdenRel}
-          disabled={isSuggestion}
-          onChange={(isTicked) => setIdentifying(line.id, isTicked)}
-        >
-          식별관계
-        </Checkbox>
-        <Checkbox
-          checked={nullCheck}
-          disabled={isSuggestion || isIdenRel}
-          onChange={(isTicked) => setNullCheck(line.id, isTicked)}
-        >
-          널허용
-        </Checkbox>
-        <Checkbox
-          checked={!isSuggestion}
-          onChange={(isTicked) => (isTicked ? confirmLine(line.id) : unconfirmLine(line.id))}
-        >
-          확정
-        </Checkbox>
+        {lineSwitches(line).map(({ name, isOn, isDisabled, set }) => (
+          <Checkbox key={name} checked={isOn} disabled={isDisabled} onChange={set}>
+            {name === '식별' ? '식별관계' : name}
+          </Checkbox>
+        ))}
       </div>
-      {isSuggestion && (
+      {isConfirmed === false && (
         <p className="mt-1 text-xs text-amber-600 dark:text-amber-400">
           미확정 — 검토 후 확정하세요
           {data.matchedAttributeName &&

@@ -7,8 +7,6 @@ const OTHER_SURFACES =
 const isInside = (event: Event, selector: string): boolean =>
   event.target instanceof Element && event.target.closest(selector) !== null;
 
-export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELDS) ?? false;
-
 export const isInTextField = (event: Event): boolean => isInside(event, TEXT_FIELDS);
 
 /** Keys pressed in a text field, a dialog or a menu are not for the boxes behind it. */

@@ -76,4 +76,5 @@ export { type ToastOptions, toast } from './toast';
 export { Upload, type UploadProps } from './Upload';
 export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
+export { useFieldKeys } from './useFieldKeys';
 export { useOutsidePress } from './useOutsidePress';

@@ -17,10 +17,7 @@ export function SideNav() {
   const dispatch = useAppDispatch();
   const Arrow = isCollapsed ? ChevronLeft : ChevronRight;
   return (
-    <aside
-      className="side-nav"
-      style={{ width: isCollapsed ? SIDE_NAV_COLLAPSED_WIDTH : SIDE_NAV_WIDTH }}
-    >
+    <aside className="side-nav" style={{ width: isCollapsed ? SIDE_NAV_COLLAPSED_WIDTH : SIDE_NAV_WIDTH }}>
       <button
         type="button"
         className="side-nav-collapse"

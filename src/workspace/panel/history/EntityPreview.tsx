@@ -17,7 +17,9 @@ export function EntityPreview({ node, attrs }: { node: DiagramNode; attrs: AttrG
           const isKey = item.isIdentifier || item.symbol === '#';
           return (
             <li key={item.id}>
-              <span className={classNames('w-3 shrink-0', isKey && 'font-bold text-red-600 dark:text-red-400')}>
+              <span
+                className={classNames('w-3 shrink-0', isKey && 'font-bold text-red-600 dark:text-red-400')}
+              >
                 {isKey ? '#' : item.symbol || 'o'}
               </span>
               <span className="min-w-0 grow truncate">

@@ -1,27 +1,27 @@
 import { History, MousePointerClick } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import type { HistoryEntry } from '@/core/history/historyManager';
-import { readSavedSteps } from '@/core/history/historyStorage';
 import { useAppSelector } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog } from '@/ui/kit';
 import { EntityPreview } from './EntityPreview';
-import { Notice } from './Notice';
-import { StepList } from './StepList';
 import { countOf, findPreviewEntity, timeText } from './modelHistory';
+import { Notice } from './Notice';
 import { openEarlierState } from './openEarlierState';
+import { readSteps } from './readSteps';
+import { StepList } from './StepList';
 
 interface Props {
   model: ModelRecord;
   onClose: () => void;
 }
 
-/** The steps saved for a model as it was when the dialog opened; nothing until they are read. */
-function useSavedSteps(model: ModelRecord): HistoryEntry[] | undefined {
+/** The steps of a model until the dialog opened; nothing while they are read. */
+function useSteps(model: ModelRecord): HistoryEntry[] | undefined {
   const [past, setPast] = useState<HistoryEntry[]>();
   useEffect(() => {
     let isShown = true;
-    void readSavedSteps(model).then((steps) => isShown && setPast(steps));
+    void readSteps(model).then((steps) => isShown && setPast(steps));
     return () => {
       isShown = false;
     };
@@ -31,10 +31,12 @@ function useSavedSteps(model: ModelRecord): HistoryEntry[] | undefined {
 
 /** What was changed in a model, step by step; any state on the way can be taken up again as a model of its own. */
 export function ModelHistoryDialog({ model, onClose }: Props) {
-  const past = useSavedSteps(model);
+  const past = useSteps(model);
   const [index, setIndex] = useState<number>();
   const [created, setCreated] = useState('');
-  const live = useAppSelector(({ base }) => (base.common.modelInfo.key === model.key ? base.common.modelInfo : undefined));
+  const live = useAppSelector(({ base }) =>
+    base.common.modelInfo.key === model.key ? base.common.modelInfo : undefined,
+  );
   const step = index === undefined ? undefined : past?.[index];
   const preview = useMemo(
     () => (past && index !== undefined && past[index] ? findPreviewEntity(past, index, live) : undefined),
@@ -86,7 +88,10 @@ export function ModelHistoryDialog({ model, onClose }: Props) {
               <Notice icon={<MousePointerClick size={22} />} title="왼쪽에서 이력을 선택하세요." />
             )}
           </section>
-          <Figures model={step?.state ?? live ?? model} number={step && index !== undefined ? index + 1 : undefined} />
+          <Figures
+            model={step?.state ?? live ?? model}
+            number={step && index !== undefined ? index + 1 : undefined}
+          />
         </div>
       </div>
       <div className="dialog-buttons">

@@ -37,7 +37,9 @@ export function StepList({ past, index, onChoose }: Props) {
             <span className="min-w-0 grow truncate" title={step.action}>
               {step.action} <span className="text-gray-400">({countOf(step.state).entities})</span>
             </span>
-            <time className="shrink-0 text-xs text-gray-500 dark:text-gray-400">{timeText(step.timestamp)}</time>
+            <time className="shrink-0 text-xs text-gray-500 dark:text-gray-400">
+              {timeText(step.timestamp)}
+            </time>
           </button>
         ))
         .reverse()}

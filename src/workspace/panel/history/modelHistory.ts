@@ -32,7 +32,10 @@ function firstDifference(before: ModelRecord, after: ModelRecord): string | unde
   return changed?.id;
 }
 
-const plain = (name: unknown): string => String(name ?? '').replace(/\s/g, '').toLowerCase();
+const plain = (name: unknown): string =>
+  String(name ?? '')
+    .replace(/\s/g, '')
+    .toLowerCase();
 
 /** The entity that a step changed, as it was before; `live` is the model now, where that is known. */
 export function findPreviewEntity(
@@ -46,7 +49,9 @@ export function findPreviewEntity(
   const name = /엔터티 (?:추가|삭제):(.+)/.exec(action)?.[1];
   const named = name
     ? boxesOf(state).find(
-        (node) => isEntity(node) && [node.data.entityName, node.data.physicalName].some((own) => plain(own) === plain(name)),
+        (node) =>
+          isEntity(node) &&
+          [node.data.entityName, node.data.physicalName].some((own) => plain(own) === plain(name)),
       )
     : undefined;
   return (

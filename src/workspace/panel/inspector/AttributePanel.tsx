@@ -25,11 +25,14 @@ interface Props {
 
 export function AttributePanel({ entityId, attrId }: Props) {
   const item = useAppSelector(({ base }) =>
-    itemsOfGroup(findAttrGroup(base.common.modelInfo.attrs, entityId), entityId).find(({ id }) => id === attrId),
+    itemsOfGroup(findAttrGroup(base.common.modelInfo.attrs, entityId), entityId).find(
+      ({ id }) => id === attrId,
+    ),
   );
   if (!item) return null;
   if (!isCompleteName(item.text)) return <IncompleteName />;
-  const write = (fields: Partial<AttrItem>, visit?: string) => updateAttribute(entityId, attrId, fields, visit);
+  const write = (fields: Partial<AttrItem>, visit?: string) =>
+    updateAttribute(entityId, attrId, fields, visit);
 
   return (
     <div className="inspector">

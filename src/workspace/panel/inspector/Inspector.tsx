@@ -6,7 +6,12 @@ import { RelationshipPanel } from './RelationshipPanel';
 
 /** The details of what was clicked last. The focus only says which object that is: all values are the model's. */
 export function Inspector() {
-  const { focusArea, id = '', entityId = '', attrId = '' } = useAppSelector((state) => state.base.common.focusInfo);
+  const {
+    focusArea,
+    id = '',
+    entityId = '',
+    attrId = '',
+  } = useAppSelector((state) => state.base.common.focusInfo);
   switch (focusArea) {
     case 'model':
       return <ModelPanel />;

@@ -47,7 +47,10 @@ export function ModelPanel() {
           </button>
         )}
       </Field>
-      <Description value={description} onType={(modelDescription) => editModel(() => ({ modelDescription }))} />
+      <Description
+        value={description}
+        onType={(modelDescription) => editModel(() => ({ modelDescription }))}
+      />
     </div>
   );
 }

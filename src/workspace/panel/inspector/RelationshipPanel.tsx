@@ -55,7 +55,9 @@ export function RelationshipPanel({ id }: { id: string }) {
 }
 
 function EntityName({ id }: { id: string }) {
-  const name = useAppSelector((state) => textOf(findNode(state.base.common.modelInfo.nodes, id)?.data.entityName));
+  const name = useAppSelector((state) =>
+    textOf(findNode(state.base.common.modelInfo.nodes, id)?.data.entityName),
+  );
   return (
     <span className="min-w-0 truncate" title={name || '없음'}>
       {name || '없음'}

@@ -26,7 +26,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
   const lifecycleColor = getLifecycleColor(data.lifecycle);
 
   const show = () => {
-    focusEntity(node, name);
+    focusEntity(node.id);
     EventBus.emit('NODE_SELECTED_FROM_MENU', node.id);
   };
 

@@ -30,7 +30,7 @@ test('a folded project shows its active and its changed models; a press on one s
   await press(/영업/);
   await press(/^회원/);
   expect(activeName()).toBe('회원');
-  expect(common().focusInfo).toMatchObject({ focusArea: 'model', focusName: '회원' });
+  expect(common().focusInfo).toMatchObject({ focusArea: 'model', id: '회원' });
 });
 
 test('a double press renames a model; Escape leaves the name', async () => {

@@ -27,32 +27,32 @@ export function PanelSearch({ text, onType }: Props) {
   };
 
   return (
-      <div className="flex items-center gap-1 py-2 ps-2">
-        <Input
-          size="xs"
-          className="grow"
-          value={text}
-          placeholder="모델, 엔터티, 속성 검색..."
-          aria-label="모델, 엔터티, 속성 검색"
-          prefix={<Search size={14} aria-hidden />}
-          suffix={text ? <PanelButton icon={X} label="지우기" onClick={() => onType('')} /> : undefined}
-          onChange={(event) => onType(event.target.value)}
-          onKeyDown={(event) => {
-            if (event.key === 'Escape') onType('');
-          }}
-        />
-        <PanelButton
-          icon={ArrowLeft}
-          label={hasBack ? `이전 위치로 (${currentIndex}/${items.length})` : '이전 위치 없음'}
-          disabled={!hasBack}
-          onClick={goBack}
-        />
-        <PanelButton
-          icon={ArrowRight}
-          label={hasForward ? `다음 위치로 (${currentIndex + 2}/${items.length})` : '다음 위치 없음'}
-          disabled={!hasForward}
-          onClick={goForward}
-        />
-      </div>
+    <div className="flex items-center gap-1 py-2 ps-2">
+      <Input
+        size="xs"
+        className="grow"
+        value={text}
+        placeholder="모델, 엔터티, 속성 검색..."
+        aria-label="모델, 엔터티, 속성 검색"
+        prefix={<Search size={14} aria-hidden />}
+        suffix={text ? <PanelButton icon={X} label="지우기" onClick={() => onType('')} /> : undefined}
+        onChange={(event) => onType(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape') onType('');
+        }}
+      />
+      <PanelButton
+        icon={ArrowLeft}
+        label={hasBack ? `이전 위치로 (${currentIndex}/${items.length})` : '이전 위치 없음'}
+        disabled={!hasBack}
+        onClick={goBack}
+      />
+      <PanelButton
+        icon={ArrowRight}
+        label={hasForward ? `다음 위치로 (${currentIndex + 2}/${items.length})` : '다음 위치 없음'}
+        disabled={!hasForward}
+        onClick={goForward}
+      />
+    </div>
   );
 }

@@ -1,6 +1,8 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import type { LocationHistoryEntry } from '@/core/state/commonState';
+import { focusEntity } from '@/core/state/focusEntity';
+import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
 import { showModel } from '@/editing/models';
 
@@ -14,18 +16,14 @@ export function goToPlace({ modelKey, entityId, attrId, attrIndex }: Place): voi
   if (!store.getState().base.common.multiModelData[modelKey]) return;
   const isShown = activeModel().key === modelKey;
   showModel(modelKey);
-  if (!entityId) return;
+  if (!entityId) {
+    focusModel();
+    return;
+  }
   const show = () => {
     if (activeModel().key !== modelKey) return;
-    store.dispatch(
-      commonActions.setFocusInfo({
-        focusArea: '',
-        focusName: '',
-        focusDescription: '',
-        entityId,
-        attrId: attrId ?? undefined,
-      }),
-    );
+    if (attrId) store.dispatch(commonActions.setFocusInfo({ focusArea: 'property', entityId, attrId }));
+    else focusEntity(entityId);
     EventBus.emit('NODE_SELECTED_FROM_MENU', attrId ? { nodeId: entityId, attrIndex } : entityId);
   };
   if (isShown) show();
