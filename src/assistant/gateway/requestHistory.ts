@@ -19,6 +19,7 @@ export function recordRequest(text: string): string[] {
 export const removeRequest = (text: string): string[] =>
   save(loadRequestHistory().filter((each) => each !== text));
 
+/** @public */
 export const clearRequestHistory = (): void => browserStorage.remove(ENTRY);
 
 function save(requests: string[]): string[] {

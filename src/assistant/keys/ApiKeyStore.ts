@@ -20,6 +20,7 @@ export const API_KEY_STORAGE_OPTIONS = {
 export type ApiKeyStorageOption =
   (typeof API_KEY_STORAGE_OPTIONS)[keyof typeof API_KEY_STORAGE_OPTIONS]['value'];
 
+/** @public */
 export const getStorageOptions = () => Object.values(API_KEY_STORAGE_OPTIONS);
 
 /** What may be known of a key without knowing it. */

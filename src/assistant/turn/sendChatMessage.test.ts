@@ -1,0 +1,182 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, listModels, store } from '@/core/state/store';
+import { isEntity } from '@/model/records/nodes';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { asks, fails } from '../../../test/gateway/ScriptedGateway.mjs';
+import type { ChatCallbacks, StepApprovalDecision } from './records';
+import { sendChatMessage } from './sendChatMessage';
+
+const send = (message: string, callbacks: ChatCallbacks = {}, signal?: AbortSignal) =>
+  sendChatMessage(message, [], 'deepseek', 60_000, {}, signal, [], callbacks);
+
+const names = () =>
+  activeModel()
+    .nodes.filter(isEntity)
+    .map(({ data }) => data.entityName);
+
+const entity = (entityName: string): [string, object] => ['add_entity', { entity_name: entityName }];
+const attribute = (attributeName: string): [string, object] => [
+  'add_attribute',
+  { entityName: '고객', attributeName },
+];
+
+beforeEach(() => {
+  store.dispatch(commonActions.resetState());
+  store.dispatch(
+    commonActions.setModelInfo(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']])),
+  );
+});
+
+test('after one question three entities stand side by side, each an undo step, and nothing more is asked', async () => {
+  const gateway = scriptedGateway().when('쇼핑몰', {
+    ...asks(entity('상품'), entity('배송'), entity('결제')),
+    reply: '세 개를 만들겠습니다.',
+  });
+  const onToolApprovalNeeded = vi.fn(async () => ({ mode: 'batch' as const }));
+  const onAnalysisText = vi.fn();
+  const before = activeModel().nodes;
+  const { reply, toolResults } = await send('쇼핑몰', { onToolApprovalNeeded, onAnalysisText });
+
+  expect(onAnalysisText).toHaveBeenCalledWith('세 개를 만들겠습니다.');
+  expect(onToolApprovalNeeded.mock.calls).toMatchObject([
+    [[{ displayLabel: '엔터티 추가: 상품', input: { entityName: '상품' } }, {}, {}]],
+  ]);
+  expect(reply.split('\n\n')).toHaveLength(3);
+  expect(toolResults.map(({ success }) => success)).toEqual([true, true, true]);
+  expect(gateway.requests).toHaveLength(1);
+  const places = activeModel().nodes.map(({ position }) => `${position.x},${position.y}`);
+  expect(new Set(places).size).toBe(5);
+  for (let step = 0; step < 3; step++) {
+    undo();
+    await new Promise((resolve) => setTimeout(resolve, 150));
+  }
+  expect(activeModel().nodes).toEqual(before);
+});
+
+test('what belongs to a new model goes there, though the old one has entities of the same names', async () => {
+  const old = activeModel();
+  scriptedGateway().when(
+    '새 모델',
+    asks(['create_model', { modelName: '쇼핑몰' }], entity('고객'), entity('주문'), [
+      'add_relationship',
+      { sourceEntityName: '고객', targetEntityName: '주문' },
+    ]),
+  );
+  await send('새 모델');
+  expect(activeModel()).toMatchObject({ modelName: '쇼핑몰', edges: [{}] });
+  expect(names()).toEqual(['고객', '주문']);
+  expect(listModels().find(({ key }) => key === old.key)).toMatchObject({
+    nodes: old.nodes,
+    edges: old.edges,
+  });
+});
+
+test('of two entities with the same name only the chosen one is deleted', async () => {
+  const model = activeModel();
+  const twin = { ...model.nodes[0], id: 'twin' };
+  store.dispatch(commonActions.setModelInfo({ ...model, nodes: [...model.nodes, twin] }));
+  scriptedGateway().when('삭제', asks(['delete_entity', { entityName: '고 객' }]));
+  await send('삭제', {
+    onAmbiguityDetected: async ({ options }) => ({ action: 'select', selectedId: options[1].id }),
+  });
+  expect(activeModel().nodes.map(({ id }) => id)).toEqual(['고객', '주문']);
+});
+
+test('a change that the model refuses is reported as failed, and leaves lines and keys alone', async () => {
+  const model = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'], 배송: ['#배송번호'] }, [
+    ['고객', '주문'],
+    ['주문', '배송'],
+    ['배송', '고객', 'NR'],
+  ]);
+  store.dispatch(commonActions.setModelInfo(model));
+  const gateway = scriptedGateway().when(
+    '식별관계',
+    asks([
+      'update_relationship',
+      { sourceEntityName: '배송', targetEntityName: '고객', newRelationType: 'IR' },
+    ]),
+    ({ toolResults }) => (toolResults[0].success ? '바꿨습니다.' : '바꿀 수 없습니다.'),
+  );
+  expect((await send('식별관계')).reply).toBe('바꿀 수 없습니다.');
+  expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: false }]);
+  expect(activeModel().edges).toEqual(model.edges);
+  expect(activeModel().attrs).toEqual(model.attrs);
+});
+
+test('a turn called off while it waits for the user does nothing, and the next one works', async () => {
+  const gateway = scriptedGateway().when('추가', asks(attribute('이름'), attribute('주소')));
+  const abort = new AbortController();
+  const answer = send('추가', { onToolApprovalNeeded: () => new Promise(() => abort.abort()) }, abort.signal);
+  expect((await answer).toolResults).toEqual([]);
+  expect(gateway.requests).toHaveLength(1);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호']);
+  expect((await send('추가')).toolResults).toHaveLength(2);
+});
+
+test('calls are approved one by one: run, skipped, the rest dropped', async () => {
+  scriptedGateway().when('추가', asks(...['이름', '주소', '전화', '메일'].map(attribute)));
+  const decisions: StepApprovalDecision['action'][] = ['execute', 'skip', 'cancelRemaining'];
+  const onStepApproval = vi.fn(async () => ({ action: decisions.shift() ?? 'execute' }));
+  const { toolResults } = await send('추가', {
+    onToolApprovalNeeded: async () => ({ mode: 'individual', onStepApproval }),
+  });
+  expect(toolResults.map(({ input }) => input.attributeName)).toEqual(['이름']);
+  expect(onStepApproval.mock.calls).toMatchObject([
+    [{ stepIndex: 0, totalSteps: 4, completedResults: [] }],
+    [{ stepIndex: 1, completedResults: [{ success: true }] }],
+    [{ toolCall: { displayLabel: '속성 추가: 전화 (고객)' } }],
+  ]);
+});
+
+test('what was asked before is answered from memory, unless the model has changed since', async () => {
+  const list: [string, object] = ['list_entities', {}];
+  const gateway = scriptedGateway().when(
+    '목록',
+    asks(list, entity('상품')),
+    asks(list, entity('상품'), ['get_model_info', {}]),
+    asks(list, entity('상품')),
+  );
+  const { toolResults } = await send('목록');
+  expect(toolResults.map(({ toolName }) => toolName)).toEqual([
+    'list_entities',
+    'add_entity',
+    'list_entities',
+    'get_model_info',
+  ]);
+  expect(gateway.requests).toHaveLength(3);
+  expect(gateway.requests[2].fields.toolResults).toHaveLength(3);
+});
+
+test('a language model that never stops asking is stopped after ten rounds', async () => {
+  const rounds = Array.from({ length: 12 }, (_, i) => asks(['search_entities', { entityName: `${i}` }]));
+  const gateway = scriptedGateway().when('계속', ...rounds);
+  const { toolResults, reply } = await send('계속');
+  expect(gateway.requests).toHaveLength(11);
+  expect(toolResults).toHaveLength(10);
+  expect(reply).toContain('"9"');
+});
+
+test('calls written into the text run as well', async () => {
+  scriptedGateway().when('몇 개', '확인하겠습니다. TOOL_START list_entities {} TOOL_END');
+  const { reply, toolResults } = await send('몇 개');
+  expect(reply).toBe(`확인하겠습니다.\n\n${toolResults[0].message}`);
+});
+
+test('the own key of the user goes along, and no complaint about it shows it', async () => {
+  const key = `sk-${'a1'.repeat(20)}`;
+  vi.spyOn(apiKeyStore, 'getApiKeyForModel').mockReturnValue(key);
+  const log = [vi.spyOn(console, 'log'), vi.spyOn(console, 'error')];
+  onTestFinished(() => void vi.restoreAllMocks());
+  const gateway = scriptedGateway().when(
+    '키',
+    asks(['get_model_info', {}]),
+    fails(401, { error: `잘못된 키: ${key}` }),
+  );
+  await expect(send('키')).rejects.toThrow('도구 결과 전송 실패: 잘못된 키: sk-a1a1...a1a1');
+  expect(gateway.requests.map(({ fields }) => fields.clientApiKey)).toEqual([key, key]);
+  expect(JSON.stringify(log.map(({ mock }) => mock.calls))).not.toContain(key);
+});
