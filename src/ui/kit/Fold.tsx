@@ -8,6 +8,8 @@ export interface FoldProps {
   /** Controls before the title or at the right edge: a press on them leaves the part as it is. */
   lead?: ReactNode;
   aside?: ReactNode;
+  /** Controls that are of use only while the content is on show. */
+  openAside?: ReactNode;
   /** Stands in the place of the content while it is folded. */
   summary?: ReactNode;
   /** A part within another part. */
@@ -16,7 +18,7 @@ export interface FoldProps {
 }
 
 /** A part of a page that unfolds under its title; folded at first. */
-export function Fold({ title, icon, lead, aside, summary, isInner = false, children }: FoldProps) {
+export function Fold({ title, icon, lead, aside, openAside, summary, isInner = false, children }: FoldProps) {
   const [isOpen, setIsOpen] = useState(false);
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   return (
@@ -34,6 +36,7 @@ export function Fold({ title, icon, lead, aside, summary, isInner = false, child
           {title}
         </button>
         {aside}
+        {isOpen && openAside}
       </header>
       {isOpen ? <div className="fold-body">{children}</div> : summary}
     </section>

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { getAt, setAt } from '@/core/support/nested';
 import { Checkbox } from './Checkbox';
+import { Input } from './Input';
 import { ListBox } from './ListBox';
 import { NumberBox, type NumberBoxProps } from './NumberBox';
 import { Radio } from './Radio';
@@ -100,6 +101,24 @@ export function ListPart({ path, label, ...rest }: PartProps & { placeholder?: s
         {label}
       </label>
       <ListBox id={id} size="sm" {...rest} value={list} onChange={change} />
+    </div>
+  );
+}
+
+export function TextPart({ path, label, ...rest }: PartProps & { placeholder?: string }) {
+  const [value, change] = useRecordPart(path);
+  const id = useId();
+  return (
+    <div className="record-part">
+      <label htmlFor={id}>{label}</label>
+      <Input
+        id={id}
+        size="sm"
+        className="record-text"
+        {...rest}
+        value={typeof value === 'string' ? value : ''}
+        onChange={({ target }) => change(target.value)}
+      />
     </div>
   );
 }

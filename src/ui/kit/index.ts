@@ -55,6 +55,7 @@ export {
   NumberPart,
   RadioPart,
   RecordForm,
+  TextPart,
   useRecordPart,
 } from './RecordForm';
 export { ScrollBar, type ScrollBarProps } from './ScrollBar';

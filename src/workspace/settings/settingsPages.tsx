@@ -5,10 +5,12 @@ import {
   type LucideIcon,
   Palette,
   Save,
+  ScanSearch,
   SpellCheck,
   Workflow,
 } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { AnalysisCriteriaSettings } from '@/analysis/criteria/AnalysisCriteriaSettings';
 import { DiagramSettings } from './DiagramSettings';
 import { ModelSettingsPage } from './model/ModelSettingsPage';
 import { physicalConversionSchema, saveOptionSchema, standardInterfaceSchema } from './model/settingsSchema';
@@ -50,6 +52,14 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     groupTitle: '모델 설정',
     description: '표준 데이터 연계 설정',
     page: () => <ModelSettingsPage schema={standardInterfaceSchema} />,
+  },
+  {
+    key: 'analysisRuleset',
+    label: '분석기준',
+    icon: ScanSearch,
+    groupTitle: '모델 설정',
+    description: '핵심엔터티, 관계 추정 등 분석 기준',
+    page: AnalysisCriteriaSettings,
   },
   {
     key: 'standardInvestigation',
