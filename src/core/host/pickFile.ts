@@ -1,13 +1,19 @@
 /** Lets the user choose one file whose name has the given ending (".json"); nothing when he cancels. */
-export function pickFile(ending: string): Promise<File | undefined> {
+export const pickFile = async (ending: string): Promise<File | undefined> => (await choose(ending, false))[0];
+
+/** The same for several files at once, whose names have one of the endings (".sql,.txt"). */
+export const pickFiles = (endings: string): Promise<File[]> => choose(endings, true);
+
+function choose(endings: string, isMultiple: boolean): Promise<File[]> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
     input.type = 'file';
-    input.accept = ending;
+    input.accept = endings;
+    input.multiple = isMultiple;
     input.hidden = true;
     const answer = () => {
       input.remove();
-      resolve(input.files?.[0]);
+      resolve([...(input.files ?? [])]);
     };
     input.addEventListener('change', answer);
     input.addEventListener('cancel', answer);

@@ -150,6 +150,10 @@ test.each([
     new TextEncoder().encode('\uFEFF{"text":"고객"}'.normalize('NFD')),
   ],
   [
+    'UTF-16',
+    new Uint8Array(new Uint16Array([...'\uFEFF{"text":"고객"}'].map((c) => c.charCodeAt(0))).buffer),
+  ],
+  [
     'CP949',
     Uint8Array.from([...'{"text":"'].map((c) => c.charCodeAt(0)).concat(0xb0, 0xed, 0xb0, 0xb4, 0x22, 0x7d)),
   ],

@@ -1,15 +1,24 @@
+/** Marks at the beginning of a file that say how it is written. */
+const MARKS: [encoding: string, bytes: number[]][] = [
+  ['utf-16le', [0xff, 0xfe]],
+  ['utf-16be', [0xfe, 0xff]],
+];
+
 /**
  * The text of a file in the form in which the program compares names: some systems write 한 in three parts, and
- * some editors save Korean in their own old way.
+ * some editors save Korean in their own old way. Fails for a file that is no text; with `isLenient` it comes with
+ * marks for what can't be read.
  */
-export async function readText(file: Blob): Promise<string> {
-  const bytes = await file.arrayBuffer();
-  const decode = (encoding: string) => new TextDecoder(encoding, { fatal: true }).decode(bytes);
-  let text: string;
-  try {
-    text = decode('utf-8');
-  } catch {
-    text = decode('euc-kr');
+export async function readText(file: Blob, { isLenient = false } = {}): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const marked = MARKS.find(([, mark]) => mark.every((byte, i) => bytes[i] === byte))?.[0];
+  const encodings = marked ? [marked] : ['utf-8', 'euc-kr'];
+  for (const encoding of encodings) {
+    try {
+      return new TextDecoder(encoding, { fatal: true }).decode(bytes).normalize('NFC');
+    } catch (error) {
+      if (!isLenient && encoding === encodings.at(-1)) throw error;
+    }
   }
-  return text.normalize('NFC');
+  return new TextDecoder(encodings[0]).decode(bytes).normalize('NFC');
 }

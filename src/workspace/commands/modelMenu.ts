@@ -87,12 +87,16 @@ export const modelMenu: readonly MenuEntry[] = [
     label: 'DDL 가져오기',
     icon: FileCode2,
     editions: MAKERS,
+    window: lazy(() => import('@/workspace/models/DDLImportDialog')),
+    startsAfresh: true,
   },
   {
     code: 'ED',
     label: 'DDL 내보내기',
     icon: FileText,
     needs: openModel,
+    window: lazy(() => import('@/workspace/models/DDLExportDialog')),
+    startsAfresh: true,
   },
   'divider',
   {

@@ -1,0 +1,130 @@
+import type { Token } from './scanSql';
+
+/** Reads the tokens of a statement from left to right. What does not fit is left standing. */
+export class SqlReader {
+  private at = 0;
+
+  constructor(
+    private readonly tokens: Token[],
+    /** The text in which the tokens count. */
+    private readonly script: string,
+  ) {}
+
+  get next(): Token | undefined {
+    return this.tokens[this.at];
+  }
+
+  /** The token after the next one and so on. */
+  lookAhead(by: number): Token | undefined {
+    return this.tokens[this.at + by];
+  }
+
+  get isAtEnd(): boolean {
+    return this.at >= this.tokens.length;
+  }
+
+  skip(): void {
+    this.at += 1;
+  }
+
+  /** Whether these words follow, none of them in quotes. */
+  sees(words: string): boolean {
+    return words.split(' ').every((word, i) => {
+      const token = this.tokens[this.at + i];
+      return token?.type === 'word' && token.value.toUpperCase() === word;
+    });
+  }
+
+  takes(words: string): boolean {
+    if (!this.sees(words)) return false;
+    this.at += words.split(' ').length;
+    return true;
+  }
+
+  takesSign(sign: string): boolean {
+    if (this.next?.type !== 'sign' || this.next.value !== sign) return false;
+    this.at += 1;
+    return true;
+  }
+
+  text(): string | undefined {
+    return this.next?.type === 'text' ? this.tokens[this.at++].value : undefined;
+  }
+
+  /** A name, in quotes or not. */
+  name(): string | undefined {
+    const isName = this.next?.type === 'word' || this.next?.type === 'name';
+    return isName ? this.tokens[this.at++].value.trim() : undefined;
+  }
+
+  /** A name with what it belongs to: the parts between its dots. */
+  path(): string[] {
+    const parts: string[] = [];
+    do {
+      const part = this.name();
+      if (part === undefined) break;
+      parts.push(part);
+    } while (this.takesSign('.'));
+    return parts;
+  }
+
+  /** What stands in the brackets that open here; nothing without brackets, or when they are never closed. */
+  group(): SqlReader | undefined {
+    if (this.next?.type !== 'sign' || this.next.value !== '(') return undefined;
+    let depth = 0;
+    for (let i = this.at; i < this.tokens.length; i += 1) {
+      const { type, value } = this.tokens[i];
+      if (type !== 'sign') continue;
+      if (value === '(') depth += 1;
+      if (value === ')') depth -= 1;
+      if (depth > 0) continue;
+      const inside = new SqlReader(this.tokens.slice(this.at + 1, i), this.script);
+      this.at = i + 1;
+      return inside;
+    }
+    return undefined;
+  }
+
+  /** What is left, cut at the commas outside of brackets. */
+  elements(): SqlReader[] {
+    const elements: Token[][] = [[]];
+    let depth = 0;
+    for (const token of this.tokens.slice(this.at)) {
+      if (token.type === 'sign') {
+        if (token.value === '(') depth += 1;
+        if (token.value === ')') depth -= 1;
+        if (token.value === ',' && depth === 0) {
+          elements.push([]);
+          continue;
+        }
+      }
+      elements[elements.length - 1].push(token);
+    }
+    return elements.filter((tokens) => tokens.length > 0).map((tokens) => new SqlReader(tokens, this.script));
+  }
+
+  /** The names in the brackets that open here, without what else is said of them: "(a DESC, b(10))" → a, b. */
+  names(): string[] {
+    return (
+      this.group()
+        ?.elements()
+        .flatMap((element) => element.name() ?? []) ?? []
+    );
+  }
+
+  /** A number, a word or a call, as it was written. */
+  value(): string {
+    const start = this.next?.start;
+    while (this.takesSign('-') || this.takesSign('+'));
+    this.path();
+    this.group();
+    const last = this.tokens[this.at - 1];
+    return start === undefined || !last || last.end < start ? '' : this.script.slice(start, last.end);
+  }
+
+  /** All that is left, as it was written. */
+  source(): string {
+    const last = this.tokens.at(-1);
+    return this.next && last ? this.script.slice(this.next.start, last.end) : '';
+  }
+}

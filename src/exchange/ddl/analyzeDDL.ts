@@ -1,0 +1,70 @@
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { isIdentifyingKey } from './buildModelFromDDL';
+import { type ParsedDDL, parseDDL } from './parseDDL';
+import type { ParsedForeignKey } from './parseTable';
+
+export interface AnalyzedForeignKey extends ParsedForeignKey {
+  /** Its position among the foreign keys. */
+  index: number;
+  isIdenRel: boolean;
+}
+
+/** What an import of a script would bring, and what speaks against it. */
+export interface DDLAnalysis {
+  parsed: ParsedDDL;
+  /** An error forbids the import, a warning does not. */
+  errors: string[];
+  warnings: string[];
+  missingDataTypeCount: number;
+  missingPKCount: number;
+  schemas: string[];
+  foreignKeys: AnalyzedForeignKey[];
+  columnCount: number;
+  hasComments: boolean;
+}
+
+export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLAnalysis {
+  const parsed = parseDDL(script, dialect);
+  const { tables } = parsed;
+  const byName = new Map(tables.toReversed().map((table) => [table.name.toUpperCase(), table]));
+  const find = (name: string) => byName.get(name.toUpperCase());
+
+  const errors: string[] = [];
+  const warnings: string[] = [];
+  let missingDataTypeCount = 0;
+  let missingPKCount = 0;
+  if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
+
+  const doubled = tables.filter((table) => find(table.name) !== table).map(({ name }) => name.toUpperCase());
+  if (doubled.length > 0) warnings.push(`중복 테이블명: ${[...new Set(doubled)].join(', ')}`);
+  for (const { table, refTable } of tables.length > 0 ? parsed.foreignKeys : []) {
+    if (!find(refTable)) warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
+    if (!find(table)) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
+  }
+  for (const { name, columns, pkColumns } of tables) {
+    if (columns.length === 0) {
+      errors.push(`테이블 '${name}'에 컬럼이 없습니다.`);
+      continue;
+    }
+    const untyped = columns.filter((column) => !column.dataType).map((column) => column.name);
+    if (untyped.length > 0) warnings.push(`'${name}': ${untyped.join(', ')} - 데이터타입 누락`);
+    if (pkColumns.length === 0) warnings.push(`'${name}': PK가 정의되지 않았습니다.`);
+    missingDataTypeCount += untyped.length;
+    missingPKCount += pkColumns.length === 0 ? 1 : 0;
+  }
+  return {
+    parsed,
+    errors,
+    warnings,
+    missingDataTypeCount,
+    missingPKCount,
+    schemas: [...new Set(tables.map((table) => table.schema).filter(Boolean))],
+    foreignKeys: parsed.foreignKeys.map((foreignKey, index) => ({
+      ...foreignKey,
+      index,
+      isIdenRel: isIdentifyingKey(foreignKey.columns, find(foreignKey.table)?.pkColumns ?? []),
+    })),
+    columnCount: tables.reduce((sum, table) => sum + table.columns.length, 0),
+    hasComments: tables.some((table) => table.comment || table.columns.some((column) => column.comment)),
+  };
+}

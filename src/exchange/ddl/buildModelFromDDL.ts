@@ -1,0 +1,173 @@
+import { sizeOfNode } from '@/model/layout/boxSize';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { randomId } from '@/model/records/ids';
+import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
+import type { EntityBox, Point } from '@/model/records/nodes';
+import { readModel } from '@/model/records/readModel';
+import { duplicateName } from '@/model/relationships/carriedKeys';
+import type { ParsedDDL } from './parseDDL';
+import { isSameName, type ParsedForeignKey, type ParsedTable } from './parseTable';
+
+/** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
+export type CommentMapping = 'logicalName' | 'description' | 'both';
+
+export interface BuildOptions {
+  modelName: string;
+  commentMapping: CommentMapping;
+  /** Positions of foreign keys that become no line. */
+  excludedFKIndexes?: number[];
+  /** Where the first row of boxes stands. */
+  top?: number;
+}
+
+interface BuiltTable {
+  table: ParsedTable;
+  box: EntityBox;
+  items: AttrItem[];
+}
+
+/** A model with an entity for each table and a line for each foreign key between them. */
+export function buildModelFromDDL(
+  parsed: ParsedDDL,
+  { modelName, commentMapping, excludedFKIndexes = [], top = 100 }: BuildOptions,
+): ModelRecord {
+  const tables = parsed.tables.map((table) => buildTable(table, commentMapping));
+  placeOnGrid(tables, top);
+  const byName = new Map(tables.map((built) => [built.table.name.toUpperCase(), built]));
+  const excluded = new Set(excludedFKIndexes);
+  const drawn = new Set<string>();
+  const edges: DiagramEdge[] = [];
+  for (const [index, foreignKey] of parsed.foreignKeys.entries()) {
+    const parent = byName.get(foreignKey.refTable.toUpperCase());
+    const child = byName.get(foreignKey.table.toUpperCase());
+    if (excluded.has(index) || !parent || !child) continue;
+    // Some scripts say the same twice: inside the table and again behind it.
+    const columns = foreignKey.columns.join().toUpperCase();
+    const connection = `${parent.box.id} ${child.box.id} ${columns}`;
+    if (drawn.has(connection)) continue;
+    drawn.add(connection);
+    edges.push(connect(parent, child, foreignKey));
+  }
+  const model = readModel({
+    modelName: modelName || 'DDL Import',
+    viewport: { x: 0, y: 0, zoom: 1 },
+    nodes: tables.map(({ box }) => box),
+    attrs: tables.map(({ box, items }) => ({ entityId: box.id, items })),
+    edges,
+  });
+  return model ?? EMPTY_MODEL;
+}
+
+const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
+  text: (mapping !== 'description' && comment) || name,
+  description: mapping === 'logicalName' ? '' : comment,
+});
+
+function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
+  const id = `randomnode_${randomId(10)}`;
+  const { text, description } = textsOf(table.name, table.comment, mapping);
+  const items: AttrItem[] = [];
+  for (const column of table.columns) {
+    const texts = textsOf(column.name, column.comment, mapping);
+    items.push({
+      id: randomId(10),
+      ...texts,
+      // Lines find their keys by these names.
+      text: items.some((item) => item.text === texts.text) ? duplicateName(texts.text, items) : texts.text,
+      physicalName: column.name,
+      symbol: column.isPK ? '#' : column.isNotNull ? '*' : 'o',
+      isIdentifier: column.isPK,
+      isNotNull: column.isNotNull,
+      isFK: false,
+      dataType: column.dataType,
+      dataLength: column.dataLength,
+      defaultValue: column.defaultValue,
+      edgeId: [],
+    });
+  }
+  const box: EntityBox = {
+    id,
+    type: 'entityNode',
+    position: { x: 0, y: 0 },
+    data: {
+      entityId: id,
+      entityName: text,
+      entityDescription: description,
+      physicalName: table.name,
+      schemaName: table.schema,
+    },
+  };
+  return { table, box, items };
+}
+
+const COLUMN_STEP = 350;
+const ROW_STEP = 380;
+const ROW_GAP = 80;
+
+/** Rows side by side, a little wider than high; a row with a long table takes the room that it needs. */
+export function ddlGridPositions(heights: number[], top: number): Point[] {
+  const columnCount = Math.ceil(Math.sqrt(1.5 * heights.length));
+  let y = top;
+  return heights.map((_, index) => {
+    const column = index % columnCount;
+    if (column === 0 && index > 0) {
+      y += Math.max(ROW_STEP, Math.max(...heights.slice(index - columnCount, index)) + ROW_GAP);
+    }
+    return { x: 100 + column * COLUMN_STEP, y };
+  });
+}
+
+function placeOnGrid(tables: BuiltTable[], top: number): void {
+  const positions = ddlGridPositions(
+    tables.map(({ box, items }) => sizeOfNode(box, items).height),
+    top,
+  );
+  for (const [index, { box }] of tables.entries()) box.position = positions[index];
+}
+
+/** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */
+function connect(
+  parent: BuiltTable,
+  child: BuiltTable,
+  { columns, refColumns }: ParsedForeignKey,
+): DiagramEdge {
+  const { pkColumns } = child.table;
+  const isIdenRel = isIdentifyingKey(columns, pkColumns);
+  const parentColumns = refColumns.length > 0 ? refColumns : parent.table.pkColumns;
+  const pairs = columns.flatMap((column, index) => {
+    const key = findItem(child, column);
+    const identifier = findItem(parent, parentColumns[index] ?? '');
+    return key && identifier?.isIdentifier ? [{ key, identifier }] : [];
+  });
+  const isNullable = !isIdenRel && columns.some((column) => !findItem(child, column)?.isNotNull);
+  const line = createNewEdge(
+    {
+      source: parent.box.id,
+      target: child.box.id,
+      sourceHandle: 'source_right5',
+      targetHandle: 'target_left5',
+    },
+    isIdenRel,
+    {
+      relType: 'one-to-many',
+      label: '',
+      nullCheck: isNullable,
+      nameMaps: pairs.map(({ key, identifier }) => ({ [identifier.text]: key.text })),
+    },
+  );
+  for (const { key } of pairs) {
+    key.edgeId = [...toEdgeIdList(key.edgeId), line.id];
+    key.isWithEdge = true;
+    key.isFK = true;
+    key.fkRefEntityId = parent.box.id;
+  }
+  return line;
+}
+
+const findItem = ({ items }: BuiltTable, name: string): AttrItem | undefined =>
+  items.find((item) => isSameName(item.physicalName ?? '', name));
+
+/** A child that is known by its foreign key depends on the parent. */
+export const isIdentifyingKey = (columns: string[], pkColumns: string[]): boolean =>
+  columns.length > 0 && columns.every((column) => pkColumns.some((key) => isSameName(key, column)));

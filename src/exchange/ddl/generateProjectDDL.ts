@@ -1,0 +1,45 @@
+import { UserError } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
+import { constraintNamer } from './constraintNames';
+import { DATABASES } from './databases';
+import { type DDLGenerateOptions, type GeneratedDDL, generateDDL } from './generateDDL';
+
+const RULE = `-- ${'='.repeat(60)}`;
+
+/**
+ * One script for all open models of the active model's project, the active one first. Models without entities
+ * count, but write nothing. Without a project it is the script of the active model alone.
+ */
+export function generateProjectDDL(
+  active: ModelRecord,
+  openModels: ModelRecord[],
+  options: DDLGenerateOptions,
+): GeneratedDDL & { modelCount: number } {
+  if (!active.projectNm) return { ...generateDDL(active, options), modelCount: 1 };
+  const others = openModels.filter(
+    ({ key, projectNm }) => key !== active.key && projectNm === active.projectNm,
+  );
+  const models = active.nodes.length > 0 ? [active, ...others] : others;
+  if (models.length === 0) throw new UserError('프로젝트에 모델이 없습니다.');
+
+  const nameConstraint = constraintNamer(DATABASES[options.dbType].nameLength);
+  const scripts = models
+    .map((model) => ({ model, generated: generateDDL(model, options, nameConstraint) }))
+    .filter(({ generated }) => generated.ddl);
+  if (scripts.length === 0) throw new UserError('프로젝트의 모델에 엔터티가 없습니다.');
+
+  const sum = (count: 'tableCount' | 'fkCount' | 'commentCount') =>
+    scripts.reduce((total, { generated }) => total + generated[count], 0);
+  return {
+    ddl: scripts
+      .map(({ model, generated }) => {
+        const name = (model.modelName || model.key).replace(/\s+/g, ' ');
+        return `${RULE}\n-- Model: ${name}\n${RULE}\n\n${generated.ddl}`;
+      })
+      .join('\n'),
+    tableCount: sum('tableCount'),
+    fkCount: sum('fkCount'),
+    commentCount: sum('commentCount'),
+    modelCount: models.length,
+  };
+}

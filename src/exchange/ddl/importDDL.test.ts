@@ -1,0 +1,236 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import { readModel } from '@/model/records/readModel';
+import { removeRelationship } from '@/model/relationships/removeRelationship';
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { faultsOf } from '../../../test/checkModel';
+import { analyzeDDL } from './analyzeDDL';
+import { buildModelFromDDL } from './buildModelFromDDL';
+import { generateDDL } from './generateDDL';
+
+const importScript = (script: string) => {
+  const analysis = analyzeDDL(script, 'auto');
+  const model = buildModelFromDDL(analysis.parsed, { modelName: '가져온 모델', commentMapping: 'both' });
+  expect(faultsOf(model)).toEqual([]);
+  return { analysis, model };
+};
+
+/** Tables with their columns, and lines by the physical names of their ends. */
+function outlineOf(model: ModelRecord) {
+  const tableOf = new Map(
+    model.nodes.filter(isEntity).map((node) => [node.id, node.data.physicalName ?? '']),
+  );
+  return {
+    tables: model.attrs.map(({ entityId, items }) =>
+      [tableOf.get(entityId), ...items.map((item) => item.symbol + (item.physicalName ?? ''))].join(' '),
+    ),
+    lines: model.edges
+      .map(({ source, target, data }) =>
+        [tableOf.get(source), tableOf.get(target), data?.isIdenRel].join(' '),
+      )
+      .sort(),
+  };
+}
+
+const SAMPLES = new URL('../../../resources/samples/', import.meta.url);
+const KINDS: DatabaseKind[] = ['postgresql', 'mysql', 'oracle', 'mssql'];
+
+test.each(readdirSync(SAMPLES).flatMap((file) => KINDS.map((kind) => [file, kind] as const)))(
+  '%s comes back from its script for %s',
+  (file, kind) => {
+    const sample = readModel(JSON.parse(readFileSync(new URL(file, SAMPLES), 'utf8')));
+    if (!sample) throw new Error(file);
+    const options = {
+      dbType: kind,
+      includeComments: true,
+      includeFK: true,
+      dropIfExists: true,
+      schemaName: '',
+    };
+    const { analysis, model } = importScript(generateDDL(sample, options).ddl);
+    expect([...analysis.errors, ...analysis.warnings, ...analysis.parsed.errors]).toEqual([]);
+    expect(outlineOf(model)).toEqual(outlineOf(sample));
+    expect(model.nodes.map((node) => node.data.entityName)).toEqual(
+      sample.nodes.filter(isEntity).map((node) => node.data.entityName),
+    );
+  },
+);
+
+const PG_DUMP = `
+SET statement_timeout = 0;
+CREATE TABLE public.customer (
+    id integer NOT NULL,
+    "Full Name" character varying(100)
+      DEFAULT 'a, b)'::character varying
+      NOT NULL,
+    tags text[],
+    extra jsonb,
+    score numeric(5,2) DEFAULT (0)::numeric,
+    key varchar(10),
+    joined timestamp(6) with time zone DEFAULT now()
+);
+COPY public.customer (id, "Full Name") FROM stdin;
+1	it's; CREATE TABLE wrong (a int);
+\\.
+CREATE FUNCTION f() RETURNS void AS $body$ BEGIN; CREATE TABLE wrong2 (a int); END $body$ LANGUAGE plpgsql;
+CREATE TABLE public.orders (id integer NOT NULL, customer_id integer REFERENCES customer ON DELETE SET DEFAULT);
+ALTER TABLE ONLY public.customer
+    ADD CONSTRAINT customer_pkey PRIMARY KEY (id);
+ALTER TABLE ONLY public.orders ADD CONSTRAINT orders_pkey PRIMARY KEY (id);
+COMMENT ON TABLE public.customer IS '1) 신규; 고객';
+`;
+
+const MYSQL_DUMP = `
+CREATE TABLE \`customer\` (
+  \`id\` int(11) unsigned NOT NULL AUTO_INCREMENT COMMENT 'it\\'s 1) 신규, 2) 기존',
+  \`key\` tinyint(1) DEFAULT b'0',
+  \`kind\` enum('a)','b,c') CHARACTER SET utf8 DEFAULT 'a)' COMMENT 'first, last name',
+  \`at\` datetime DEFAULT CURRENT_TIMESTAMP ON UPDATE CURRENT_TIMESTAMP,
+  KEY \`at_key\` (\`at\`)
+) ENGINE=InnoDB COMMENT='고객';
+CREATE TABLE \`orders\` (\`id\` int NOT NULL, \`customer_id\` int NOT NULL); # orders
+ALTER TABLE \`customer\` ADD PRIMARY KEY (\`id\`), ADD KEY \`x\` (\`kind\`);
+ALTER TABLE \`orders\`
+  ADD PRIMARY KEY (\`id\`,\`customer_id\`),
+  ADD CONSTRAINT \`fk\` FOREIGN KEY (\`customer_id\`) REFERENCES \`customer\` (\`id\`) ON DELETE CASCADE;
+ALTER TABLE \`orders\` COMMENT = '주문';
+`;
+
+const MSSQL_SCRIPT = `
+USE [shop]
+GO
+CREATE TABLE [dbo].[customer](
+	[id] [int] IDENTITY(1,1) NOT NULL,
+	[first name] [nvarchar](max) NULL,
+	[price] [decimal](10, 2) NOT NULL,
+	[total]  AS ([price]*(2)),
+ CONSTRAINT [PK_c] PRIMARY KEY CLUSTERED ([id] ASC) WITH (PAD_INDEX = OFF) ON [PRIMARY]
+) ON [PRIMARY]
+GO
+CREATE TABLE [dbo].[orders]([id] [int] NOT NULL PRIMARY KEY, [customer_id] [int] NULL)
+go
+ALTER TABLE [dbo].[customer] ADD  CONSTRAINT [DF]  DEFAULT ((0)) FOR [price]
+GO
+ALTER TABLE [dbo].[orders]  WITH CHECK ADD  CONSTRAINT [FK] FOREIGN KEY([customer_id])
+REFERENCES [dbo].[customer] ([id])
+GO
+ALTER TABLE [dbo].[orders] CHECK CONSTRAINT [FK]
+GO
+EXEC sys.sp_addextendedproperty @name=N'MS_Description', @value=N'1) 신규' , @level0type=N'SCHEMA',@level0name=N'dbo', @level1type=N'TABLE',@level1name=N'customer', @level2type=N'COLUMN',@level2name=N'id'
+`;
+
+const ORACLE_SCRIPT = `
+CREATE TABLE "SHOP"."CUSTOMER" (
+  ID NUMBER(10,0) GENERATED BY DEFAULT AS IDENTITY,
+  NAME VARCHAR2(20 BYTE) DEFAULT 'x''y' NOT NULL ENABLE, -- 이름; 필수
+  CONSTRAINT PK_C PRIMARY KEY (ID) USING INDEX
+) TABLESPACE "USERS"
+/
+CREATE TABLE ORDERS (ID NUMBER, CUST NUMBER(10), MGR NUMBER(10))
+/
+ALTER TABLE ORDERS ADD (CONSTRAINT PK_O PRIMARY KEY (ID),
+  CONSTRAINT FK_O FOREIGN KEY (CUST) REFERENCES SHOP.CUSTOMER (ID));
+`;
+
+test.each<[string, string, skipped: number, tables: string[], lines: string[]]>([
+  [
+    'PostgreSQL',
+    PG_DUMP,
+    3,
+    [
+      'customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10| ojoined|TIMESTAMP||now()',
+      'orders #id|INTEGER|| ocustomer_id|INTEGER||',
+    ],
+    ['customer orders false'],
+  ],
+  [
+    'MySQL',
+    MYSQL_DUMP,
+    0,
+    [
+      "customer #id|INTEGER|| okey|BOOLEAN||0 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
+      'orders #id|INTEGER|| #customer_id|INTEGER||',
+    ],
+    ['customer orders true'],
+  ],
+  [
+    'SQL Server',
+    MSSQL_SCRIPT,
+    2,
+    [
+      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ototal|||',
+      'orders #id|INTEGER|| ocustomer_id|INTEGER||',
+    ],
+    ['customer orders false'],
+  ],
+  [
+    'Oracle',
+    ORACLE_SCRIPT,
+    0,
+    [
+      "CUSTOMER #ID|DECIMAL|10,0| *NAME|VARCHAR|20 BYTE|x'y",
+      'ORDERS #ID|DECIMAL|| oCUST|DECIMAL|10| oMGR|DECIMAL|10|',
+    ],
+    ['CUSTOMER ORDERS false'],
+  ],
+])('a script as %s writes it', (dialect, script, skipped, tables, lines) => {
+  const { analysis, model } = importScript(script);
+  const { detectedDialect, errors, skippedStatements } = analysis.parsed;
+  expect({ detectedDialect, errors }).toEqual({
+    detectedDialect: dialect.toLowerCase().replace('sql server', 'mssql'),
+    errors: [],
+  });
+  expect(skippedStatements).toHaveLength(skipped);
+  for (const { items } of model.attrs) {
+    for (const item of items) {
+      item.physicalName += `|${item.dataType}|${item.dataLength}|${item.defaultValue}`;
+    }
+  }
+  expect(outlineOf(model)).toEqual({ tables, lines });
+});
+
+test('comments become names whole, whatever they hold', () => {
+  const namesIn = (script: string) => importScript(script).model.attrs[0].items.map((item) => item.text);
+  expect(namesIn(MYSQL_DUMP)).toEqual(["it's 1) 신규, 2) 기존", 'key', 'first, last name', 'at']);
+  expect(namesIn(MSSQL_SCRIPT)[0]).toBe('1) 신규');
+  expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
+});
+
+test('a column in two foreign keys stays until both lines are gone', () => {
+  const { model } = importScript(`
+    CREATE TABLE a (id INT PRIMARY KEY COMMENT '코드', code INT UNIQUE COMMENT '코드');
+    CREATE TABLE b (id INT PRIMARY KEY);
+    CREATE TABLE c (id INT PRIMARY KEY, ref INT REFERENCES a (id), other INT REFERENCES a (code),
+      FOREIGN KEY (ref) REFERENCES b (id));`);
+  const columnsOf = ({ attrs }: ModelRecord) => attrs[2].items.map((item) => item.physicalName);
+  const [first, second] = model.edges.filter((line) => line.data?.nameMaps?.length);
+  const without = removeRelationship(model, first.id).model;
+  expect(columnsOf(without)).toEqual(['id', 'ref', 'other']);
+  expect(columnsOf(removeRelationship(without, second.id).model)).toEqual(['id', 'other']);
+});
+
+test('long tables push the next row down', () => {
+  const columns = Array.from({ length: 40 }, (_, i) => `c${i} INT`).join();
+  const { model } = importScript(
+    [1, 2, 3, 4].map((i) => `CREATE TABLE t${i} (${i > 1 ? 'a INT' : columns});`).join(''),
+  );
+  const [first, , , fourth] = model.nodes.map((node) => node.position);
+  expect(first).toEqual({ x: 100, y: 100 });
+  expect(fourth.x).toBe(100);
+  expect(fourth.y).toBeGreaterThan(100 + 40 * 24);
+});
+
+test('a script that is cut off anywhere is read as far as it goes', () => {
+  for (const script of [PG_DUMP, MYSQL_DUMP, MSSQL_SCRIPT, ORACLE_SCRIPT]) {
+    for (let end = 0; end < script.length; end += 7) {
+      importScript(script.slice(end));
+      importScript(script.slice(0, end));
+    }
+  }
+  expect(analyzeDDL('', 'auto').errors).toEqual(['파싱된 테이블이 없습니다.']);
+  expect(analyzeDDL('CREATE TABLE a (id INT', 'auto').parsed.errors).toEqual([
+    'CREATE TABLE 파싱 실패: CREATE TABLE a (id INT...',
+  ]);
+});

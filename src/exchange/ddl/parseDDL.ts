@@ -1,0 +1,183 @@
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+import {
+  isSameName,
+  type ParsedColumn,
+  type ParsedForeignKey,
+  type ParsedTable,
+  parseColumn,
+  parseCreateTable,
+  readComment,
+  readConstraint,
+  readDefault,
+  setPrimaryKey,
+} from './parseTable';
+import { SqlReader } from './SqlReader';
+import { type Statement, scanSql } from './scanSql';
+
+export type DetectedDialect = DatabaseKind | 'generic';
+
+export interface ParsedDDL {
+  tables: ParsedTable[];
+  foreignKeys: ParsedForeignKey[];
+  detectedDialect: DetectedDialect;
+  errors: string[];
+  /** The beginnings of the statements that say nothing about tables. */
+  skippedStatements: string[];
+}
+
+interface Reading extends ParsedDDL {
+  /** What statements add to a table, which may only come later in the script. */
+  additions: { table: string; add: (table: ParsedTable) => void }[];
+}
+
+type AddLater = (add: (table: ParsedTable) => void) => void;
+
+type Outcome = 'used' | 'skipped' | { error: string };
+
+/** Reads the tables of a script and how they refer to each other; whatever it can't read is listed. */
+export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'): ParsedDDL {
+  const detectedDialect = dialect === 'auto' ? detectDialect(script) : dialect;
+  const reading: Reading = {
+    tables: [],
+    foreignKeys: [],
+    detectedDialect,
+    errors: [],
+    skippedStatements: [],
+    additions: [],
+  };
+  if (!script.trim()) {
+    return { ...reading, detectedDialect: 'generic', errors: ['DDL 텍스트가 비어 있습니다.'] };
+  }
+  for (const statement of scanSql(script, hasBackslashes(script, detectedDialect))) {
+    const outcome = readStatement(statement, new SqlReader(statement.tokens, script), reading);
+    if (outcome === 'skipped') reading.skippedStatements.push(statement.source.slice(0, 100));
+    else if (outcome !== 'used') {
+      reading.errors.push(`${outcome.error} 파싱 실패: ${statement.source.slice(0, 80)}...`);
+    }
+  }
+  const tables = new Map(reading.tables.toReversed().map((table) => [table.name.toUpperCase(), table]));
+  for (const { table: name, add } of reading.additions) {
+    const table = tables.get(name.toUpperCase());
+    if (table) add(table);
+  }
+  const { additions: _, ...parsed } = reading;
+  return parsed;
+}
+
+const MARKERS: [DatabaseKind, RegExp][] = [
+  ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`\w+`/i],
+  ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
+  ['oracle', /\b(VARCHAR2|NUMBER\s*\(|CLOB\b)/i],
+  ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
+];
+
+const detectDialect = (script: string): DetectedDialect =>
+  MARKERS.find(([, marker]) => marker.test(script))?.[0] ?? 'generic';
+
+/** Only MySQL writes quotes with backslashes, and comments right behind a column. */
+const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
+  dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));
+
+function readStatement({ tokens }: Statement, reader: SqlReader, reading: Reading): Outcome {
+  if (reader.takes('CREATE TABLE')) {
+    reader.takes('IF NOT EXISTS');
+    const parts = parseCreateTable(reader);
+    if (!parts) return { error: 'CREATE TABLE' };
+    const { table, references } = parts;
+    reading.tables.push(table);
+    reading.foreignKeys.push(...references.map((reference) => ({ table: table.name, ...reference })));
+    return 'used';
+  }
+  if (reader.takes('ALTER TABLE')) return readAlterTable(reader, reading);
+  if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
+  const isDescribing = reader.takes('EXEC') || reader.takes('EXECUTE');
+  if (isDescribing && reader.path().at(-1)?.toLowerCase() === 'sp_addextendedproperty') {
+    return readDescription(
+      tokens.flatMap(({ type, value }) => (type === 'text' ? value : [])),
+      reading,
+    );
+  }
+  return 'skipped';
+}
+
+function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
+  reader.takes('IF EXISTS');
+  reader.takes('ONLY');
+  const table = reader.path().at(-1) ?? '';
+  const addLater: AddLater = (add) => reading.additions.push({ table, add });
+  let outcome: Outcome = 'skipped';
+  for (const action of reader.elements()) {
+    const comment = readComment(action);
+    if (comment !== undefined) {
+      addLater((found) => {
+        found.comment = comment;
+      });
+      outcome = 'used';
+    }
+    if (action.takes('WITH')) action.skip();
+    if (!action.takes('ADD')) continue;
+    for (const element of action.group()?.elements() ?? [action]) {
+      const constraint = readConstraint(element);
+      const { keys, reference } = constraint ?? {};
+      if (keys) addLater((found) => setPrimaryKey(found, keys));
+      if (reference) reading.foreignKeys.push({ table, ...reference });
+      if (reference === null) return { error: 'ALTER TABLE FK' };
+      const added = constraint ? undefined : readColumn(element);
+      if (added) addLater((found) => found.columns.push(added.column));
+      if (added?.reference) reading.foreignKeys.push({ table, ...added.reference });
+      const isUsed = keys || reference || added || readAddedDefault(element, addLater);
+      if (isUsed) outcome = 'used';
+    }
+  }
+  return outcome;
+}
+
+function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
+  if (element.sees('DEFAULT')) return undefined;
+  element.takes('COLUMN');
+  element.takes('IF NOT EXISTS');
+  return parseColumn(element);
+}
+
+/** SQL Server gives columns their defaults afterwards: "DEFAULT 0 FOR amount". */
+function readAddedDefault(element: SqlReader, addLater: AddLater): boolean {
+  if (!element.takes('DEFAULT')) return false;
+  const defaultValue = readDefault(element);
+  const name = element.takes('FOR') ? element.name() : undefined;
+  if (!name) return false;
+  addLater((table) => Object.assign(findColumn(table, name) ?? {}, { defaultValue }));
+  return true;
+}
+
+const findColumn = (table: ParsedTable, name: string): ParsedColumn | undefined =>
+  table.columns.find((column) => isSameName(column.name, name));
+
+function readCommentOn(reader: SqlReader, reading: Reading): Outcome {
+  const isColumn = reader.takes('COLUMN');
+  if (!isColumn && !reader.takes('TABLE')) return 'skipped';
+  const path = reader.path();
+  const column = isColumn ? path.pop() : undefined;
+  const comment = reader.takes('IS') ? reader.text() : undefined;
+  if (comment !== undefined) describe(reading, { table: path.at(-1), column, comment });
+  return 'used';
+}
+
+/** SQL Server names kind and name of every level in turn. */
+function readDescription([property, comment, ...levels]: string[], reading: Reading): Outcome {
+  const nameOf = (level: string) => {
+    const at = levels.findIndex((value) => value.toUpperCase() === level);
+    return at < 0 ? undefined : levels[at + 1];
+  };
+  if (property !== 'MS_Description' || !nameOf('TABLE')) return 'skipped';
+  describe(reading, { table: nameOf('TABLE'), column: nameOf('COLUMN'), comment });
+  return 'used';
+}
+
+function describe(
+  reading: Reading,
+  { table = '', column, comment }: { table?: string; column?: string; comment: string },
+): void {
+  const add = (found: ParsedTable) =>
+    Object.assign((column === undefined ? found : findColumn(found, column)) ?? {}, { comment });
+  reading.additions.push({ table, add });
+}

@@ -1,0 +1,193 @@
+import { genericTypeOf } from '@/model/sql/dataTypes';
+import type { SqlReader } from './SqlReader';
+
+export interface ParsedColumn {
+  name: string;
+  /** A generic type, or a vendor's in capitals; empty when none is written. */
+  dataType: string;
+  /** As written, such as "10,2". */
+  dataLength: string;
+  isPK: boolean;
+  isNotNull: boolean;
+  defaultValue: string;
+  comment: string;
+}
+
+/** The parent is named without its schema. */
+export interface ParsedForeignKey {
+  table: string;
+  columns: string[];
+  refTable: string;
+  refColumns: string[];
+}
+
+export interface ParsedTable {
+  name: string;
+  schema: string;
+  columns: ParsedColumn[];
+  pkColumns: string[];
+  comment: string;
+}
+
+export type Reference = Omit<ParsedForeignKey, 'table'>;
+
+export interface TableParts {
+  table: ParsedTable;
+  references: Reference[];
+}
+
+export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
+
+/** Reads from the name of the table on. Nothing, when no complete list of columns follows. */
+export function parseCreateTable(reader: SqlReader): TableParts | undefined {
+  const path = reader.path();
+  const name = path.at(-1);
+  const body = reader.group();
+  if (!name || !body) return undefined;
+  const table: ParsedTable = { name, schema: path.at(-2) ?? '', columns: [], pkColumns: [], comment: '' };
+  const references: Reference[] = [];
+  for (const element of body.elements()) {
+    const constraint = readConstraint(element);
+    if (constraint?.keys) table.pkColumns.push(...constraint.keys);
+    if (constraint?.reference) references.push(constraint.reference);
+    if (constraint) continue;
+    const column = parseColumn(element);
+    if (!column) continue;
+    table.columns.push(column.column);
+    if (column.reference) references.push(column.reference);
+  }
+  if (table.pkColumns.length > 0) setPrimaryKey(table, table.pkColumns);
+  else table.pkColumns = table.columns.filter((column) => column.isPK).map((column) => column.name);
+  while (!reader.isAtEnd) {
+    const comment = readComment(reader);
+    if (comment === undefined) reader.skip();
+    else table.comment = comment;
+  }
+  return { table, references };
+}
+
+export function setPrimaryKey(table: ParsedTable, names: string[]): void {
+  table.pkColumns = names;
+  for (const column of table.columns) {
+    if (names.some((name) => isSameName(name, column.name))) column.isPK = column.isNotNull = true;
+  }
+}
+
+export interface Constraint {
+  /** The primary key. */
+  keys?: string[];
+  /** A foreign key; null for one that makes no sense. */
+  reference?: Reference | null;
+}
+
+/** A rule for the whole table, whether it means something for the model or not; nothing for a column. */
+export function readConstraint(reader: SqlReader): Constraint | undefined {
+  const isNamed = reader.takes('CONSTRAINT');
+  if (isNamed && !startsConstraint(reader)) reader.name();
+  if (reader.takes('PRIMARY KEY')) {
+    while (!reader.isAtEnd && reader.next?.value !== '(') reader.skip();
+    return { keys: reader.names() };
+  }
+  if (reader.takes('FOREIGN KEY')) {
+    if (reader.next?.value !== '(') reader.name();
+    return { reference: readReference(reader, reader.names()) ?? null };
+  }
+  return isNamed || startsConstraint(reader) ? {} : undefined;
+}
+
+const CONSTRAINTS = [
+  'PRIMARY KEY',
+  'FOREIGN KEY',
+  'UNIQUE',
+  'CHECK',
+  'EXCLUDE',
+  'FULLTEXT',
+  'SPATIAL',
+  'LIKE',
+];
+
+const startsConstraint = (reader: SqlReader): boolean =>
+  CONSTRAINTS.some((words) => reader.sees(words)) || startsIndex(reader);
+
+/** "KEY" and "INDEX" may name columns, too. Then a type follows, and at most a number in brackets. */
+function startsIndex(reader: SqlReader): boolean {
+  if (!reader.sees('KEY') && !reader.sees('INDEX')) return false;
+  const [first, second, third] = [1, 2, 3].map((by) => reader.lookAhead(by)?.value.toUpperCase());
+  return first === '(' || second === 'USING' || (second === '(' && !/^\d+$/.test(third ?? ''));
+}
+
+/** Reads "REFERENCES parent (columns)". */
+function readReference(reader: SqlReader, columns: string[]): Reference | undefined {
+  if (!reader.takes('REFERENCES') || columns.length === 0) return undefined;
+  const refTable = reader.path().at(-1);
+  return refTable ? { columns, refTable, refColumns: reader.names() } : undefined;
+}
+
+/** Reads "COMMENT 'text'", in the options of a table also with "=". */
+export function readComment(reader: SqlReader): string | undefined {
+  if (!reader.takes('COMMENT')) return undefined;
+  reader.takesSign('=');
+  return reader.text();
+}
+
+export function parseColumn(reader: SqlReader): { column: ParsedColumn; reference?: Reference } | undefined {
+  const name = reader.name();
+  if (!name) return undefined;
+  const column = {
+    name,
+    ...readColumnType(reader),
+    isPK: false,
+    isNotNull: false,
+    defaultValue: '',
+    comment: '',
+  };
+  let reference: Reference | undefined;
+  while (!reader.isAtEnd) {
+    if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
+    else if (reader.takes('NOT NULL')) column.isNotNull = true;
+    else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
+    else if (reader.takes('DEFAULT')) column.defaultValue = readDefault(reader);
+    else if (reader.sees('COMMENT')) column.comment = readComment(reader) ?? column.comment;
+    // "ON DELETE SET DEFAULT" and "GENERATED BY DEFAULT" give no value.
+    else if (!reader.takes('SET DEFAULT') && !reader.takes('BY DEFAULT') && !reader.group()) {
+      // A bracket that nobody closes holds all the rest.
+      if (reader.takesSign('(')) break;
+      reader.skip();
+    }
+  }
+  return { column, reference };
+}
+
+/** Words that follow a column without a type. */
+const CLAUSES =
+  /^(NOT|NULL|DEFAULT|PRIMARY|UNIQUE|REFERENCES|CHECK|CONSTRAINT|COMMENT|COLLATE|GENERATED|AS)$/i;
+/** Types of several words, with all that begin them. */
+const LONG_TYPES =
+  /^(DOUBLE PRECISION|LONG (RAW|TEXT)|(NATIONAL )?(CHARACTER|CHAR)( VARYING)?|NATIONAL VARCHAR)$/;
+
+function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'dataType' | 'dataLength'> {
+  if (!reader.next || (reader.next.type === 'word' && CLAUSES.test(reader.next.value))) {
+    return { dataType: '', dataLength: '' };
+  }
+  let type = reader.path().at(-1)?.toUpperCase() ?? '';
+  while (reader.next?.type === 'word' && LONG_TYPES.test(`${type} ${reader.next.value.toUpperCase()}`)) {
+    type += ` ${reader.name()?.toUpperCase()}`;
+  }
+  return normalizeImportedType(type, reader.group()?.source() ?? '');
+}
+
+/** A type that all databases have in some form gets its general name, and keeps a length only where it says something. */
+function normalizeImportedType(dataType: string, dataLength: string) {
+  const generic = genericTypeOf(dataType, dataLength);
+  if (!generic) return { dataType, dataLength };
+  return { dataType: generic, dataLength: /^(VARCHAR|DECIMAL)$/.test(generic) ? dataLength : '' };
+}
+
+/** Reads the value behind DEFAULT: texts without their quotes, values without brackets around them. */
+export function readDefault(reader: SqlReader, depth = 0): string {
+  const inside = depth < 3 ? reader.group() : undefined;
+  const whole = inside?.source();
+  const value = inside ? readDefault(inside, depth + 1) : (reader.text() ?? reader.value());
+  while (reader.takesSign(':')) if (reader.path().length > 0) reader.group();
+  return inside && whole && !inside.isAtEnd ? whole : value;
+}

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { undo } from '@/core/history/recording';
+import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { isEntity } from '@/model/records/nodes';
+import { buildModel } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { renderInStore } from '../../../test/renderInStore';
+import DDLExportDialog from './DDLExportDialog';
+import DDLImportDialog from './DDLImportDialog';
+
+let messages: string[];
+const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+const tables = () =>
+  activeModel()
+    .nodes.filter(isEntity)
+    .map((node) => node.data.entityName);
+
+beforeEach(() => {
+  messages = [];
+  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  store.dispatch(commonActions.resetState());
+  const model = buildModel({ 고객: ['#번호'] }, [], { key: 'shop', projectNm: '판매' });
+  Object.assign(model.nodes[0].data, { physicalName: 'customer' });
+  store.dispatch(commonActions.setModelInfo(model));
+});
+
+afterEach(() => {
+  EventBus.off('SHOW-MSG');
+  globalThis.desktopBridge = undefined;
+});
+
+const SCRIPT = `
+  CREATE TABLE CUSTOMER (id INT PRIMARY KEY);
+  CREATE TABLE item (id INT PRIMARY KEY);
+  CREATE TABLE orders (
+    id INT PRIMARY KEY, customer_id INT REFERENCES customer, item_id INT REFERENCES item, spare INT REFERENCES item);`;
+
+test('new tables join the model on show, known ones are left out, and one step takes it back', async () => {
+  await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  await page.getByLabelText('SQL DDL').fill(SCRIPT);
+  await expect.element(page.getByText('파싱 중...')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '가져오기', exact: true })).toBeDisabled();
+  await page.getByLabelText('orders → item (spare)').click();
+  await press('가져오기 (3개 테이블)');
+
+  expect(messages).toEqual(['2개 엔터티가 현재 모델에 추가되었습니다. (중복 1개 스킵)']);
+  expect(tables()).toEqual(['고객', 'item', 'orders']);
+  const { edges, attrs, nodes } = activeModel();
+  expect(faultsOf(activeModel())).toEqual([]);
+  expect(edges).toHaveLength(1);
+  expect(attrs[2].items.map((item) => !!item.isFK)).toEqual([false, false, true, false]);
+  expect(nodes[1].position.y).toBeGreaterThan(nodes[0].position.y + 200);
+  undo();
+  await expect.poll(tables).toEqual(['고객']);
+});
+
+test.each<[string, SaveAnswer, string[]]>([
+  ['saved', { success: true, filePath: '/a.sql' }, ['DDL 파일이 성공적으로 저장되었습니다.']],
+  ['cancelled', { success: false, canceled: true }, []],
+])('the script of a project that is %s', async (_, answer, expected) => {
+  const files: { name: string; text: string }[] = [];
+  const exportFile: DesktopBridge['exportFile'] = async ({ defaultPath, content }) => {
+    files.push({ name: defaultPath, text: await content.text() });
+    return answer;
+  };
+  globalThis.desktopBridge = { isDesktop: true, exportFile } as DesktopBridge;
+  const other = buildModel({ 배송: ['#번호'] }, [], {
+    key: 'b',
+    projectNm: '판매',
+    modelName: '배송\n; DROP',
+  });
+  store.dispatch(commonActions.addMultiModelData(other));
+
+  await renderInStore(<DDLExportDialog isOpen onClose={() => {}} />);
+  await press('현재 프로젝트');
+  await expect.element(page.getByText('모델: 2개')).toBeVisible();
+  await press('다운로드');
+  await expect.poll(() => files).toHaveLength(1);
+  expect(files[0].name).toBe('판매_postgresql.sql');
+  expect(files[0].text).toContain('-- Model: 배송 ; DROP\n');
+  expect(messages).toEqual(expected);
+});

@@ -1,0 +1,32 @@
+import { EventBus } from '@/core/bus/EventBus';
+import { editModel } from '@/editing/editModel';
+import { openModels } from '@/editing/models';
+import { type AddedTables, addTables } from '@/exchange/ddl/addTables';
+import { type BuildOptions, buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
+import type { ParsedDDL } from '@/exchange/ddl/parseDDL';
+
+export interface DDLImportRequest extends Omit<BuildOptions, 'top'> {
+  parsed: ParsedDDL;
+  target: 'current' | 'new';
+  sourceFileName?: string;
+}
+
+/** Opens the tables of a script as a new model, or adds them to the active one in one step. */
+export function importDDL({ parsed, target, sourceFileName, ...options }: DDLImportRequest): void {
+  if (target === 'new') {
+    openModels([buildModelFromDDL(parsed, options)], { openMethod: 'DDL가져오기', sourceFileName });
+    return;
+  }
+  let added: AddedTables | undefined;
+  editModel((model) => {
+    added = addTables(model, parsed, options);
+    return added.patch;
+  });
+  if (added) EventBus.emit('SHOW-MSG', messageOf(added));
+}
+
+function messageOf({ addedCount, skippedCount }: AddedTables): string {
+  if (addedCount === 0) return '추가할 새 엔터티가 없습니다. (모든 테이블이 이미 존재)';
+  const skipped = skippedCount > 0 ? ` (중복 ${skippedCount}개 스킵)` : '';
+  return `${addedCount}개 엔터티가 현재 모델에 추가되었습니다.${skipped}`;
+}
