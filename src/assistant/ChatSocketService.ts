@@ -1,11 +1,11 @@
 import { activeModel } from '@/core/state/store';
 import { sendClassificationRequest } from './gateway/sendClassificationRequest';
 import { tokenUsage } from './gateway/TokenUsageService';
+import { buildModelContextPrompt } from './tools/buildModelContextPrompt';
 import { downloadCsv } from './tools/downloadCsv';
 import { emitUndoRedo } from './tools/emitUndoRedo';
 import { executeEntityTools, moveEntity } from './tools/entityTools';
 import { executeTool } from './tools/executeTool';
-import { describeModel } from './tools/modelContext';
 import { getEntityPositions, suggestEntityPosition } from './tools/queries';
 import { getToolDisplayLabel } from './turn/callNames';
 import { isInToolLoop } from './turn/handleToolCallsLoop';
@@ -28,6 +28,6 @@ export const ChatSocketService = {
   getEntityPositions: (names: string[]) => getEntityPositions(activeModel(), names),
   suggestEntityPosition: (parentName: string, childName: string) =>
     suggestEntityPosition(activeModel(), parentName, childName),
-  buildModelContextPrompt: () => describeModel(activeModel()),
+  buildModelContextPrompt: () => buildModelContextPrompt(activeModel()),
   downloadCsv,
 };

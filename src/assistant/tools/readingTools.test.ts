@@ -4,9 +4,9 @@ import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
+import { buildModelContextPrompt } from './buildModelContextPrompt';
 import { executeTool } from './executeTool';
 import { generateDDL } from './generateDDL';
-import { describeModel } from './modelContext';
 import { suggestEntityPosition } from './queries';
 
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
@@ -89,8 +89,8 @@ test('a search finds names in any case, and a name with a comma stays one field'
 });
 
 test('each question tells of the model: in detail, by counts, or by names alone', () => {
-  expect(describeModel(buildModel({}))).toBe('\n\n[현재 모델 상태]\n모델에 엔터티가 없습니다.');
-  expect(describeModel(buildShop())).toBe(`
+  expect(buildModelContextPrompt(buildModel({}))).toBe('\n\n[현재 모델 상태]\n모델에 엔터티가 없습니다.');
+  expect(buildModelContextPrompt(buildShop())).toBe(`
 
 [현재 모델 상태]
 모델명: 판매, 엔터티: 2개, 관계: 1개
@@ -99,8 +99,8 @@ test('each question tells of the model: in detail, by counts, or by names alone'
 `);
   const entities = (count: number, name: string) =>
     buildModel(Object.fromEntries(Array.from({ length: count }, (_, i) => [name + i, ['#번호']])));
-  expect(describeModel(entities(11, '표'))).toContain('- 표10 [속성1, 관계0]\n');
-  const names = describeModel(entities(100, '이름이 긴 엔터티'));
+  expect(buildModelContextPrompt(entities(11, '표'))).toContain('- 표10 [속성1, 관계0]\n');
+  const names = buildModelContextPrompt(entities(100, '이름이 긴 엔터티'));
   expect(names).toMatch(/^\n\n.*\n모델명: 시험 모델, 엔터티: 100개\n엔터티: .*이름이 긴 엔터티99\n$/);
 });
 

@@ -6,7 +6,7 @@ const DETAILED_ENTITIES = 10;
 const MAX_LENGTH = 2000;
 
 /** What every question to the assistant tells about the model on show. */
-export function describeModel(model: ModelRecord): string {
+export function buildModelContextPrompt(model: ModelRecord): string {
   const title = '\n\n[현재 모델 상태]\n';
   const { entities, entityCount } = getEntityList(model);
   if (entityCount === 0) return `${title}모델에 엔터티가 없습니다.`;
