@@ -24,6 +24,6 @@ export function addTo(gateway) {
     .when(
       /엔터티.*(목록|몇 개)/,
       asks(['list_entities', {}]),
-      ({ toolResults: [{ result }] }) => `모델을 확인했습니다.\n\n${result.summary ?? result.message ?? ''}`,
+      ({ toolResults: [{ result }] }) => `지금 모델에는 엔터티가 ${result.entityCount}개 있습니다.`,
     );
 }
