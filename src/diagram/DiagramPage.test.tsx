@@ -70,7 +70,7 @@ test('a drag is one write and one step; two quick ones are written together', as
   expect(positionOf('상품')?.y).toBe(60);
   undo();
   expect(positionOf('고객')).toEqual(start);
-  expect(common().isUndo).toBe(true);
+  expect(common().canUndo).toBe(false);
 });
 
 test('a drag with Ctrl leaves a copy behind, and one undo takes back both', async () => {
@@ -82,7 +82,7 @@ test('a drag with Ctrl leaves a copy behind, and one undo takes back both', asyn
   expect([copy?.position, copy?.data.entityName]).toEqual([start, '고객']);
   undo();
   expect([positionOf('고객'), activeModel().nodes.length]).toEqual([start, 4]);
-  expect(common().isUndo).toBe(true);
+  expect(common().canUndo).toBe(false);
 });
 
 test('keys mean what stands on them, whatever language is typed', async () => {
@@ -135,7 +135,7 @@ test('each setting of a box can be undone; a memo written in pauses is one step'
   await back();
   expect([memo(), activeModel().nodes[0].data.sizeMode]).toEqual([undefined, 'fit']);
   await back();
-  expect([activeModel().nodes[0].data.sizeMode, common().isUndo]).toEqual([undefined, true]);
+  expect([activeModel().nodes[0].data.sizeMode, common().canUndo]).toEqual([undefined, false]);
 });
 
 test('a summary arrives with its attributes in one step, whatever else bears its name', async () => {
@@ -145,7 +145,7 @@ test('a summary arrives with its attributes in one step, whatever else bears its
   const items = activeModel().attrs[4].items.map(({ text, symbol }) => `${symbol}${text}`);
   expect(items).toEqual(['#고객번호', '*합계']);
   undo();
-  expect([activeModel().nodes.length, activeModel().attrs.length, common().isUndo]).toEqual([4, 4, true]);
+  expect([activeModel().nodes.length, activeModel().attrs.length, common().canUndo]).toEqual([4, 4, false]);
 });
 
 test('changes made elsewhere show at once and survive the next flush', async () => {

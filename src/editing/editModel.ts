@@ -1,4 +1,4 @@
-import { describeModelChange } from '@/core/history/describeHistoryAction';
+import { describeChange } from '@/core/history/describeChange';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { dropDetour, newestStep, recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
@@ -46,7 +46,7 @@ function write(
   const next = { ...model, ...patch, changed: true };
   const before = newestStep(model);
   const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
-  const step = isContinued ? undefined : (describeModelChange(model, next) ?? description);
+  const step = isContinued ? undefined : (describeChange(model, next) ?? description);
   if (step) recordStep(model, step);
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));

@@ -153,6 +153,9 @@ test('a group is one step, and is released again', () => {
   releaseGroup('subtype', group.id);
   takeBack();
   expect(activeModel().subtypeGroups).toEqual([group]);
+  deleteLine(group.edgeIds[0]);
+  expect(activeModel().subtypeGroups).toEqual([]);
+  takeBack();
   takeBack();
   expect(activeModel().subtypeGroups).toEqual([]);
 });

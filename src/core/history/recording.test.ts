@@ -7,9 +7,9 @@ import { randomId } from '@/model/records/ids';
 import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { historyIdOf, redo, takeSnapshot, undo, wrappedDispatch } from './recording';
+import { historyIdOf, redo, takeSnapshot, undo } from './recording';
 
-const { setModelInfo, setModelChanged } = commonActions;
+const { setModelInfo, markModelSaved } = commonActions;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -28,9 +28,9 @@ afterEach(() => {
 const xOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.position.x;
 
 function moveTo(id: string, x: number) {
-  const model = activeModel();
-  const nodes = model.nodes.map((node) => (node.id === id ? { ...node, position: { x, y: 0 } } : node));
-  wrappedDispatch(setModelInfo({ ...model, nodes, changed: true }));
+  editModel(({ nodes }) => ({
+    nodes: nodes.map((node) => (node.id === id ? { ...node, position: { x, y: 0 } } : node)),
+  }));
 }
 
 function step(run: () => void) {
@@ -45,7 +45,7 @@ test('thirty steps lead back, and a model edited before them still has something
   for (let i = 0; i < 40; i++) step(undo);
   expect(xOf('고객')).toBe(500);
   expect(activeModel().changed).toBe(true);
-  expect(store.getState().base.common).toMatchObject({ isUndo: true, isRedo: false });
+  expect(store.getState().base.common).toMatchObject({ canUndo: false, canRedo: true });
 });
 
 test('a model undone to the state it was opened in has nothing to save, until redo', () => {
@@ -60,7 +60,7 @@ test('undo after a save keeps the version the server gave, and leaves something 
   moveTo('고객', 500);
   const { key } = activeModel();
   store.dispatch(setModelInfo({ ...activeModel(), dgrmVerNo: '7', openMethod: '서버' }));
-  store.dispatch(setModelChanged({ modelKey: key, changed: false }));
+  store.dispatch(markModelSaved(key));
   step(undo);
   expect(activeModel()).toMatchObject({ key, dgrmVerNo: '7', openMethod: '서버', changed: true });
 });

@@ -1,28 +1,10 @@
-import type { UnknownAction } from '@reduxjs/toolkit';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { describeHistoryAction } from './describeHistoryAction';
 import { type HistoryEntry, historyManager, stateOf } from './historyManager';
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork, isUntouched } from './isSameWork';
-
-const RECORDED_TYPES = new Set(
-  [
-    'setModelInfo',
-    'replaceAttrs',
-    'addAttrs',
-    'addOrReplaceAttrs',
-    'replaceAttrItems',
-    'mergeItems',
-    'removeEdgeItem',
-    'setModelInfoEdges',
-    'updateEntityPhysicalNames',
-    'commitNodeChanges',
-    'commitEdgeChanges',
-  ].map((name) => `base/common/${name}`),
-);
 
 /** A key held down goes back no faster than the eye can follow. */
 const LOCK_MS = 100;
@@ -44,13 +26,12 @@ store.subscribe(() => {
   for (const key of cleanModels.keys()) if (!multiModelData[key]) cleanModels.delete(key);
 });
 
-/** Tells the menus whether there is anything to undo or redo. */
-export function updateAvailability(historyId: string): void {
-  const { isUndo, isRedo } = store.getState().base.common;
-  const cannotUndo = !historyManager.canUndo(historyId);
-  const cannotRedo = !historyManager.canRedo(historyId);
-  if (isUndo !== cannotUndo) store.dispatch(commonActions.setIsUndo(cannotUndo));
-  if (isRedo !== cannotRedo) store.dispatch(commonActions.setIsRedo(cannotRedo));
+/** Tells the menus whether there is anything to undo or redo in the model on show. */
+export function updateAvailability(): void {
+  const historyId = historyIdOf(activeModel());
+  const { canUndo, canRedo } = store.getState().base.common;
+  const now = { canUndo: historyManager.canUndo(historyId), canRedo: historyManager.canRedo(historyId) };
+  if (now.canUndo !== canUndo || now.canRedo !== canRedo) store.dispatch(commonActions.setAvailability(now));
 }
 
 /** Where the next undo of this model goes. */
@@ -69,30 +50,8 @@ export function recordStep(model: ModelRecord, description: string): void {
     if (historyId !== historyIdOf(activeModel())) void restoreHistory(historyId, model);
     historyManager.push(historyId, model, description);
     scheduleHistorySave(historyId);
-    refreshAvailability();
+    updateAvailability();
   }
-}
-
-const refreshAvailability = (): void => updateAvailability(historyIdOf(activeModel()));
-
-/**
- * Dispatches an edit of the active model and makes it one undo step. What tells of no change in boxes, lines
- * or attributes is a step only when it comes with a description of its own.
- */
-export function wrappedDispatch<Action extends UnknownAction>(action: Action, ownDescription = ''): Action {
-  const model = activeModel();
-  const historyId = historyIdOf(model);
-  if (!historyId || !RECORDED_TYPES.has(action.type)) return store.dispatch(action);
-  if (commonActions.setModelInfo.match(action)) {
-    const payloadId = historyIdOf(action.payload);
-    if (payloadId && payloadId !== historyId) return store.dispatch(action);
-  }
-  const description = describeHistoryAction(action, model) ?? ownDescription;
-  if (description) {
-    recordStep(model, description);
-    store.dispatch(commonActions.markCurrentModelChanged());
-  }
-  return store.dispatch(action);
 }
 
 /** When the model is back where one of the last `steps` undo steps began, nothing has happened, and they go. */
@@ -101,22 +60,11 @@ export function dropDetour(steps: number, model = activeModel()): void {
   const newestFirst = historyManager.get(historyId)?.past.slice(-steps).reverse() ?? [];
   historyManager.drop(historyId, newestFirst.findIndex((step) => isSameWork(stateOf(step), model)) + 1);
   scheduleHistorySave(historyId);
-  refreshAvailability();
-}
-
-/** Finishes what the newest undo step began: no step of its own. */
-export function amendModel(model: ModelRecord): void {
-  store.dispatch(commonActions.setModelInfo({ ...model, changed: true }));
-  dropDetour(1);
+  updateAvailability();
 }
 
 /** Makes the model as it stands an undo step; the caller changes it afterwards. */
-export function takeSnapshot(description = '수동 스냅샷'): void {
-  const model = activeModel();
-  if (!historyIdOf(model)) return;
-  recordStep(model, description);
-  store.dispatch(commonActions.markCurrentModelChanged());
-}
+export const takeSnapshot = (description = '수동 스냅샷'): void => recordStep(activeModel(), description);
 
 function step(type: 'undo' | 'redo'): void {
   const model = activeModel();
@@ -138,7 +86,7 @@ function step(type: 'undo' | 'redo'): void {
   restored.changed = !clean || !isSameWork(clean, restored);
   store.dispatch(commonActions.setModelInfo(restored));
   EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: reached.action ?? null, type });
-  updateAvailability(historyId);
+  updateAvailability();
 }
 
 export const undo = () => step('undo');

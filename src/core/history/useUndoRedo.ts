@@ -19,9 +19,9 @@ export function useUndoRedo(): void {
     if (!historyId || historyId === handled.current) return;
     logInfo(`[Undo/Redo][모델감지] 모델 변경: ${handled.current} → ${historyId}`);
     handled.current = historyId;
-    updateAvailability(historyId);
+    updateAvailability();
     void restoreHistory(historyId).then(() => {
-      if (historyIdOf(activeModel()) === historyId) updateAvailability(historyId);
+      if (historyIdOf(activeModel()) === historyId) updateAvailability();
     });
   }, [historyId]);
 }

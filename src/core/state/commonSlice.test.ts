@@ -1,6 +1,5 @@
 import { configureStore } from '@reduxjs/toolkit';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import reducer, { commonActions as act } from './commonSlice';
@@ -31,57 +30,6 @@ test('a model without a key takes the place of the active one, and of other copi
 
   const untouched = start(shop({ key: 'a', ...server }), shop({ key: 'b', ...server }));
   expect(Object.keys(untouched.getState().multiModelData)).toEqual(['a', 'b']);
-});
-
-test('an edit reaches the open model on show, and leaves every other list the same object', () => {
-  const store = start(shop({ key: 'a' }));
-  const before = store.getState().modelInfo;
-  const items: AttrItem[] = [{ ...before.attrs[1].items[0], text: '주문ID' }];
-  store.dispatch(act.replaceAttrItems({ entityId: '주문', items }));
-  const { modelInfo, multiModelData } = store.getState();
-  expect(modelInfo.attrs[1].items).toBe(items);
-  expect(multiModelData.a).toBe(modelInfo);
-  expect(modelInfo.nodes).toBe(before.nodes);
-  expect(modelInfo.attrs[0]).toBe(before.attrs[0]);
-
-  store.dispatch(act.replaceAttrItems({ entityId: '없음', items }));
-  expect(store.getState().modelInfo).toBe(modelInfo);
-});
-
-test('attribute groups are replaced at the end, and merged items keep what was there', () => {
-  const store = start(shop({ key: 'a' }));
-  const [first, second, third] = store.getState().modelInfo.attrs;
-  const fresh = { entityId: '배송', items: first.items };
-  store.dispatch(act.addOrReplaceAttrs([second, fresh]));
-  expect(store.getState().modelInfo.attrs).toEqual([first, third, second, fresh]);
-
-  const [known] = first.items;
-  store.dispatch(
-    act.mergeItems({
-      entityId: '고객',
-      items: [
-        { ...known, text: '다른 이름' },
-        { ...known, id: 'new' },
-      ],
-    }),
-  );
-  const merged = store.getState().modelInfo.attrs[0].items;
-  expect(merged.map(({ id, text }) => [id, text])).toEqual([
-    [known.id, '고객번호'],
-    ['new', '고객번호'],
-  ]);
-});
-
-test('an exclusive arc left with one line is gone, also for the automatic saving', () => {
-  const store = start(shop({ key: 'a' }));
-  store.dispatch(act.addExclusiveGroup({ edgeIds: ['e1', 'e2', 'e3'], targetEntityId: '주문' }));
-  store.dispatch(act.removeEdgeFromExclusiveGroups('e2'));
-  expect(store.getState().multiModelData.a).toMatchObject({
-    changed: true,
-    exclusiveGroups: [{ edgeIds: ['e1', 'e3'], notation: 'BARKER', mergeAttributes: false }],
-  });
-  store.dispatch(act.removeEdgeFromExclusiveGroups('e1'));
-  expect(store.getState().modelInfo.exclusiveGroups).toEqual([]);
 });
 
 test('visited places: the same one once, ten at most, and a new one ends the way forward', () => {
@@ -126,20 +74,18 @@ test.each([
   expect(multiModelData.a).toBe(modelInfo);
 });
 
-test('a model that is not open can neither be closed nor renamed', () => {
+test('a model that is not open cannot be renamed', () => {
   const store = start(shop({ key: 'a' }));
-  const { deleteMultiModelData, renameMultiModelData } = act;
-  expect(() => store.dispatch(deleteMultiModelData('x'))).toThrow('Model with key x not found');
-  expect(() => store.dispatch(renameMultiModelData({ modelKey: '', newModelName: '새' }))).toThrow(
-    'Model key is missing',
-  );
+  const rename = (modelKey: string) => () =>
+    store.dispatch(act.renameMultiModelData({ modelKey, newModelName: '새' }));
+  expect(rename('x')).toThrow('Model with key x not found');
+  expect(rename('')).toThrow('Model key is missing');
 });
 
 test('an inspection rates the attributes it covers and sums them up for the entity', () => {
-  const store = start(buildModel({ 고객: ['#고객번호', '고객명', '성별'] }, [], { key: 'a' }));
-  const [group] = store.getState().modelInfo.attrs;
-  const items = group.items.map((item, i) => ({ ...item, physicalName: ['CUST_NO', 'CUST_NM', ''][i] }));
-  store.dispatch(act.replaceAttrItems({ entityId: '고객', items }));
+  const store = start(
+    buildModel({ 고객: ['#고객번호:CUST_NO', '고객명:CUST_NM', '성별'] }, [], { key: 'a' }),
+  );
   const result = {
     columnType: 'string',
     totalCount: 10,

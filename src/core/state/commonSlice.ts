@@ -1,8 +1,6 @@
 import { createSlice } from '@reduxjs/toolkit';
 import { analysisReducers } from './analysisReducers';
-import { attributeReducers } from './attributeReducers';
 import { initialState } from './commonState';
-import { groupReducers } from './groupReducers';
 import { loadApiList } from './loadApiList';
 import { modelReducers } from './modelReducers';
 import { viewReducers } from './viewReducers';
@@ -13,9 +11,7 @@ const commonSlice = createSlice({
   initialState,
   reducers: {
     ...modelReducers,
-    ...attributeReducers,
     ...viewReducers,
-    ...groupReducers,
     ...analysisReducers,
   },
   extraReducers: (builder) =>

@@ -2,7 +2,6 @@ import type { LoggingMode } from '@/core/support/logging';
 import type { ViewMode } from '@/model/layout/boxSize';
 import type { RelType } from '@/model/records/edges';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
-import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { readToggles } from './toggles';
 
 /** Which object was clicked last. The side panel shows it as it stands in the model. */
@@ -81,10 +80,8 @@ export interface CommonState {
   /** All open models by their key. */
   multiModelData: Record<string, ModelRecord>;
   activeModelKey: string | null;
-  currentRouteKey: string;
-  /** True when there is nothing to undo (nothing to redo). */
-  isUndo: boolean;
-  isRedo: boolean;
+  canUndo: boolean;
+  canRedo: boolean;
   focusInfo: FocusInfo;
   /** Logical or physical names. */
   diagramMode: 'L' | 'P';
@@ -93,8 +90,6 @@ export interface CommonState {
   edgeLabelVisible: boolean;
   isDetailVisible: boolean;
   userLoggingMode: LoggingMode;
-  /** News of a changed identifier, until the diagram takes it; null at all other times. */
-  identifierChanged: IdentifierChange | null;
   dictionary: DictionaryCache;
   liveParticipation: { mdlrmdlId: string; shareGroupId: string; assignmentName: string };
   liveModel: Partial<ModelRecord>;
@@ -125,9 +120,8 @@ export const initialState: CommonState = {
   modelInfo: EMPTY_MODEL,
   multiModelData: {},
   activeModelKey: null,
-  currentRouteKey: '',
-  isUndo: true,
-  isRedo: true,
+  canUndo: false,
+  canRedo: false,
   focusInfo: { focusArea: '' },
   diagramMode: toggles.diagramMode === 'P' ? 'P' : 'L',
   relType: 'IR',
@@ -135,7 +129,6 @@ export const initialState: CommonState = {
   edgeLabelVisible: false,
   isDetailVisible: false,
   userLoggingMode: 'B',
-  identifierChanged: null,
   dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loading: false, error: null },
   liveParticipation: { mdlrmdlId: '', shareGroupId: '', assignmentName: '' },
   liveModel: {},

@@ -1,11 +1,9 @@
-import type { EdgeChange, NodeChange } from '@xyflow/react';
-import { applyEdgeChanges, applyNodeChanges } from '@xyflow/react';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import type { DiagramEdge } from '@/model/records/edges';
+import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
-import { changeActive, changeModel } from './changeModel';
+import { changeModel } from './changeModel';
 import { type CommonState, initialState } from './commonState';
 import { logAction } from './logAction';
 import { reduce } from './reduce';
@@ -89,12 +87,6 @@ function addModels(state: CommonState, payload: ModelRecord | ModelRecord[]): Co
   return { ...state, modelInfo, multiModelData };
 }
 
-function deleteModel(state: CommonState, key: string): CommonState {
-  requireEntry(state, key);
-  const { [key]: _closed, ...multiModelData } = state.multiModelData;
-  return { ...state, multiModelData };
-}
-
 /**
  * Closes models. When the active one is among them the first that stays takes its place, so that no later
  * write of the canvas can bring a closed model back; when none stays, no model is active.
@@ -106,7 +98,7 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
   const [activeModelKey, next] = left[0] ?? [null, EMPTY_MODEL];
   return {
     ...state,
-    ...(!activeModelKey && { isUndo: true, isRedo: true }),
+    ...(!activeModelKey && { canUndo: false, canRedo: false }),
     multiModelData,
     activeModelKey,
     modelInfo: next,
@@ -156,33 +148,23 @@ function setModelConfig(
   });
 }
 
-export interface PhysicalName {
-  entityId: string;
-  newPhysicalName: string;
-}
-
-function renamePhysical(state: CommonState, payload: PhysicalName[]): CommonState {
-  const names = new Map<string, string>();
-  for (const { entityId, newPhysicalName } of payload) {
-    if (!names.has(entityId)) names.set(entityId, newPhysicalName);
-  }
-  const { nodes } = state.modelInfo;
-  if (!nodes.some((node) => names.has(node.id))) return state;
-  return changeActive(state, {
-    nodes: nodes.map((node) => {
-      const physicalName = names.get(node.id);
-      if (physicalName === undefined) return node;
-      return { ...node, entityType: '', data: { ...node.data, physicalName } } as DiagramNode;
-    }),
+function rateAttributes(
+  state: CommonState,
+  { modelKey, entityId, qualityByAttr }: QualityOfModel,
+): CommonState {
+  const model = state.modelInfo.key === modelKey ? state.modelInfo : state.multiModelData[modelKey];
+  if (!model?.attrs) return state;
+  return changeModel(state, modelKey, {
+    attrs: applyQuality(model.attrs, qualityByAttr, entityId),
+    changed: true,
   });
 }
 
-type EdgePatch = Partial<DiagramEdge> & { id: string };
-
-function patchEdge(state: CommonState, patch: EdgePatch): CommonState {
-  const { edges } = state.modelInfo;
-  const index = edges.findIndex((edge) => edge.id === patch.id);
-  return index < 0 ? state : changeActive(state, { edges: edges.with(index, { ...edges[index], ...patch }) });
+export interface QualityOfModel {
+  modelKey: string;
+  entityId?: string;
+  /** Inspection results by physical attribute name. */
+  qualityByAttr: Record<string, InspectedColumn>;
 }
 
 /** The actions that switch, open and close models and that change the active one. */
@@ -211,7 +193,6 @@ export const modelReducers = {
   ),
 
   renameProjectInMultiModelData: reduce(renameProject),
-  deleteMultiModelData: reduce(deleteModel),
   closeModels: reduce(closeModels),
 
   /** The model stands in a file or on a server as it is now. */
@@ -225,30 +206,8 @@ export const modelReducers = {
       changeModel(state, modelKey, { sourceFileName }),
   ),
 
-  setModelChanged: reduce((state: CommonState, payload: { modelKey: string; changed: boolean }) =>
-    changeModel(state, payload.modelKey, { changed: payload.changed }),
-  ),
-
-  markCurrentModelChanged: reduce((state: CommonState) =>
-    state.modelInfo.key ? changeActive(state, { changed: true }) : state,
-  ),
-
   resetState: reduce((_state: CommonState) => initialState),
 
-  setModelInfoEdges: reduce(patchEdge),
-
-  commitEdgeChanges: reduce((state: CommonState, changes: EdgeChange[]) =>
-    changeActive(state, {
-      edges: applyEdgeChanges(changes, state.modelInfo.edges as never[]) as DiagramEdge[],
-    }),
-  ),
-
-  commitNodeChanges: reduce((state: CommonState, changes: NodeChange[]) =>
-    changeActive(state, {
-      nodes: applyNodeChanges(changes, state.modelInfo.nodes as never[]) as DiagramNode[],
-    }),
-  ),
-
-  updateEntityPhysicalNames: reduce(renamePhysical),
+  applyQualityResults: reduce(rateAttributes),
   setModelConfig: reduce(setModelConfig),
 };

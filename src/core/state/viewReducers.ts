@@ -1,12 +1,5 @@
-import { logInfo } from '@/core/support/logging';
-import type { IdentifierChange } from '@/model/relationships/identifierRecords';
 import { changeActive } from './changeModel';
-import {
-  type ApiRegistryEntry,
-  type CommonState,
-  type LocationHistoryEntry,
-  NO_PROGRESS,
-} from './commonState';
+import { type CommonState, type LocationHistoryEntry, NO_PROGRESS } from './commonState';
 import { reduce } from './reduce';
 
 /** An action that sets one field to its payload. */
@@ -63,19 +56,19 @@ export const viewReducers = {
   setEdgeLabelVisible: set('edgeLabelVisible'),
   setHoveredEdgeId: set('hoveredEdgeId'),
   setSelectionMode: set('selectionMode'),
-  setIsUndo: set('isUndo'),
-  setIsRedo: set('isRedo'),
+  setAvailability: reduce(
+    (state: CommonState, { canUndo, canRedo }: Pick<CommonState, 'canUndo' | 'canRedo'>) => ({
+      ...state,
+      canUndo,
+      canRedo,
+    }),
+  ),
   toggleDetailVisibility: reduce((state: CommonState) => ({
     ...state,
     isDetailVisible: !state.isDetailVisible,
   })),
   setIsDetailVisible: set('isDetailVisible'),
-  setCurrentRouteKey: set('currentRouteKey'),
   setFocusInfo: set('focusInfo'),
-  setIdentifierChanged: reduce((state: CommonState, identifierChanged: IdentifierChange | null) => {
-    if (identifierChanged) logInfo('setIdentifierChanged action.payload', identifierChanged);
-    return { ...state, identifierChanged };
-  }),
   setUserLoggingMode: set('userLoggingMode'),
 
   setPersistLoaded: set('persistLoaded'),
@@ -110,10 +103,4 @@ export const viewReducers = {
   setDictionaryTermsFailure: failDictionary,
   setDictionaryDomainGroupFailure: failDictionary,
   setDictionaryInfotypeFailure: failDictionary,
-
-  setApiList: reduce((state: CommonState, apiList: ApiRegistryEntry[]) => ({
-    ...state,
-    apiList: [...apiList],
-    apiListLoaded: true,
-  })),
 };

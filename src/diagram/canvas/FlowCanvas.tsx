@@ -12,7 +12,6 @@ import {
 } from '@xyflow/react';
 import { type MouseEvent, useMemo, useRef } from 'react';
 import '@xyflow/react/dist/style.css';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
@@ -30,6 +29,7 @@ import { SelectionOverlays } from '@/diagram/selection/SelectionOverlays';
 import { clearAllSelection, selectClicked, selectNodes } from '@/diagram/selection/selection';
 import { useImagePaste } from '@/diagram/selection/useImagePaste';
 import { canvasState, useCanvasState } from '@/diagram/view/canvasState';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -41,6 +41,7 @@ import { useCanvasEvents } from './useCanvasEvents';
 import { useCanvasKeyboardShortcuts } from './useCanvasKeyboardShortcuts';
 import { useCanvasLists } from './useCanvasLists';
 import { useHeldKeys } from './useHeldKeys';
+import { useJumps } from './useJumps';
 import { usePointerTarget } from './usePointerTarget';
 import { useShownModel } from './useShownModel';
 import { useModifierWheel } from './useWheel';
@@ -80,7 +81,7 @@ function onNodeClick(event: MouseEvent, node: Node): void {
 
 /** From far away there is nothing to type in: the box comes near instead. */
 function comeNear(_event: unknown, { id, type }: Node): void {
-  if (type === 'entityNode') EventBus.emit('NODE_SELECTED_FROM_MENU', id);
+  if (type === 'entityNode') bringIntoView(id);
 }
 
 function onEdgeClick(_event: unknown, edge: Edge): void {
@@ -123,6 +124,7 @@ export function FlowCanvas() {
 
   const followPointer = usePointerTarget(canvas, edges, isFar);
   useShownModel(canvas, host);
+  useJumps(canvas, nodes);
   useCanvasEvents(canvas);
   useCanvasKeyboardShortcuts(canvas);
   useImagePaste(canvas);

@@ -1,17 +1,15 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { useEffect } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { takeSnapshot } from '@/core/history/recording';
 import { useUndoRedo } from '@/core/history/useUndoRedo';
 import { activeModel, useAppSelector } from '@/core/state/store';
-import { installFlowSaveTest } from '@/diagram/diagnostics/flowSaveTest';
 import { installMarkerDiagnostics } from '@/diagram/diagnostics/markerDiagnostics';
+import { installSaveDiagnosis } from '@/diagram/diagnostics/saveDiagnosis';
 import { commitDrafts } from '@/diagram/moving/drafts';
-import { useEntityEvents } from '@/diagram/nodes/useEntityEvents';
-import { useEditRequests } from '@/diagram/requests/useEditRequests';
-import { confirmNodeDelete, deleteLines, forgetGone } from '@/diagram/selection/deletion';
+import { useRequests } from '@/diagram/requests/useRequests';
+import { forgetGone } from '@/diagram/selection/deletion';
 import { canvasState } from '@/diagram/view/canvasState';
-import { centreOn } from './centreOn';
+import { forgetQuestions } from '@/editing/questions';
 import { useLiveModel } from './useLiveModel';
 import { useVisibleArea } from './useVisibleArea';
 import { useWindowZoomGuard } from './useWheel';
@@ -41,20 +39,14 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useLineFocus();
   useSelectionOfModel();
   useLiveModel();
+  useEffect(() => forgetQuestions, []);
   useEffect(() => {
     installMarkerDiagnostics();
-    installFlowSaveTest();
+    installSaveDiagnosis();
   }, []);
-  useEditRequests();
+  useRequests();
   useVisibleArea(canvas);
-  useEntityEvents();
 
-  useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
-  useEvent('NODE_SELECTED_FROM_MENU', (target) => centreOn(canvas, target));
-  useEvent('ENTITY-DELETE', (entity) =>
-    confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
-  );
-  useEvent('EDGE-DELETE', (id) => deleteLines([id]));
   useEvent('GET-CURRENT-MODEL-DATA', (given, reply) => {
     if (!canvasState.get().isNodeDragging) commitDrafts();
     const { nodes, edges } = activeModel();

@@ -9,6 +9,7 @@ import { commitDraftsTo } from '@/diagram/moving/drafts';
 import { forgetQuestions } from '@/diagram/selection/deletion';
 import { setSelectionMode } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
+import { hasJumpedTo } from '@/diagram/view/wantedPlace';
 import { boundsOf } from '@/model/layout/area';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { openingViewport } from '@/model/layout/viewport';
@@ -58,7 +59,9 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
     };
     place();
     if (identity && !Number.isFinite(activeModel().viewport?.x)) {
-      void loadViewport(identity).then((remembered) => isCurrent && remembered && place(remembered));
+      void loadViewport(identity).then((remembered) => {
+        if (isCurrent && remembered && !hasJumpedTo(activeModel().key)) place(remembered);
+      });
     }
     return () => {
       isCurrent = false;

@@ -1,5 +1,4 @@
 import { EventBus } from '@/core/bus/EventBus';
-import { amendModel } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
@@ -34,10 +33,7 @@ export function leaveCopies(): void {
 export function endDrag(): void {
   if (dragged?.isDone) {
     // The copies and the way of the boxes are one step: half of it undone would hide each box behind its copy.
-    commitDrafts((change) => {
-      const model = activeModel();
-      amendModel({ ...model, ...change(model) });
-    });
+    commitDrafts((change) => editModel(change, { amend: true }));
     canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
   }
   dragged = undefined;

@@ -6,8 +6,8 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
+import { takeSnapshot } from '@/core/history/recording';
 import {
   currentItems,
   insertRow,
@@ -126,12 +126,13 @@ export function AttrNameField({
       if (commit()) pasteNames(entityId, item.id, splitNames(text));
       return;
     }
-    EventBus.emit('TAKE_SNAPSHOT', `속성명 붙여넣기: ${item.text || entityId}`);
     const { currentTarget: input } = event;
     pasteInto(input, text.replace(/\s*[\r\n]+\s*/g, ' '));
     onType(input.value);
     // A name that raises a question is written when the field is left.
-    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(commit);
+    if (!isPlainRename(entityId, item.id, input.value)) return;
+    takeSnapshot(`속성명 붙여넣기: ${item.text || entityId}`);
+    queueMicrotask(commit);
   };
 
   return (

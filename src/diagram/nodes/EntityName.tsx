@@ -1,10 +1,12 @@
 import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
+import { takeSnapshot } from '@/core/history/recording';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { updateEntity } from '@/editing/entities';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames, useFieldKeys } from '@/ui/kit';
+import { focusFirstAttribute } from './entityCommands';
 import { NameInput, pasteInto } from './NameInput';
 import { NameText } from './NameText';
 
@@ -33,14 +35,12 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
           name={shown}
           onCommit={(name) => {
             const names = isPhysical ? { physicalName: name } : { entityName: name };
-            EventBus.emit('ENTITY-UPDATE', { id, entityName, physicalName, ...names });
+            updateEntity(id, { entityName, physicalName, ...names });
           }}
-          onPaste={() =>
-            EventBus.emit('TAKE_SNAPSHOT', `엔터티명 붙여넣기: ${entityName || data.entityId || id}`)
-          }
+          onPaste={() => takeSnapshot(`엔터티명 붙여넣기: ${entityName || data.entityId || id}`)}
           onClose={(isTab) => {
             setOpen(false);
-            if (isTab) EventBus.emit('FOCUS_FIRST_ATTR', { entityId: id });
+            if (isTab) focusFirstAttribute(id);
           }}
         />
       ) : (

@@ -1,5 +1,6 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { classNames } from '@/ui/kit';
+import { copyEntity, showProperties } from './entityCommands';
 import { FloatingBox } from './FloatingBox';
 
 interface EntityNodeDropdownMenuProps {
@@ -13,10 +14,10 @@ interface EntityNodeDropdownMenuProps {
 export function EntityNodeDropdownMenu({ entityId, opener, onClose, onExport }: EntityNodeDropdownMenuProps) {
   const button = opener.getBoundingClientRect();
   const items = [
-    { text: 'Properties', act: () => EventBus.emit('ENTITY-PROPERTIES', { entityId }) },
-    { text: 'Copy', act: () => EventBus.emit('ENTITY-COPY', { entityId }) },
+    { text: 'Properties', act: () => showProperties(entityId) },
+    { text: 'Copy', act: () => copyEntity(entityId) },
     { text: 'Export', act: onExport },
-    { text: 'Delete', act: () => EventBus.emit('ENTITY-DELETE', entityId), isDelete: true },
+    { text: 'Delete', act: () => confirmNodeDelete(entityId), isDelete: true },
   ];
   return (
     <FloatingBox

@@ -11,8 +11,9 @@ import {
   Trash2,
 } from 'lucide-react';
 import { useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { useToolScale } from '@/diagram/view/useToolScale';
+import { updateEntity } from '@/editing/entities';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { EntityNodeDropdownMenu } from './EntityNodeDropdownMenu';
@@ -40,7 +41,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
   const isWide = !!data.isExpanded;
   const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
   const [isDrawerOpen, setDrawerOpen] = useState(false);
-  const change = (patch: Partial<EntityNodeData>) => EventBus.emit('ENTITY-UPDATE', { id, ...patch });
+  const change = (patch: Partial<EntityNodeData>) => updateEntity(id, patch);
 
   const button = (
     title: string,
@@ -65,7 +66,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
 
   return (
     <div className="entity-toolbar nodrag nopan" style={{ scale }}>
-      {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => EventBus.emit('ENTITY-DELETE', id))}
+      {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => confirmNodeDelete(id))}
       {button('더보기', 'More options', '', Ellipsis, (opener) => onMenu(menuOpener ? undefined : opener))}
       {isFit
         ? button('기본 크기로', 'Restore default size', 'is-blue', Maximize2, () =>

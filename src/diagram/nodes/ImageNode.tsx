@@ -1,7 +1,8 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { Grip, Trash2 } from 'lucide-react';
 import { type CSSProperties, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { confirmNodeDelete } from '@/diagram/selection/deletion';
+import { updateImage } from '@/editing/entities';
 import { sizeOfImage } from '@/model/layout/boxSize';
 import type { ImageNodeData } from '@/model/records/nodes';
 import { classNames, DangerQuestion } from '@/ui/kit';
@@ -17,9 +18,7 @@ type ImageNodeProps = Pick<NodeProps<Node<ImageNodeData>>, 'id' | 'data' | 'sele
 export function ImageNode({ id, data, selected }: ImageNodeProps) {
   const [isAsking, setAsking] = useState(false);
   const objectFit = (data.objectFit || 'contain') as CSSProperties['objectFit'];
-  const resize = useResize(id, sizeOfImage(data), LEAST, (size) =>
-    EventBus.emit('IMAGE-UPDATE', { id, ...size }),
-  );
+  const resize = useResize(id, sizeOfImage(data), LEAST, (size) => updateImage(id, { ...size }));
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press only tells the side panel
     <div
@@ -44,7 +43,7 @@ export function ImageNode({ id, data, selected }: ImageNodeProps) {
         title="이미지 삭제 확인"
         message="해당 이미지를 삭제하시겠습니까?"
         onClose={() => setAsking(false)}
-        onConfirm={() => EventBus.emit('ENTITY-DELETE', id)}
+        onConfirm={() => confirmNodeDelete(id)}
       />
     </div>
   );

@@ -9,8 +9,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
+import { deleteNodes, updateMemo } from '@/editing/entities';
 import { sizeOfMemo } from '@/model/layout/boxSize';
 import { isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { MemoNodeData } from '@/model/records/nodes';
@@ -47,7 +47,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
   const commit = () => {
     if (isWritten) return;
-    EventBus.emit('MEMO-UPDATE', typed.title === undefined ? { id, content } : { id, title, content });
+    updateMemo(id, typed.title === undefined ? { content } : { title, content });
   };
   const leave = () => {
     commit();
@@ -64,9 +64,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
     return () => clearTimeout(timer);
   }, [typed]);
   useEffect(() => () => commitLatest(), []);
-  const resize = useResize(id, sizeOfMemo(data), LEAST, (size) =>
-    EventBus.emit('MEMO-UPDATE', { id, ...size }),
-  );
+  const resize = useResize(id, sizeOfMemo(data), LEAST, (size) => updateMemo(id, { ...size }));
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press only tells the side panel
@@ -125,7 +123,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
           opener={styleButton}
           currentStyles={style}
           onClose={() => setStyleButton(undefined)}
-          onStyleChange={(changes) => EventBus.emit('MEMO-UPDATE', { id, ...changes })}
+          onStyleChange={(changes) => updateMemo(id, changes)}
         />
       )}
       <DangerQuestion
@@ -133,7 +131,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
         title="메모 삭제 확인"
         message="해당 메모를 삭제하시겠습니까?"
         onClose={() => setAsking(false)}
-        onConfirm={() => EventBus.emit('MEMO-DELETE', { memoId: id })}
+        onConfirm={() => deleteNodes([id])}
       />
     </div>
   );

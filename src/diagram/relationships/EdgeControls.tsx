@@ -1,7 +1,7 @@
 import { Settings2, Trash2 } from 'lucide-react';
-import { EventBus } from '@/core/bus/EventBus';
+import { deleteLines } from '@/diagram/selection/deletion';
+import { closeLineMenu, setLineMenu, useIsMenuOpen } from '@/diagram/view/lineMenu';
 import { useToolScale } from '@/diagram/view/useToolScale';
-import { closeLineMenu, setLineMenu, useIsMenuOpen } from './lineMenu';
 
 /** The two icons above the middle of a line: delete it, or open its settings. */
 export function EdgeControls({ lineId }: { lineId: string }) {
@@ -17,7 +17,7 @@ export function EdgeControls({ lineId }: { lineId: string }) {
         onClick={(event) => {
           event.stopPropagation();
           closeLineMenu();
-          EventBus.emit('EDGE-DELETE', lineId);
+          deleteLines([lineId]);
         }}
       >
         <Trash2 size={16} />

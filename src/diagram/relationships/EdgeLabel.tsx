@@ -1,13 +1,13 @@
 import { EdgeLabelRenderer } from '@xyflow/react';
 import { memo, useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useIsMenuOpen } from '@/diagram/view/lineMenu';
 import { emsOf } from '@/model/layout/boxSize';
 import { buildEdgeLabels, type EdgeData } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine } from '@/model/relationships/carriedKeys';
 import { classNames } from '@/ui/kit';
 import { EdgeControls } from './EdgeControls';
-import { useIsMenuOpen } from './lineMenu';
 
 interface EdgeLabelProps {
   lineId: string;

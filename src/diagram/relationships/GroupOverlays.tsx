@@ -1,9 +1,8 @@
 import { ViewportPortal } from '@xyflow/react';
 import { useEffect } from 'react';
-import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { ExclusiveArcOverlay } from './ExclusiveArcOverlay';
-import { cancelGroupEdit, offerGroupForMerge, useGroupEdit } from './groupEdit';
+import { cancelGroupEdit, useGroupEdit } from './groupEdit';
 import { RelationshipGroupDialog } from './RelationshipGroupDialog';
 import { SubtypeGroupOverlay } from './SubtypeGroupOverlay';
 
@@ -15,7 +14,6 @@ export function GroupOverlays() {
   const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines picked in one model mean nothing in the next
   useEffect(() => cancelGroupEdit, [modelKey]);
-  useEvent('EXCLUSIVE_REL_FROM_ATTR_MERGE', offerGroupForMerge);
   return (
     <ViewportPortal>
       {exclusiveGroups?.map((group) => (

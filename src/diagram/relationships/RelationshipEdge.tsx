@@ -1,6 +1,7 @@
 import { type Edge, type EdgeProps, useStore } from '@xyflow/react';
 import { memo } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useIsMenuOpen } from '@/diagram/view/lineMenu';
 import { curvePath, cutCurve } from '@/model/layout/curves';
 import { lineShape } from '@/model/layout/edgePath';
 import { getMarkerId } from '@/model/notation/markers';
@@ -12,7 +13,6 @@ import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
 import { useIsPickedForGroup } from './groupEdit';
 import { LineGrips } from './LineGrips';
-import { useIsMenuOpen } from './lineMenu';
 import { dashOf, getEdgeColorState, strokeOf } from './lineStyle';
 import { useNearArea } from './useNearArea';
 import './relationships.css';

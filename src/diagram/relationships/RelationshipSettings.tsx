@@ -1,15 +1,14 @@
 import { Spline } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { FloatingBox } from '@/diagram/nodes/FloatingBox';
 import { useCanvasState } from '@/diagram/view/canvasState';
+import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMenu';
 import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import { Button, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
-import { closeLineMenu, type LineMenu, useLineMenu } from './lineMenu';
 import { RelationshipAttributes } from './RelationshipAttributes';
 
 function useEntityName(id: string): string {
@@ -82,7 +81,6 @@ function useClosing(menu: LineMenu | undefined): void {
     if (wasSelected.current && !isSelected) closeLineMenu();
     wasSelected.current = isSelected;
   }, [isSelected]);
-  useEvent('EDGE_MENU_CLOSE_ALL', closeLineMenu);
   useEffect(() => closeLineMenu, []);
 }
 

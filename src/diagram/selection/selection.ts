@@ -1,10 +1,10 @@
 import type { ReactFlowInstance } from '@xyflow/react';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { activeModel, store } from '@/core/state/store';
 import { commitDrafts, commitDraftsSoon, moveNodes, shiftNodes } from '@/diagram/moving/drafts';
 import { canvasState } from '@/diagram/view/canvasState';
+import { closeLineMenu } from '@/diagram/view/lineMenu';
 import { editModel } from '@/editing/editModel';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
 import { sizeOfNode } from '@/model/layout/boxSize';
@@ -21,7 +21,7 @@ export const setSelectionMode = (mode: 'align' | 'copy' | 'move' | null) =>
 export function clearAllSelection(): void {
   canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
   setSelectionMode(null);
-  EventBus.emit('EDGE_MENU_CLOSE_ALL');
+  closeLineMenu();
   focusModel();
 }
 

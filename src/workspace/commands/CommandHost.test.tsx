@@ -4,6 +4,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import type { SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
 import { buildModel } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
 import { CommandHost } from './CommandHost';
@@ -98,7 +99,7 @@ test('a file holds the model as it was when it was exported', async () => {
   open('../판매/사본', true);
   send('S');
   await press('확인 (1개 내보내기)');
-  store.dispatch(commonActions.replaceAttrItems({ entityId: '../판매/사본 항목', items: [] }));
+  editModel(() => ({ attrs: [] }));
   store.dispatch(commonActions.setActiveModelKey('구매'));
   finish(saved);
   await expect.poll(() => messages).toHaveLength(1);

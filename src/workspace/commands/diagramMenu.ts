@@ -16,6 +16,7 @@ import {
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
+import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
 import { MAKERS, type MenuEntry } from './command';
 
 const { setAutoAdjustEdges, setDiagramMode, setRelType } = commonActions;
@@ -31,7 +32,7 @@ export const diagramMenu: readonly MenuEntry[] = [
     code: 'E',
     label: '엔터티 추가',
     icon: SquarePlus,
-    run: () => EventBus.emit('ENTITY-ADD'),
+    run: () => addSelectedEntity(),
   },
   {
     code: 'REL',
@@ -74,7 +75,7 @@ export const diagramMenu: readonly MenuEntry[] = [
     code: 'MD',
     label: '메모 추가',
     icon: StickyNote,
-    run: () => EventBus.emit('MEMO-ADD'),
+    run: () => addSelectedMemo(),
   },
   {
     code: 'PC',

@@ -14,8 +14,8 @@ import {
 /** How the diagram is drawn and shown, and the way back and forth through its changes. */
 export function HeaderToolbar() {
   const dispatch = useAppDispatch();
-  const hasNoUndo = useAppSelector((state) => state.base.common.isUndo);
-  const hasNoRedo = useAppSelector((state) => state.base.common.isRedo);
+  const canUndo = useAppSelector((state) => state.base.common.canUndo);
+  const canRedo = useAppSelector((state) => state.base.common.canRedo);
 
   const undo = () => {
     EventBus.emit('UNDO-EVENT');
@@ -34,8 +34,8 @@ export function HeaderToolbar() {
       <ViewModeToggle />
       <AutoAdjustToggle />
       <span className="header-divider" />
-      <HeaderButton icon={Undo2} label="되돌리기" disabled={hasNoUndo} onClick={undo} />
-      <HeaderButton icon={Redo2} label="다시실행" disabled={hasNoRedo} onClick={redo} />
+      <HeaderButton icon={Undo2} label="되돌리기" disabled={!canUndo} onClick={undo} />
+      <HeaderButton icon={Redo2} label="다시실행" disabled={!canRedo} onClick={redo} />
       <HeaderButton
         icon={Settings}
         label="설정"

@@ -133,5 +133,5 @@ test('the project and description of a model are written at once, and are no und
   await expect.element(page.getByRole('button', { name: '(미지정)' })).toBeVisible();
   await userEvent.type(field('설명'), '주문');
   expect(activeModel()).toMatchObject({ projectNm: '', modelDescription: '주문', changed: true });
-  expect(store.getState().base.common.isUndo).toBe(true);
+  expect(store.getState().base.common.canUndo).toBe(false);
 });

@@ -5,6 +5,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { addSelectedEntity } from '@/diagram/selection/addBoxes';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { NameField } from '@/workspace/panel/NameField';
@@ -37,7 +38,7 @@ export function EntityList() {
   const add = (name: string) => {
     setIsNaming(false);
     if (!requireCurrentModel()) return;
-    EventBus.emit('ENTITY-ADD', {
+    addSelectedEntity({
       entityName: isPhysical ? '' : name,
       physicalName: isPhysical ? name : '',
       entityDescription: '',

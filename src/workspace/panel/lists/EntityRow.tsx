@@ -1,8 +1,10 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { focusEntity } from '@/core/state/focusEntity';
 import { useAppSelector } from '@/core/state/store';
+import { confirmNodeDelete } from '@/diagram/selection/deletion';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
+import { updateEntity } from '@/editing/entities';
 import { getLifecycleColor } from '@/model/notation/entityColors';
 import type { EntityBox } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -27,7 +29,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
 
   const show = () => {
     focusEntity(node.id);
-    EventBus.emit('NODE_SELECTED_FROM_MENU', node.id);
+    bringIntoView(node.id);
   };
 
   if (isRenaming) {
@@ -37,10 +39,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
         onCancel={() => setIsRenaming(false)}
         onName={(text) => {
           setIsRenaming(false);
-          EventBus.emit('ENTITY-UPDATE', {
-            entityId: node.id,
-            [isPhysical ? 'physicalName' : 'entityName']: text,
-          });
+          updateEntity(node.id, { [isPhysical ? 'physicalName' : 'entityName']: text });
         }}
       />
     );
@@ -67,7 +66,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
           icon={Trash2}
           label="엔터티 삭제"
           className="hover:text-red-500"
-          onClick={() => EventBus.emit('ENTITY-DELETE', node.id)}
+          onClick={() => confirmNodeDelete(node.id)}
         />
       </span>
     </div>

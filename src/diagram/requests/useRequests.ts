@@ -1,21 +1,25 @@
-import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
 import { useEvent } from '@/core/bus/useEvent';
+import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
-import { leaveAttribute, selectNodes } from '@/diagram/selection/selection';
+import { copyEntity, focusFirstAttribute, showProperties } from '@/diagram/nodes/entityCommands';
+import { offerGroupForMerge } from '@/diagram/relationships/groupEdit';
+import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
+import { confirmNodeDelete, deleteLines } from '@/diagram/selection/deletion';
+import { closeLineMenu } from '@/diagram/view/lineMenu';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { changeItems } from '@/editing/attributes';
 import {
   addEntities,
-  addMemo,
   deleteNodes,
   moveEntity,
   updateEntity,
   updateImage,
   updateMemo,
 } from '@/editing/entities';
-import { askToMerge, forgetQuestions, runKeyChange } from '@/editing/questions';
+import { askToMerge, runKeyChange } from '@/editing/questions';
 import {
   changeLine,
   confirmLine,
@@ -40,22 +44,6 @@ import { followKeyIdentifier, followKeySymbol } from '@/model/relationships/rela
 import { addRequestedLine, changeRequestedLine, deleteRequestedLine } from './lineRequests';
 
 type Payload<Name extends keyof AppEvents> = AppEvents[Name][0];
-
-/** What was just added lies above the others and is ready to be named and moved. */
-function selectNew(id: string): void {
-  leaveAttribute();
-  selectNodes([id]);
-}
-
-function addEntity(template: EntityTemplate = {}): void {
-  const answer = addEntities([template]);
-  if (answer.isDone) selectNew(answer.entities[0].id);
-}
-
-function addNote(template?: MemoTemplate): void {
-  const answer = addMemo(template);
-  if (answer.isDone) selectNew(answer.memo.id);
-}
 
 /** Adds an entity that sums up others, with its attributes. */
 function addSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>): void {
@@ -122,10 +110,10 @@ const MEMO_FIELDS = [
 const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
 /** Carries out what other screens request by event. Each of them is one call of an editing function. */
-export function useEditRequests(): void {
-  useEffect(() => forgetQuestions, []);
+export function useRequests(): void {
+  useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
 
-  useEvent('ENTITY-ADD', (entity) => addEntity(entity as EntityTemplate));
+  useEvent('ENTITY-ADD', (entity) => addSelectedEntity(entity as EntityTemplate));
   useEvent('ADD_ENTITIES', (entities) => {
     if (Array.isArray(entities) && entities.length > 0) addEntities(entities as EntityTemplate[]);
   });
@@ -139,9 +127,12 @@ export function useEditRequests(): void {
     if (!answer.isDone) logError(`ENTITY-MOVE 실패: ${answer.reason}`);
   });
   useEvent('CREATE-SUMMARY-ENTITY', addSummary);
+  useEvent('ENTITY-DELETE', (entity) =>
+    confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
+  );
   useEvent('ENTITY-DELETE-DIRECT', (ids) => void deleteNodes([ids].flat()));
 
-  useEvent('MEMO-ADD', (memo) => addNote(memo as MemoTemplate));
+  useEvent('MEMO-ADD', (memo) => addSelectedMemo(memo as MemoTemplate));
   useEvent('MEMO-UPDATE', (patch) => {
     updateMemo(patch.id || patch.memoId || '', givenFields(patch, MEMO_FIELDS));
   });
@@ -168,5 +159,16 @@ export function useEditRequests(): void {
     'FK-IDENTIFIER-CHANGED',
     (change) => void runKeyChange((model) => followKeyIdentifier(model, change)),
   );
+  useEvent('EDGE-DELETE', (id) => deleteLines([id]));
   useEvent('ATTR_MERGE_CONFIRM', askToMerge);
+  useEvent('EXCLUSIVE_REL_FROM_ATTR_MERGE', offerGroupForMerge);
+
+  useEvent('ENTITY-PROPERTIES', ({ entityId }) => showProperties(entityId));
+  useEvent('ENTITY-COPY', ({ entityId }) => copyEntity(entityId));
+  useEvent('FOCUS_FIRST_ATTR', ({ entityId }) => focusFirstAttribute(entityId));
+  useEvent('EDGE_MENU_CLOSE_ALL', closeLineMenu);
+  useEvent('NODE_SELECTED_FROM_MENU', (target) => {
+    if (typeof target === 'string') bringIntoView(target);
+    else bringIntoView(target.nodeId, target.attrIndex);
+  });
 }

@@ -1,4 +1,3 @@
-import { useEvent } from '@/core/bus/useEvent';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
@@ -12,7 +11,7 @@ import { isEntity } from '@/model/records/nodes';
 import { focusAttribute } from './attributeFocus';
 
 /** Properties stand in the side panel. */
-function showProperties(entityId: string): void {
+export function showProperties(entityId: string): void {
   const node = findNode(activeModel().nodes, entityId);
   if (!node || !isEntity(node)) return;
   focusEntity(node.id);
@@ -20,16 +19,13 @@ function showProperties(entityId: string): void {
   store.dispatch(setSideNavCollapse(false));
 }
 
-/** Answers what is asked of an entity, wherever its box is. Mounted once, by the canvas. */
-export function useEntityEvents(): void {
-  useEvent('FOCUS_FIRST_ATTR', ({ entityId }) => {
-    const viewMode = store.getState().base.common.viewMode;
-    const first = currentItems(entityId).find((item) => isShownRow(item, viewMode));
-    if (first) focusAttribute(entityId, first);
-  });
-  useEvent('ENTITY-PROPERTIES', ({ entityId }) => showProperties(entityId));
-  useEvent('ENTITY-COPY', ({ entityId }) => {
-    selectNodes([entityId]);
-    copyNode();
-  });
+export function focusFirstAttribute(entityId: string): void {
+  const { viewMode } = store.getState().base.common;
+  const first = currentItems(entityId).find((item) => isShownRow(item, viewMode));
+  if (first) focusAttribute(entityId, first);
+}
+
+export function copyEntity(entityId: string): void {
+  selectNodes([entityId]);
+  copyNode();
 }

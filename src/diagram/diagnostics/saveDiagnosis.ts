@@ -33,6 +33,6 @@ function testFlowSave(): string {
 }
 
 /** Lets a developer see from the console whether the canvas answers a request to write itself into the store. */
-export function installFlowSaveTest(): void {
+export function installSaveDiagnosis(): void {
   Object.assign(window, { EventBus, __testFlowSave: testFlowSave });
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewMemoNode, createNewNode } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
-import { describeHistoryAction } from './describeHistoryAction';
+import { describeChange } from './describeChange';
 
 const shop = buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#주문번호'], 상품: [] }, [
   ['고객', '주문', 'NR'],
@@ -36,17 +36,5 @@ test.each<[string | null, Partial<ModelRecord>]>([
   [null, { nodes: move('고객', 29) }],
   [null, { modelName: '다른 이름' }],
 ])('a changed model is described as %s', (text, change) => {
-  const action = { type: 'base/common/setModelInfo', payload: { ...shop, ...change } };
-  expect(describeHistoryAction(action, shop)).toBe(text);
-});
-
-test.each([
-  ['replaceAttrs', shop.attrs, '속성 변경: 고객'],
-  ['replaceAttrs', [], '속성 변경'],
-  ['addAttrs', shop.attrs.slice(1), '속성 추가: 주문'],
-  ['replaceAttrItems', { entityId: '상품', items: [] }, '속성 항목 변경: 상품'],
-  ['mergeItems', {}, '속성 병합'],
-  ['commitNodeChanges', [], '변경'],
-])('%s is described by its entity', (name, payload, text) => {
-  expect(describeHistoryAction({ type: `base/common/${name}`, payload }, shop)).toBe(text);
+  expect(describeChange(shop, { ...shop, ...change })).toBe(text);
 });

@@ -1,4 +1,4 @@
-import type { AttrGroup, AttrItem } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { entityNameOf, findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -21,11 +21,6 @@ const COMPARED_FIELDS = [
   'infoTypeName',
   'symbol',
 ] as const satisfies (keyof AttrItem)[];
-
-interface ModelAction {
-  type: string;
-  payload?: unknown;
-}
 
 const entityName = (nodes: DiagramNode[], id: string): string => textOf(findNode(nodes, id)?.data.entityName);
 
@@ -100,34 +95,9 @@ function describeBoxes(before: DiagramNode[], after: DiagramNode[]): string | nu
 }
 
 /** What became of the model `before`, in Korean; null when nothing worth an undo step. */
-export const describeModelChange = (before: ModelRecord, after: ModelRecord): string | null =>
+export const describeChange = (before: ModelRecord, after: ModelRecord): string | null =>
   describeNodes('추가', missingIn(after.nodes, before.nodes)) ??
   describeNodes('삭제', missingIn(before.nodes, after.nodes)) ??
   describeLines(before, after) ??
   describeAttributes(before, after) ??
   describeBoxes(before.nodes, after.nodes);
-
-/** What `action` is about to change in the model `before`, in Korean; null when nothing worth an undo step. */
-export function describeHistoryAction({ type, payload }: ModelAction, before: ModelRecord): string | null {
-  const withEntity = (text: string) => {
-    const [group] = [payload as AttrGroup | AttrGroup[]].flat();
-    const name = group && entityName(before.nodes, group.entityId);
-    return name ? `${text}: ${name}` : text;
-  };
-  switch (type) {
-    case 'base/common/setModelInfo':
-      return describeModelChange(before, payload as ModelRecord);
-    case 'base/common/replaceAttrs':
-      return withEntity('속성 변경');
-    case 'base/common/addAttrs':
-      return withEntity('속성 추가');
-    case 'base/common/replaceAttrItems':
-      return withEntity('속성 항목 변경');
-    case 'base/common/mergeItems':
-      return '속성 병합';
-    case 'base/common/setModelInfoEdges':
-      return '관계선 변경';
-    default:
-      return '변경';
-  }
-}

@@ -1,0 +1,28 @@
+import type { Node, ReactFlowInstance } from '@xyflow/react';
+import { useEffect } from 'react';
+import { activeModel } from '@/core/state/store';
+import { logWarn } from '@/core/support/logging';
+import { selectNodes } from '@/diagram/selection/selection';
+import { reachWantedPlace, useWantedPlace } from '@/diagram/view/wantedPlace';
+import { pointToCentre } from '@/model/layout/viewport';
+
+const FLIGHT_MS = 800;
+
+/** Moves the view to the place that the user wants to see, once its model is on show. */
+export function useJumps(canvas: ReactFlowInstance, nodes: Node[]): void {
+  const place = useWantedPlace();
+  useEffect(() => {
+    if (!place || place.modelKey !== activeModel().key) return;
+    reachWantedPlace();
+    const node = nodes.find(({ id }) => id === place.nodeId);
+    if (!node) {
+      logWarn('화면에 없는 노드입니다:', place.nodeId);
+      void canvas.fitView({ duration: FLIGHT_MS, padding: 0.1 });
+      return;
+    }
+    selectNodes([node.id]);
+    const { width = 200, height = 100 } = node.measured ?? {};
+    const { x, y } = pointToCentre(node.position, { width, height }, place.attrIndex);
+    void canvas.setCenter(x, y, { zoom: 1, duration: FLIGHT_MS });
+  }, [canvas, nodes, place]);
+}

@@ -1,0 +1,28 @@
+import { activeModel } from '@/core/state/store';
+import { createViewState, useViewState } from '@/core/state/viewState';
+
+/** An entity, or one of its rows, that the user wants to see. */
+export interface WantedPlace {
+  modelKey: string;
+  nodeId: string;
+  attrIndex?: number;
+}
+
+const wanted = createViewState<WantedPlace | undefined>(undefined);
+
+/** Selects an entity and brings it into the middle of the view as soon as the canvas shows it. */
+export function bringIntoView(nodeId: string, attrIndex?: number): void {
+  wanted.set({ modelKey: activeModel().key, nodeId, attrIndex });
+}
+
+export const useWantedPlace = () => useViewState(wanted, (place) => place);
+
+let reached: string | undefined;
+
+export function reachWantedPlace(): void {
+  reached = wanted.get()?.modelKey;
+  wanted.set(undefined);
+}
+
+/** Whoever came to a model for one of its entities doesn't want to see where he was when he left it. */
+export const hasJumpedTo = (modelKey: string): boolean => reached === modelKey;
