@@ -43,7 +43,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
   const isAnyRunning = useViewState(stepRuns, (runs) => steps.some((key) => runs[runIdOf(place, key)]));
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
 
-  const scope = { ...chosenScope, isProject: chosenScope.isProject && model.projectNm !== '' };
+  const scope = { ...chosenScope, isProject: chosenScope.isProject && !!model.projectNm };
   const projectModels = workflow.hasScope ? projectModelsOf(model, Object.values(openModels)) : [];
   const targets = { model, targetModels: targetModelsOf(model, projectModels, scope) };
 

@@ -36,11 +36,12 @@ function readCalls(value: unknown): RequestedCall[] {
   });
 }
 
-/** Providers name the counts in two ways, and some leave out the total. */
+/** Providers name the counts in three ways, and some leave out the total. */
 function readUsage(value: unknown): TokenUsage | undefined {
   if (!isRecord(value)) return undefined;
-  const promptTokens = numberOf(value.prompt_tokens ?? value.promptTokens) ?? 0;
-  const completionTokens = numberOf(value.completion_tokens ?? value.completionTokens) ?? 0;
+  const promptTokens = numberOf(value.prompt_tokens ?? value.promptTokens ?? value.inputTokens) ?? 0;
+  const completionTokens =
+    numberOf(value.completion_tokens ?? value.completionTokens ?? value.outputTokens) ?? 0;
   const totalTokens = numberOf(value.total_tokens ?? value.totalTokens) || promptTokens + completionTokens;
   return { promptTokens, completionTokens, totalTokens };
 }
