@@ -182,12 +182,15 @@ test('without a model nothing is added', async () => {
 });
 
 test('a circle of identifying relationships is refused; line and keys stay as they were', async () => {
-  await run('add_relationship', { sourceEntityName: '주문', targetEntityName: '고객' });
+  await run('update_relationship', { ...ORDER, newRelationType: 'IR' });
+  const back = { sourceEntityName: '주문', targetEntityName: '고객' };
+  await run('add_relationship', { ...back, relationType: 'NR' });
+  forgetQuestions();
   const before = activeModel();
-  const { success, message } = await run('update_relationship', { ...ORDER, newRelationType: 'IR' });
+  const { success, message } = await run('update_relationship', { ...back, newRelationType: 'IR' });
   expect([success, message]).toEqual([
     false,
-    '"고객"와 "주문" 간의 관계 수정 실패: 순환 식별관계가 감지되었습니다',
+    '"주문"와 "고객" 간의 관계 수정 실패: 순환 식별관계가 감지되었습니다',
   ]);
   expect(activeModel()).toBe(before);
 });

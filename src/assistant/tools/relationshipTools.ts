@@ -3,6 +3,7 @@ import { connect, deleteLine, setIdentifying } from '@/editing/relationships';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { RelType } from '@/model/records/edges';
+import { getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import type { EntityBox, Point } from '@/model/records/nodes';
@@ -29,16 +30,13 @@ function findEnds(input: ToolInput, model: ModelRecord) {
   return parent && child ? { source, target, parent, child } : { source, target, missing };
 }
 
-/** The line between two entities, whichever of them is the parent. */
+/** The line from the first entity to the second, else the one that leads back. */
 function findLineBetween(input: ToolInput, model: ModelRecord) {
   const { missing, source, target, parent, child } = findEnds(input, model);
   if (missing) return { missing };
-  const ids = [parent.id, child.id];
-  const line = model.edges.find((edge) =>
-    parent === child
-      ? edge.source === parent.id && edge.target === parent.id
-      : edge.source !== edge.target && ids.includes(edge.source) && ids.includes(edge.target),
-  );
+  const find = (from: EntityBox, to: EntityBox) =>
+    getOutgoingEdges(model.edges, from.id).find((edge) => edge.target === to.id);
+  const line = find(parent, child) ?? find(child, parent);
   const pair = `"${source}"와 "${target}" 간의 관계`;
   return line ? { pair, line } : { missing: failure(`${pair}를 찾을 수 없습니다.`) };
 }
