@@ -8,7 +8,7 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   /** A short message to the user. */
   'SHOW-MSG': [text: string];
   /** A line that the chat panel adds to the current chat. */
-  CHAT_MESSAGE: [{ message: string; sender: 'system' }];
+  CHAT_MESSAGE: [{ message: string; sender?: 'user' | 'assistant' | 'system' }];
 
   /** A menu, toolbar or favourite was chosen. */
   toolBarSelect: [code: string];

@@ -1,0 +1,66 @@
+import type { RequestedCall } from '@/assistant/gateway/records';
+import type { ToolExecutionResult } from '@/assistant/tools/records';
+import type { ChatTurnResult } from '@/assistant/turn/records';
+import { textOf } from '@/model/records/names';
+import type { ChatCsv, ChatMessage, ChatSender, PendingToolCall } from './records';
+
+const CLAIM = /(?:삭제|추가|수정|변경|생성|연결)(?:했|되었|하였|완료)/;
+const WARNING = '⚠️ 주의: AI가 도구를 호출하지 않아 실제로 반영되지 않았을 수 있습니다. 다시 시도해 주세요.';
+
+export const describeError = (reason: string, lead: string): string =>
+  /timeout|시간 초과/i.test(reason)
+    ? '요청 처리 시간이 초과되었습니다. 타임아웃 시간을 늘리거나 더 간단한 요청을 시도해보세요.'
+    : `${lead}: ${reason}`;
+
+/** The table among what a tool found, if it has one. */
+export function csvIn({ data }: ToolExecutionResult): ChatCsv | undefined {
+  const content = textOf(data?.csvContent);
+  if (!content) return undefined;
+  return {
+    content,
+    searchType: textOf(data?.searchType) || undefined,
+    searchTerm: textOf(data?.searchTerm) || undefined,
+  };
+}
+
+/**
+ * What the user reads at the end of a turn; nothing when there is nothing to say. `shown` are the words of the
+ * language model that he has read before its tools ran.
+ */
+export function describeTurn(
+  result: ChatTurnResult,
+  shown = '',
+): [ChatSender, string, Partial<ChatMessage>?] | undefined {
+  const { reply, toolUse, toolResults, error, usage, model, cached, similarity, cacheId } = result;
+  if (error) return ['system', describeError(error, '오류가 발생했습니다')];
+  const said = reply || toolResults.flatMap(({ message }) => message || []).join('\n');
+  const isEmptyClaim = toolResults.length === 0 && toolUse.length === 0 && CLAIM.test(said);
+  const text = [said === shown ? '' : said, isEmptyClaim ? WARNING : ''].filter(Boolean).join('\n\n');
+  if (!text) return undefined;
+  const csvData = toolResults.map((entry) => csvIn(entry.result)).find((csv) => csv);
+  return [
+    'assistant',
+    text,
+    { csvData, ...(usage && { usage, model }), ...(cached && { cached, similarity, cacheId }) },
+  ];
+}
+
+/** Proposed calls as the user decides on them: attributes for the same entity come as one group. */
+export function groupProposedCalls(calls: RequestedCall[]): PendingToolCall[] {
+  const groups = new Map<string, RequestedCall[]>();
+  const others: RequestedCall[] = [];
+  for (const call of calls) {
+    const entityName = call.name === 'add_attribute' ? textOf(call.input.entityName) : '';
+    if (entityName) groups.set(entityName, [...(groups.get(entityName) ?? []), call]);
+    else others.push(call);
+  }
+  const attributes = [...groups].map(([entityName, group]): PendingToolCall => {
+    if (group.length === 1) return group[0];
+    const input = group.map((call) => call.input);
+    return { id: `attr_group_${group[0].id}`, name: 'add_attribute', input, isGroup: true, entityName };
+  });
+  return [...attributes, ...others];
+}
+
+export const isSameCall = (a: PendingToolCall, b: PendingToolCall): boolean =>
+  a.name === b.name && JSON.stringify(a.input) === JSON.stringify(b.input);

@@ -1,0 +1,94 @@
+import type { ModelType, TokenUsage } from '@/assistant/gateway/records';
+import type { ToolInput } from '@/assistant/tools/records';
+import type {
+  AmbiguityDecision,
+  AmbiguityRequest,
+  PendingToolCall as AskedCall,
+  StepApprovalDecision,
+  StepApprovalRequest,
+} from '@/assistant/turn/records';
+
+export type ChatSender = 'user' | 'assistant' | 'system';
+
+/** Never changes once it is in the list; one that gets something later is replaced by a new record. */
+export interface ChatMessage {
+  id: string;
+  /** May hold line breaks and entity links: "[[entity:", its id, ":", its name and "]]". */
+  text: string;
+  sender: ChatSender;
+  timestamp: Date;
+  /** The first entry of a conversation: a greeting with examples stands in place of its text. */
+  isWelcome?: boolean;
+  files?: File[];
+  csvData?: ChatCsv;
+  actionButtons?: ChatActionButton[];
+  usage?: TokenUsage;
+  model?: string;
+  /** The gateway remembered this answer; `similarity` (0 to 1) tells how like the two questions are. */
+  cached?: boolean;
+  similarity?: number;
+  cacheId?: string;
+}
+
+/** A table that can be saved as a file. */
+export interface ChatCsv {
+  content: string;
+  searchType?: string;
+  searchTerm?: string;
+}
+
+/** A button below a message. What it does depends on where its dialogue stands when it is pressed. */
+export interface ChatActionButton {
+  label: string;
+  action:
+    | 'restore_before_delete'
+    | 'add_inferred_relationships'
+    | 'start_relationship_review'
+    | 'review_adjust_position'
+    | 'review_add_direct'
+    | 'review_skip';
+  /** The user is asked this first. */
+  confirmMessage?: string;
+}
+
+/**
+ * A question that a turn waits on. `answer` closes it, once; later calls do nothing. Whatever else closes it
+ * answers in the user's place that nothing more is to happen.
+ */
+export type QuestionCard =
+  | { kind: 'approval'; calls: AskedCall[]; answer: (mode: 'batch' | 'individual' | 'cancel') => void }
+  | {
+      kind: 'step';
+      request: StepApprovalRequest;
+      answer: (action: StepApprovalDecision['action']) => void;
+    }
+  | { kind: 'entity'; request: AmbiguityRequest; answer: (decision: AmbiguityDecision) => void };
+
+/** A call that the language model only proposed: it runs when the user says so. */
+export type PendingToolCall =
+  | { id: string; name: string; input: ToolInput; isGroup?: false }
+  /** Several attributes for one entity. */
+  | { id: string; name: 'add_attribute'; input: ToolInput[]; isGroup: true; entityName: string };
+
+export interface ChatPrompts {
+  /** For every language model. */
+  common: string;
+  modelSpecific: Record<ModelType, string>;
+  /** The user's own addition. */
+  user: string;
+}
+
+export interface ChatState {
+  /** A new one for every conversation; empty before the first. */
+  sessionId: string;
+  /** Oldest first. */
+  messages: readonly ChatMessage[];
+  /** A turn or an action button is at work. While it waits on `card`, the user may type: see `isLoading`. */
+  isWorking: boolean;
+  card?: QuestionCard;
+  pendingCalls: readonly PendingToolCall[];
+  modelType: ModelType;
+  /** How long the gateway may take for an answer. */
+  timeoutMs: number;
+  prompts: ChatPrompts;
+}

@@ -1,0 +1,72 @@
+import { logError } from '@/core/support/logging';
+import { addMessage, changeChat, chatState } from './chatState';
+import type { ChatState, QuestionCard } from './records';
+
+/** What works for the user, from his message or press of a button to its end. */
+export interface ChatTurn {
+  /** Aborted when the user calls the turn off. From then on it has nothing to say. */
+  signal: AbortSignal;
+  say: typeof addMessage;
+  /** Opens a card. Called off, the turn gets `refusal` for an answer. */
+  ask: <Answer>(card: (answer: (given: Answer) => void) => QuestionCard, refusal: Answer) => Promise<Answer>;
+}
+
+/** The user can only wait, or call it off. */
+export const isLoading = ({ isWorking, card }: ChatState): boolean => isWorking && !card;
+
+let running: AbortController | undefined;
+
+/** Ends what is at work, without a word. False when nothing is. */
+export function callOff(): boolean {
+  if (!running) return false;
+  running.abort();
+  running = undefined;
+  changeChat({ isWorking: false, card: undefined });
+  return true;
+}
+
+export function cancelRequest(): void {
+  if (callOff()) addMessage('system', '요청이 취소되었습니다.');
+}
+
+/** One turn at a time: nothing starts while another one works, and one that waits for an answer ends first. */
+export async function takeTurn(
+  work: (turn: ChatTurn) => Promise<void>,
+  describeFailure: (reason: string) => string = (reason) => `작업 중 오류가 발생했습니다: ${reason}`,
+): Promise<void> {
+  if (isLoading(chatState.get())) return;
+  cancelRequest();
+  const own = new AbortController();
+  running = own;
+  changeChat({ isWorking: true });
+  const turn = createTurn(own.signal);
+  try {
+    await work(turn);
+  } catch (error) {
+    if (!own.signal.aborted) logError('채팅 처리 오류:', error);
+    turn.say('system', describeFailure(error instanceof Error ? error.message : String(error)));
+  } finally {
+    if (running === own) {
+      running = undefined;
+      changeChat({ isWorking: false });
+    }
+  }
+}
+
+const createTurn = (signal: AbortSignal): ChatTurn => ({
+  signal,
+  say: (...message) => {
+    if (!signal.aborted) addMessage(...message);
+  },
+  ask: (card, refusal) =>
+    new Promise((resolve) => {
+      if (signal.aborted) return resolve(refusal);
+      const answer = (given: typeof refusal) => {
+        if (chatState.get().card === opened) changeChat({ card: undefined });
+        resolve(given);
+      };
+      const opened = card(answer);
+      signal.addEventListener('abort', () => answer(refusal), { once: true });
+      changeChat({ card: opened });
+    }),
+});
