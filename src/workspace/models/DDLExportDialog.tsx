@@ -101,6 +101,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
           <FormItem label="DBMS" htmlFor={`${id}-dbms`} className="mb-0">
             <Select
               inputId={`${id}-dbms`}
+              aria-label="DBMS"
               options={DIALECTS}
               value={DIALECTS.find(({ value }) => value === options.dbType)}
               onChange={(next) => next && change({ dbType: next.value })}

@@ -174,6 +174,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
             <FormItem label="DBMS" htmlFor={`${id}-dbms`} className="mb-0 flex-1">
               <Select
                 inputId={`${id}-dbms`}
+                aria-label="DBMS"
                 options={DIALECTS}
                 value={DIALECTS.find(({ value }) => value === dialect)}
                 onChange={(next) => next && setDialect(next.value)}

@@ -1,5 +1,6 @@
 import type { AnalyzedForeignKey } from '@/exchange/ddl/analyzeDDL';
 import { Checkbox } from '@/ui/kit';
+import { ScrollingRows } from './ScrollingRows';
 
 /** Which foreign keys become lines. */
 export interface LineChoice {
@@ -52,19 +53,21 @@ export function DDLLineChoices({ foreignKeys, choice, onChange }: Props) {
           >
             비식별관계 ({others.length}개)
           </Checkbox>
-          <div className="ms-6 flex max-h-40 flex-col gap-1 overflow-y-auto">
-            {others.map(({ index, table, refTable, columns }) => (
-              <Checkbox
-                key={index}
-                className="text-xs"
-                disabled={!choice.isNonIdentifying}
-                checked={!choice.unwanted.has(index)}
-                onChange={(isWanted) => toggle(index, isWanted)}
-              >
-                {table} → {refTable} ({columns.join(', ')})
-              </Checkbox>
-            ))}
-          </div>
+          <ScrollingRows count={others.length} className="ms-6">
+            {(position) => {
+              const { index, table, refTable, columns } = others[position];
+              return (
+                <Checkbox
+                  className="truncate text-xs"
+                  disabled={!choice.isNonIdentifying}
+                  checked={!choice.unwanted.has(index)}
+                  onChange={(isWanted) => toggle(index, isWanted)}
+                >
+                  {table} → {refTable} ({columns.join(', ')})
+                </Checkbox>
+              );
+            }}
+          </ScrollingRows>
         </>
       )}
     </div>

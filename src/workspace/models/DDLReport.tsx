@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
 import { Alert, Fold } from '@/ui/kit';
+import { ScrollingRows } from './ScrollingRows';
 
 /** Tells what a script holds and what could not be used of it. `children` are the choices that it leaves. */
 export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; children: ReactNode }) {
@@ -44,15 +45,17 @@ export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; child
       )}
       {tables.length > 0 && (
         <Part title="테이블 목록">
-          <ul className="max-h-40 overflow-y-auto">
-            {tables.map(({ schema, name, columns }, position) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: two tables may share a name, and the list never changes
-              <li key={position} className="flex justify-between gap-3 pe-2">
-                <span className="truncate">{schema ? `${schema}.${name}` : name}</span>
-                <span className="shrink-0 text-gray-500 dark:text-gray-400">{columns.length}컬럼</span>
-              </li>
-            ))}
-          </ul>
+          <ScrollingRows count={tables.length}>
+            {(position) => {
+              const { schema, name, columns } = tables[position];
+              return (
+                <>
+                  <span className="truncate">{schema ? `${schema}.${name}` : name}</span>
+                  <span className="shrink-0 text-gray-500 dark:text-gray-400">{columns.length}컬럼</span>
+                </>
+              );
+            }}
+          </ScrollingRows>
         </Part>
       )}
       {children}
