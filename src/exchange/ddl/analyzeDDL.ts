@@ -24,7 +24,8 @@ export interface DDLAnalysis {
 }
 
 export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLAnalysis {
-  const parsed = parseDDL(script, dialect);
+  // Some systems write 한 in three parts, and names are compared.
+  const parsed = parseDDL(script.normalize('NFC'), dialect);
   const { tables } = parsed;
   const byName = new Map(tables.toReversed().map((table) => [table.name.toUpperCase(), table]));
   const find = (name: string) => byName.get(name.toUpperCase());
