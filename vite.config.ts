@@ -31,6 +31,12 @@ export default defineConfig({
   define: buildSettings,
   resolve: { alias },
   base: process.env.KESTROVA_DEPLOYMENT === 'cloud' ? '/' : './',
-  build: { outDir: 'build/page', chunkSizeWarningLimit: 1500, license: { fileName: 'licenses.md' } },
+  build: {
+    outDir: 'build/page',
+    chunkSizeWarningLimit: 1500,
+    license: { fileName: 'licenses.md' },
+    // The PDF writer would load them to turn HTML into pages, which nobody asks of it.
+    rolldownOptions: { external: ['canvg', 'dompurify', 'html2canvas'] },
+  },
   server: { host: '127.0.0.1', port: 5173, strictPort: true, proxy: gateway ? { '/api/': gateway } : {} },
 });

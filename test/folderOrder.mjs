@@ -7,6 +7,7 @@ const ORDER = `
   collab
   analysis
   diagram
+  diagram/export
   diagram/canvas
   diagram/diagnostics
   diagram/testMode

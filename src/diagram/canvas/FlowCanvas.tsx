@@ -34,6 +34,7 @@ import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 import { DiagramTitle, LEAST_ZOOM, ZoomButtons } from './CanvasCorners';
+import { DiagramActionPanel } from './DiagramActionPanel';
 import { DiagramMap } from './DiagramMap';
 import { edgeTypes, nodeTypes } from './elementTypes';
 import { rememberViewport } from './rememberViewport';
@@ -120,7 +121,7 @@ export function FlowCanvas() {
   const isGrabMode = useGrabMode(canvas, host, grabLabel);
   const isBoxing = !isGrabMode && (held.ctrl || held.shift || held.alt);
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
+  const isAllOnPage = useCanvasState(({ captured }) => !!captured && captured !== 'view');
 
   const followPointer = usePointerTarget(canvas, edges, isFar);
   useShownModel(canvas, host);
@@ -177,7 +178,7 @@ export function FlowCanvas() {
         selectNodesOnDrag={false}
         // With a threshold the box would lag behind the pointer by the first movement.
         nodeDragThreshold={0}
-        onlyRenderVisibleElements={!isCapturing}
+        onlyRenderVisibleElements={!isAllOnPage}
         minZoom={LEAST_ZOOM}
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}
@@ -198,6 +199,7 @@ export function FlowCanvas() {
       )}
       {nodes.length > 0 && <DiagramMap nodes={nodes} />}
       <ZoomButtons />
+      <DiagramActionPanel />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { activeModel, type RootState, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { useCanvasState } from '@/diagram/view/canvasState';
 import { itemsOfGroup } from '@/editing/attributes';
 import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
@@ -40,6 +41,7 @@ export const EntityAttr = memo(function EntityAttr({
     common.focusInfo.entityId === entityId ? common.focusInfo.attrId : undefined,
   );
   const items = itemsOfGroup(group, entityId);
+  const isCapturing = useCanvasState((state) => state.captured !== undefined);
   const lines = [useLineInto(items, hoveredLine), useLineInto(items, focusedLine)];
   const { decomposeColumnName } = useNameDecomposition();
   const shown = useMemo(
@@ -104,7 +106,7 @@ export const EntityAttr = memo(function EntityAttr({
           }
           isFocused={item.id === focusedId}
           isSelected={selection.has(item.id)}
-          isHighlighted={lines.some((line) => line && carriesLine(item, line))}
+          isHighlighted={!isCapturing && lines.some((line) => line && carriesLine(item, line))}
           warningCount={warnings.get(item.id)?.length ?? 0}
           isSurveyed={!!group?.qualitySummary}
           tableName={tableName}

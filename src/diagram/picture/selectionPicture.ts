@@ -1,8 +1,42 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { logError, logInfo } from '@/core/support/logging';
 import { canvasState } from '@/diagram/view/canvasState';
-import { svgToPng } from '@/exchange/picture/domToSvg';
-import { captureDiagram } from './capturedDiagram';
+import type { PictureFrame } from '@/exchange/picture/domToSvg';
+import { svgToPng } from '@/exchange/picture/drawSvg';
+import { boundsOf } from '@/model/layout/area';
+import type { Point } from '@/model/records/nodes';
+import type { Frame } from '@/model/relationships/groupGeometry';
+import { captureDiagram } from './captureDiagram';
+
+const MARGIN = 30;
+
+/** The corners of all boxes and lines on the page, in units of the diagram. */
+function cornersOn(layer: Element): Point[] {
+  const cornersOf = ({ x, y, width, height }: Frame) => [
+    { x, y },
+    { x: x + width, y: y + height },
+  ];
+  const boxes = Array.from(layer.querySelectorAll<HTMLElement>('.react-flow__node'), (node) => {
+    const { e: x, f: y } = new DOMMatrix(getComputedStyle(node).transform);
+    return { x, y, width: node.offsetWidth, height: node.offsetHeight };
+  });
+  const lines = Array.from(
+    layer.querySelectorAll<SVGPathElement>('.react-flow__edge path[id]'),
+    (line): Frame => line.getBBox(),
+  ).filter(({ width, height }) => width || height);
+  return [...boxes, ...lines].flatMap(cornersOf);
+}
+
+/** Close around what is selected. */
+function frameAround(layer: Element): PictureFrame | undefined {
+  const { left, top, right, bottom } = boundsOf(cornersOn(layer));
+  if (left > right) return undefined;
+  return {
+    width: Math.ceil(right - left) + 2 * MARGIN,
+    height: Math.ceil(bottom - top) + 2 * MARGIN,
+    transform: `translate(${MARGIN - left}px, ${MARGIN - top}px)`,
+  };
+}
 
 async function writePicture(picture: Blob): Promise<void> {
   if (!document.hasFocus()) {
@@ -18,7 +52,7 @@ export async function copySelectionToClipboard(): Promise<void> {
   if (selectedNodes.size === 0) return;
   let picture: Blob;
   try {
-    const capture = await captureDiagram(selectedNodes);
+    const capture = await captureDiagram(selectedNodes, frameAround);
     if (!capture) return;
     picture = await svgToPng(await capture.toSvg(), capture.frame);
   } catch (error) {

@@ -20,8 +20,8 @@ export interface CanvasState {
   nearNode: string | undefined;
   /** The line under the pointer, where lines are only a picture. */
   nearLine: string | undefined;
-  /** The only boxes on the page, in view or not, while a picture of them is taken. */
-  captured: ReadonlySet<string> | 'all' | undefined;
+  /** What a picture is being taken of: these boxes or all of them, in view or not, or what is in view. */
+  captured: ReadonlySet<string> | 'model' | 'view' | undefined;
 }
 
 const INITIAL: CanvasState = {

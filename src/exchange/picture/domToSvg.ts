@@ -69,11 +69,26 @@ function withSurroundings(element: Element, content: Element): Element {
   return copy;
 }
 
+/** Does `work` while the page counts as light; it is back before anything is drawn. */
+function inTheLight<Result>(work: () => Result): Result {
+  const { classList } = document.documentElement;
+  const isDark = classList.contains('dark');
+  classList.remove('dark');
+  try {
+    return work();
+  } finally {
+    if (isDark) classList.add('dark');
+  }
+}
+
 /**
- * A copy of `element` as it stands now. The page may change as soon as this returns; `toSvg` makes the
+ * A copy of `element` as it stands now, in light colours. The page may change as soon as this returns; `toSvg` makes the
  * picture from the copy. `extras` are elements that lie elsewhere and that the content refers to.
  */
-export function captureElement(element: HTMLElement, frame: PictureFrame, extras: Element[] = []) {
+export const captureElement = (element: HTMLElement, frame: PictureFrame, extras: Element[] = []) =>
+  inTheLight(() => copyElement(element, frame, extras));
+
+function copyElement(element: HTMLElement, frame: PictureFrame, extras: Element[]) {
   const copy = element.cloneNode(true) as HTMLElement;
   const images = Array.from(copy.querySelectorAll('img'));
   copy.style.transform = frame.transform ?? 'none';
@@ -117,27 +132,4 @@ export function captureElement(element: HTMLElement, frame: PictureFrame, extras
       return new XMLSerializer().serializeToString(svg);
     },
   };
-}
-
-/** A browser's canvas holds no more than this; beyond, it answers with an empty picture and no error. */
-const MAX_SIDE = 16_384;
-const MAX_PIXELS = MAX_SIDE * MAX_SIDE;
-
-/** The greatest scale up to `wanted` at which the picture can still be drawn. */
-export const drawableScale = ({ width, height }: PictureFrame, wanted: number): number =>
-  Math.min(wanted, MAX_SIDE / width, MAX_SIDE / height, Math.sqrt(MAX_PIXELS / (width * height)));
-
-/** Draws an SVG as a PNG, `scale` pixels for each of its own. */
-export async function svgToPng(svg: string, frame: PictureFrame, scale = 1): Promise<Blob> {
-  const image = new Image();
-  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
-  await image.decode();
-  const drawn = drawableScale(frame, scale);
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.ceil(frame.width * drawn);
-  canvas.height = Math.ceil(frame.height * drawn);
-  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
-  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
-  if (!blob) throw new Error('canvas.toBlob 실패');
-  return blob;
 }

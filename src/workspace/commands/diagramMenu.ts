@@ -13,11 +13,13 @@ import {
   Type,
   Unlink,
 } from 'lucide-react';
+import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
 import { MAKERS, type MenuEntry } from './command';
+import { openModel } from './needs';
 
 const { setAutoAdjustEdges, setDiagramMode, setRelType } = commonActions;
 
@@ -86,11 +88,15 @@ export const diagramMenu: readonly MenuEntry[] = [
     code: 'IM',
     label: '이미지다운로드',
     icon: Image,
+    needs: openModel,
+    window: lazy(() => import('@/diagram/export/ImageExportDialog')),
   },
   {
     code: 'PF',
     label: 'PDF내보내기',
     icon: FileOutput,
+    needs: openModel,
+    window: lazy(() => import('@/diagram/export/PdfExportDialog')),
   },
   {
     code: 'DT',

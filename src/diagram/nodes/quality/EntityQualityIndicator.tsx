@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { useDarkBoxes } from '@/diagram/nodes/useDarkBoxes';
 import { dominantColumnType, qualityBorderColor, qualityFillColor } from '@/model/notation/qualityColors';
 import {
   formatInspectionDate,
@@ -7,7 +8,6 @@ import {
   qualityTypeLabel,
 } from '@/model/notation/qualityTexts';
 import type { QualitySummary } from '@/model/records/attributes';
-import { useDarkMode } from '@/ui/useDarkMode';
 import { QualityFigure, QualitySquare } from './QualitySquare';
 
 interface EntityQualityIndicatorProps {
@@ -24,7 +24,7 @@ export const EntityQualityIndicator = memo(function EntityQualityIndicator({
   entityName,
   physicalName,
 }: EntityQualityIndicatorProps) {
-  const [isDark] = useDarkMode();
+  const isDark = useDarkBoxes();
   const { columnTypes, overallEmptyRatio, totalNullCount, totalBlankCount, totalZeroCount } = qualitySummary;
   const type = dominantColumnType(columnTypes);
   const total = (label: string, count: number) => (

@@ -1,0 +1,41 @@
+import { canvasState } from '@/diagram/view/canvasState';
+import { captureElement, type PictureFrame } from '@/exchange/picture/domToSvg';
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/** The boxes of a picture: some with the lines between them, all, or those in view. */
+export type CaptureRange = ReadonlySet<string> | 'model' | 'view';
+
+export interface DiagramCapture {
+  frame: PictureFrame;
+  toSvg(): Promise<string>;
+}
+
+/** One after the other: each changes what the canvas shows. */
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * Takes the boxes of `range` with their lines, as they look in the light when nothing is selected. Boxes out of
+ * view are not on the page, and far away all are one picture, so the canvas shows them for a moment. `findFrame`
+ * gets the layer that holds them, and answers nothing when there is nothing to take.
+ */
+export function captureDiagram(
+  range: CaptureRange,
+  findFrame: (layer: HTMLElement) => PictureFrame | undefined,
+): Promise<DiagramCapture | undefined> {
+  const next = last.then(async () => {
+    canvasState.set({ captured: range, nearNode: undefined, nearLine: undefined });
+    try {
+      await nextFrame();
+      await nextFrame();
+      const layer = document.querySelector<HTMLElement>('.diagram-canvas .react-flow__viewport');
+      const markers = document.getElementById('global-edge-markers');
+      const frame = layer && findFrame(layer);
+      return frame ? { frame, ...captureElement(layer, frame, markers ? [markers] : []) } : undefined;
+    } finally {
+      canvasState.set({ captured: undefined });
+    }
+  });
+  last = next.catch(() => undefined);
+  return next;
+}

@@ -1,0 +1,54 @@
+import type { Size } from '@/model/records/nodes';
+import type { Frame } from '@/model/relationships/groupGeometry';
+
+export type Orientation = 'landscape' | 'portrait';
+
+/** In millimetres. */
+const A4 = { short: 210, long: 297 };
+/** The pixels of a picture that fill such a page at 100 %. */
+const A4_PIXELS = { short: 794, long: 1123 };
+const MARGIN_MM = 10;
+/** The heading stands above the picture. */
+const SHIFT_MM = 5;
+
+const turned = ({ short, long }: typeof A4, orientation: Orientation): Size =>
+  orientation === 'landscape' ? { width: long, height: short } : { width: short, height: long };
+
+export const pageSize = (orientation: Orientation): Size => turned(A4, orientation);
+
+/** How the picture is cut: the part that one page takes, and how many of them lie side by side and below. */
+export interface PageGrid {
+  tile: Size;
+  columns: number;
+  rows: number;
+}
+
+export function pageGrid(picture: Size, orientation: Orientation, magnification: number): PageGrid {
+  const { width, height } = turned(A4_PIXELS, orientation);
+  const tile = { width: width / magnification, height: height / magnification };
+  return {
+    tile,
+    columns: Math.ceil(picture.width / tile.width),
+    rows: Math.ceil(picture.height / tile.height),
+  };
+}
+
+/** Where the whole picture stands on one page. */
+export function fitOnPage(picture: Size, orientation: Orientation): Frame {
+  const page = pageSize(orientation);
+  const room = { width: page.width - 2 * MARGIN_MM, height: page.height - 2 * MARGIN_MM };
+  const scale = Math.min(room.width / picture.width, room.height / picture.height);
+  const [width, height] = [picture.width * scale, picture.height * scale];
+  return { x: (page.width - width) / 2, y: (page.height - height) / 2 + SHIFT_MM, width, height };
+}
+
+/** Where a tile stands on its page. */
+export function tileOnPage(orientation: Orientation): Frame {
+  const { width, height } = pageSize(orientation);
+  return {
+    x: MARGIN_MM,
+    y: MARGIN_MM + SHIFT_MM,
+    width: width - 2 * MARGIN_MM,
+    height: height - 2 * MARGIN_MM,
+  };
+}
