@@ -1,19 +1,24 @@
-import type { ChatHistoryEntry } from '@/assistant/gateway/records';
-import { buildModelContextPrompt } from '@/assistant/tools/buildModelContextPrompt';
 import { executeTool } from '@/assistant/tools/executeTool';
-import { convertSnakeToCamel } from '@/assistant/turn/callNames';
-import { sendChatMessage } from '@/assistant/turn/sendChatMessage';
 import type { AppEvents } from '@/core/bus/events';
-import { activeModel } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
 import { randomId } from '@/model/records/ids';
+import { answerMessage } from './answerMessage';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
-import { describeError, describeTurn, groupProposedCalls, isSameCall } from './describeTurn';
+import { describeError, isSameCall } from './describeTurn';
+import { restoreDuplicates } from './duplicatesDialogue';
 import { completePrompts, DEFAULT_COMMON_PROMPT, getDefaultModelPrompt } from './prompts';
-import { answerCardByWords, askByCards } from './questions';
-import type { ChatActionButton, ChatMessage, ChatPrompts, ChatState, PendingToolCall } from './records';
+import { answerCardByWords } from './questions';
+import type {
+  ChatAction,
+  ChatActionButton,
+  ChatMessage,
+  ChatPrompts,
+  ChatState,
+  PendingToolCall,
+} from './records';
+import { addAllRelationships, decideReview, startReview } from './relationshipsDialogue';
 import { type ChatTurn, callOff, cancelRequest, isLoading, takeTurn } from './takeTurn';
 
 /** Follows a part of the conversation. */
@@ -26,7 +31,8 @@ forgetBetweenUsers('chat', () => {
 
 function startSession(welcome: ChatMessage): void {
   const sessionId = `session_${Date.now()}_${randomId(10)}`;
-  changeChat({ sessionId, messages: [welcome], pendingCalls: [], prompts: completePrompts() });
+  const prompts = completePrompts();
+  changeChat({ sessionId, messages: [welcome], pendingCalls: [], prompts, dialogue: undefined });
   logInfo(`세션 생성: ${sessionId}`);
 }
 
@@ -48,50 +54,10 @@ async function sendMessage(text: string, files: File[] = []): Promise<void> {
   await takeTurn(
     async (turn) => {
       turn.say('user', text, files.length > 0 ? { files } : undefined);
-      await askLanguageModel(turn, text, files);
+      await answerMessage(turn, text, files);
     },
     (reason) => describeError(reason, '메시지 처리 중 오류가 발생했습니다'),
   );
-}
-
-async function askLanguageModel(turn: ChatTurn, text: string, files: File[]): Promise<void> {
-  const { messages, modelType, timeoutMs, prompts } = chatState.get();
-  const history = messages
-    .slice(0, -1)
-    .flatMap(({ sender, text: content }): ChatHistoryEntry[] =>
-      sender === 'system' ? [] : [{ role: sender, content }],
-    );
-  const settings = {
-    common: prompts.common + buildModelContextPrompt(activeModel()),
-    modelSpecific: prompts.modelSpecific[modelType] ?? '',
-    user: prompts.user,
-  };
-  let shown = '';
-  const onAnalysisText = (words: string) => {
-    shown = words;
-    turn.say('assistant', words);
-  };
-  const callbacks = { ...askByCards(turn), onAnalysisText };
-  const result = await sendChatMessage(
-    text,
-    history,
-    modelType,
-    timeoutMs,
-    settings,
-    turn.signal,
-    files,
-    callbacks,
-  );
-  if (turn.signal.aborted) return;
-  const message = describeTurn(result, shown);
-  if (message) turn.say(...message);
-  if (!result.error) offer(groupProposedCalls(result.toolUse.map((call) => convertSnakeToCamel(call))));
-}
-
-function offer(calls: PendingToolCall[]): void {
-  const { pendingCalls } = chatState.get();
-  const isNew = (call: PendingToolCall) => !pendingCalls.some((other) => isSameCall(call, other));
-  changeChat({ pendingCalls: [...pendingCalls, ...calls.filter(isNew)] });
 }
 
 const dismissPendingCall = (call: PendingToolCall): void =>
@@ -108,7 +74,18 @@ const executePendingCall = (call: PendingToolCall): Promise<void> =>
     (reason) => `도구 '${call.name}' 실행 중 오류: ${reason}`,
   );
 
-async function runActionButton(_button: ChatActionButton): Promise<void> {}
+const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => Promise<void> | void> = {
+  restore_before_delete: restoreDuplicates,
+  add_inferred_relationships: (turn, { suggestions }) => addAllRelationships(turn, suggestions),
+  start_relationship_review: startReview,
+  review_adjust_position: (turn) => decideReview(turn, 'move'),
+  review_add_direct: (turn) => decideReview(turn, 'add'),
+  review_skip: (turn) => decideReview(turn, 'skip'),
+};
+
+/** Does what a button below a message promises. Its `confirmMessage` has been answered by then. */
+const runActionButton = (button: ChatActionButton): Promise<void> =>
+  takeTurn(async (turn) => ACTIONS[button.action](turn, button));
 
 /** Takes up what other parts of the program tell the chat. */
 function handleChatMessage({ message, sender = 'system' }: AppEvents['CHAT_MESSAGE'][0]): void {

@@ -1,4 +1,5 @@
 import type { ModelType, TokenUsage } from '@/assistant/gateway/records';
+import type { InferredRelationship } from '@/assistant/tools/inferRelationships';
 import type { ToolInput } from '@/assistant/tools/records';
 import type {
   AmbiguityDecision,
@@ -37,19 +38,36 @@ export interface ChatCsv {
   searchTerm?: string;
 }
 
-/** A button below a message. What it does depends on where its dialogue stands when it is pressed. */
+export type ChatAction =
+  | 'restore_before_delete'
+  | 'add_inferred_relationships'
+  | 'start_relationship_review'
+  | 'review_adjust_position'
+  | 'review_add_direct'
+  | 'review_skip';
+
+/** A button below a message. The buttons of a review act on the relationship that it has reached. */
 export interface ChatActionButton {
   label: string;
-  action:
-    | 'restore_before_delete'
-    | 'add_inferred_relationships'
-    | 'start_relationship_review'
-    | 'review_adjust_position'
-    | 'review_add_direct'
-    | 'review_skip';
+  action: ChatAction;
   /** The user is asked this first. */
   confirmMessage?: string;
+  /** What "add_inferred_relationships" adds: the relationships that the user has read. */
+  suggestions?: InferredRelationship[];
 }
+
+/** Where the chat stands in a dialogue that it leads itself. A new one takes the place of the old one. */
+export type Dialogue =
+  /** Attributes that are there twice were listed: the next message says whether they go. */
+  | { kind: 'duplicates'; modelKey: string }
+  /** Relationships were inferred. `index` is the one under review, missing while none is. */
+  | {
+      kind: 'relationships';
+      suggestions: InferredRelationship[];
+      index?: number;
+      added: number;
+      skipped: number;
+    };
 
 /**
  * A question that a turn waits on. `answer` closes it, once; later calls do nothing. Whatever else closes it
@@ -91,4 +109,5 @@ export interface ChatState {
   /** How long the gateway may take for an answer. */
   timeoutMs: number;
   prompts: ChatPrompts;
+  dialogue?: Dialogue;
 }

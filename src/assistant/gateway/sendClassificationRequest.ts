@@ -12,6 +12,7 @@ const SETTINGS = {
 /** Asks quickly what a user wants, at nobody's expense. Never fails: without an answer nothing is classified. */
 export async function sendClassificationRequest(
   prompt: string,
+  signal?: AbortSignal,
 ): Promise<{ reply: string | null; usage: TokenUsage | null }> {
   const body = chatForm({
     message: prompt,
@@ -21,7 +22,7 @@ export async function sendClassificationRequest(
     skipCache: true,
   });
   try {
-    const { reply, usage = null } = await postToGateway({ path: '/api/chat', body });
+    const { reply, usage = null } = await postToGateway({ path: '/api/chat', body, signal });
     return { reply, usage };
   } catch (error) {
     logError('워크플로우 분류 요청 오류:', error);

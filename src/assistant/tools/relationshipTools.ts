@@ -1,3 +1,5 @@
+import { activeModel } from '@/core/state/store';
+import type { Answer } from '@/editing/answer';
 import { editModel } from '@/editing/editModel';
 import { connect, deleteLine, setIdentifying } from '@/editing/relationships';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
@@ -11,9 +13,9 @@ import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles
 import { isIdentifying } from '@/model/relationships/carriedKeys';
 import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
 import { wantedCount } from './analysisTools';
-import { inferRelationships } from './inferRelationships';
+import { type InferredRelationship, inferRelationships } from './inferRelationships';
 import { attributesOf, entitiesOf } from './queries';
-import type { ToolInput } from './records';
+import type { ToolExecutionResult, ToolInput } from './records';
 import { failure, joinLines, type ToolTable, tell } from './tool';
 
 /** Entities nearer or further than this are hard to read as a pair. */
@@ -26,9 +28,13 @@ function findEnds(input: ToolInput, model: ModelRecord) {
   const find = (name: string) =>
     entitiesOf(model).find(({ data }) => !!name.trim() && data.entityName.trim() === name.trim());
   const [parent, child] = [find(source), find(target)];
-  const missing = failure(`엔터티를 찾을 수 없습니다. 소스: ${source}, 타겟: ${target}`);
-  return parent && child ? { source, target, parent, child } : { source, target, missing };
+  return parent && child
+    ? { source, target, parent, child }
+    : { source, target, missing: missingEnds(source, target) };
 }
+
+const missingEnds = (source: string, target: string): ToolExecutionResult =>
+  failure(`엔터티를 찾을 수 없습니다. 소스: ${source}, 타겟: ${target}`);
 
 /** The line from the first entity to the second, else the one that leads back. */
 function findLineBetween(input: ToolInput, model: ModelRecord) {
@@ -67,6 +73,90 @@ function findBetterPlace(model: ModelRecord, parent: EntityBox, child: EntityBox
   return freePlaceBelow(sizeOfNode(child, attributesOf(model, child.id)), { x: x + STEP_ASIDE, y }, others);
 }
 
+interface LineWish {
+  parent: EntityBox;
+  child: EntityBox;
+  kind: RelType;
+  isConfirmed: boolean;
+  /** Where the child goes first. */
+  position?: Point;
+}
+
+/** Draws a line. One undo takes back the line and the move. */
+function draw(model: ModelRecord, { parent, child, kind, isConfirmed, position }: LineWish): Answer {
+  const placed = position ? { ...child, position } : child;
+  const answer = connect(requestLine(model, parent, placed, kind, isConfirmed));
+  if (answer.isDone && position) {
+    editModel(
+      ({ nodes }) => ({
+        nodes: nodes.map((node) => (node.id === child.id ? { ...node, position } : node)),
+      }),
+      { amend: true },
+    );
+  }
+  return answer;
+}
+
+/** The entities of a relationship that was inferred, as they are now. Nothing when one of them is gone. */
+export function findSuggestedEnds(model: ModelRecord, suggestion: InferredRelationship) {
+  const [parent, child] = [suggestion.sourceEntityId, suggestion.targetEntityId].map((id) =>
+    entitiesOf(model).find((node) => node.id === id),
+  );
+  return parent && child && { parent, child };
+}
+
+const isJoined = ({ edges }: ModelRecord, { sourceEntityId, targetEntityId }: InferredRelationship) =>
+  edges.some(
+    ({ source, target }) =>
+      (source === sourceEntityId && target === targetEntityId) ||
+      (source === targetEntityId && target === sourceEntityId),
+  );
+
+/** Draws an inferred relationship as a suggestion, with its child at `position` if one is given. */
+export function addSuggestion(suggestion: InferredRelationship, position?: Point): ToolExecutionResult {
+  const { sourceEntityName: source, targetEntityName: target, suggestedRelationType: kind } = suggestion;
+  const model = activeModel();
+  const ends = findSuggestedEnds(model, suggestion);
+  if (!ends) return missingEnds(source, target);
+  if (isJoined(model, suggestion)) return failure(`"${source}"와 "${target}" 간의 관계가 이미 있습니다.`);
+  return tellSuggested(draw(model, { ...ends, kind, isConfirmed: false, position }), source, target);
+}
+
+/** Draws inferred relationships as suggestions, in one step; those that have been drawn since are left out. */
+export function addSuggestions(given: InferredRelationship[]): ToolExecutionResult {
+  const suggestions = given.filter((suggestion) => !isJoined(activeModel(), suggestion));
+  if (suggestions.length === 0) return failure('추정된 관계가 없습니다.');
+  const added: string[] = [];
+  const failed: string[] = [];
+  const addLine = (present: ModelRecord, found: InferredRelationship): ModelRecord => {
+    const ends = findSuggestedEnds(present, found);
+    const kind = found.suggestedRelationType;
+    const next = ends
+      ? connectEntities(present, requestLine(present, ends.parent, ends.child, kind, false), kind).model
+      : present;
+    const list = next === present ? failed : added;
+    list.push(`${found.sourceEntityName} → ${found.targetEntityName}`);
+    return next;
+  };
+  editModel((present) => suggestions.reduce(addLine, present));
+  const message = joinLines(
+    '🔗 **추정 관계 일괄 추가 완료**',
+    `- 추가됨: ${added.length}개`,
+    failed.length > 0 && `- 실패: ${failed.length}개`,
+    '',
+    '**추가된 관계 (미확정):**',
+    ...added.map((pair, i) => `${i + 1}. ${pair}`),
+    '',
+    '💡 *미확정 관계는 점선으로 표시됩니다. 검토 후 확정하세요.*',
+  );
+  return { success: added.length > 0, message, data: { added, failed } };
+}
+
+function tellSuggested(answer: Answer, source: string, target: string): ToolExecutionResult {
+  const pair = `"${source}"와 "${target}" 간의 미확정 관계`;
+  return tell(answer, `${pair}가 추가되었습니다. (점선으로 표시)`, `${pair} 추가 실패`);
+}
+
 export const relationshipTools: ToolTable = {
   add_relationship: {
     needs: ['sourceEntityName', 'targetEntityName'],
@@ -75,17 +165,7 @@ export const relationshipTools: ToolTable = {
       if (missing) return missing;
       const kind = (textOf(input.relationType) || 'IR') === 'IR' ? 'IR' : 'NR';
       const position = findBetterPlace(model, parent, child);
-      const placed = position ? { ...child, position } : child;
-      const answer = connect(requestLine(model, parent, placed, kind, true));
-      if (answer.isDone && position) {
-        // One undo takes back the line and the move.
-        editModel(
-          ({ nodes }) => ({
-            nodes: nodes.map((node) => (node.id === child.id ? { ...node, position } : node)),
-          }),
-          { amend: true },
-        );
-      }
+      const answer = draw(model, { parent, child, kind, isConfirmed: true, position });
       const pair = `"${source}"와 "${target}" 간의 관계`;
       return tell(answer, `${pair}가 추가되었습니다.`, `${pair} 추가 실패`);
     },
@@ -97,44 +177,12 @@ export const relationshipTools: ToolTable = {
       const { missing, source, target, parent, child } = findEnds(input, model);
       if (missing) return missing;
       const kind = ['IR', 'UIR'].includes(textOf(input.relationType)) ? 'IR' : 'NR';
-      const pair = `"${source}"와 "${target}" 간의 미확정 관계`;
-      const answer = connect(requestLine(model, parent, child, kind, false));
-      return tell(answer, `${pair}가 추가되었습니다. (점선으로 표시)`, `${pair} 추가 실패`);
+      return tellSuggested(draw(model, { parent, child, kind, isConfirmed: false }), source, target);
     },
   },
 
   add_inferred_relationships: {
-    run(input, model) {
-      const { suggestions } = inferRelationships(model, wantedCount(input));
-      if (suggestions.length === 0) return failure('추정된 관계가 없습니다.');
-      const added: string[] = [];
-      const failed: string[] = [];
-      const addLine = (present: ModelRecord, found: (typeof suggestions)[number]): ModelRecord => {
-        const [parent, child] = [found.sourceEntityId, found.targetEntityId].map((id) =>
-          entitiesOf(present).find((node) => node.id === id),
-        );
-        const kind = found.suggestedRelationType;
-        const next =
-          parent && child
-            ? connectEntities(present, requestLine(present, parent, child, kind, false), kind).model
-            : present;
-        const list = next === present ? failed : added;
-        list.push(`${found.sourceEntityName} → ${found.targetEntityName}`);
-        return next;
-      };
-      editModel((present) => suggestions.reduce(addLine, present));
-      const message = joinLines(
-        '🔗 **추정 관계 일괄 추가 완료**',
-        `- 추가됨: ${added.length}개`,
-        failed.length > 0 && `- 실패: ${failed.length}개`,
-        '',
-        '**추가된 관계 (미확정):**',
-        ...added.map((pair, i) => `${i + 1}. ${pair}`),
-        '',
-        '💡 *미확정 관계는 점선으로 표시됩니다. 검토 후 확정하세요.*',
-      );
-      return { success: added.length > 0, message, data: { added, failed } };
-    },
+    run: (input, model) => addSuggestions(inferRelationships(model, wantedCount(input)).suggestions),
   },
 
   delete_relationship: {

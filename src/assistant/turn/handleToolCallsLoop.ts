@@ -6,7 +6,7 @@ import { logInfo } from '@/core/support/logging';
 import { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import type { ChatCallbacks, ExecutedToolRecord, ToolApprovalDecision, ToolResultEntry } from './records';
-import { runRound } from './runRound';
+import { type RoundQuestions, runRound } from './runRound';
 import { untilAborted } from './untilAborted';
 
 const MOST_ROUNDS = 10;
@@ -63,10 +63,11 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
     const { onStepApproval } = decision.mode === 'individual' ? decision : {};
     isApproved ||= calls.length > 1 && decision.mode === 'batch';
 
-    const { answers, newCount, isCalledOff } = await runRound(calls, memory, {
+    const questions: RoundQuestions = {
       step: onStepApproval && ((request) => untilAborted(() => onStepApproval(request), signal)),
       entity: onAmbiguityDetected && ((request) => untilAborted(() => onAmbiguityDetected(request), signal)),
-    });
+    };
+    const { answers, newCount, isCalledOff } = await runRound(calls, memory, questions, signal);
     if (isCalledOff) break;
     if (answers.length === 0 || newCount === 0) {
       logInfo('새로운 도구 실행 없음 (전부 중복), 루프 종료');

@@ -32,6 +32,7 @@ export async function runRound(
   calls: RequestedCall[],
   memory: CallMemory,
   ask: RoundQuestions,
+  signal?: AbortSignal,
 ): Promise<Round> {
   const round: Round = { answers: [], newCount: 0, isCalledOff: false };
   const answer = ({ id, name }: RequestedCall, result: string, success: boolean) =>
@@ -40,6 +41,7 @@ export async function runRound(
   let entityIndex = 0;
 
   for (const [stepIndex, call] of calls.entries()) {
+    if (signal?.aborted) return { ...round, isCalledOff: true };
     const { id, name } = call;
     const given = convertSnakeToCamel(call.input);
     const repeated = memory.findRepeated(name, given);

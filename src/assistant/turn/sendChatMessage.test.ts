@@ -117,6 +117,14 @@ test('a turn called off while it waits for the user does nothing, and the next o
   expect((await send('추가')).toolResults).toHaveLength(2);
 });
 
+test('a stop between two calls leaves the rest undone', async () => {
+  scriptedGateway().when('추가', asks(entity('상품'), entity('배송')));
+  const abort = new AbortController();
+  onTestFinished(store.subscribe(() => abort.abort()));
+  await send('추가', {}, abort.signal);
+  expect(names()).toEqual(['고객', '주문', '상품']);
+});
+
 test('calls are approved one by one: run, skipped, the rest dropped', async () => {
   scriptedGateway().when('추가', asks(...['이름', '주소', '전화', '메일'].map(attribute)));
   const decisions: StepApprovalDecision['action'][] = ['execute', 'skip', 'cancelRemaining'];

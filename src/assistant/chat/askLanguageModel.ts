@@ -1,0 +1,55 @@
+import type { ChatHistoryEntry } from '@/assistant/gateway/records';
+import { buildModelContextPrompt } from '@/assistant/tools/buildModelContextPrompt';
+import { convertSnakeToCamel } from '@/assistant/turn/callNames';
+import { sendChatMessage } from '@/assistant/turn/sendChatMessage';
+import { activeModel } from '@/core/state/store';
+import { changeChat, chatState } from './chatState';
+import { describeTurn, groupProposedCalls, isSameCall } from './describeTurn';
+import { askByCards } from './questions';
+import type { PendingToolCall } from './records';
+import type { ChatTurn } from './takeTurn';
+
+/** Has the newest message answered by a language model, which may look into the data model and change it. */
+export async function askLanguageModel(turn: ChatTurn, text: string, files: File[]): Promise<void> {
+  const { messages, modelType, timeoutMs, prompts } = chatState.get();
+  const history = messages
+    .slice(
+      0,
+      messages.findLastIndex(({ sender }) => sender === 'user'),
+    )
+    .flatMap(({ sender, text: content }): ChatHistoryEntry[] =>
+      sender === 'system' ? [] : [{ role: sender, content }],
+    );
+  const settings = {
+    common: prompts.common + buildModelContextPrompt(activeModel()),
+    modelSpecific: prompts.modelSpecific[modelType] ?? '',
+    user: prompts.user,
+  };
+  let shown = '';
+  const onAnalysisText = (words: string) => {
+    shown = words;
+    turn.say('assistant', words);
+  };
+  const callbacks = { ...askByCards(turn), onAnalysisText };
+  const { signal } = turn;
+  const result = await sendChatMessage(
+    text,
+    history,
+    modelType,
+    timeoutMs,
+    settings,
+    signal,
+    files,
+    callbacks,
+  );
+  if (signal.aborted) return;
+  const message = describeTurn(result, shown);
+  if (message) turn.say(...message);
+  if (!result.error) offer(groupProposedCalls(result.toolUse.map((call) => convertSnakeToCamel(call))));
+}
+
+function offer(calls: PendingToolCall[]): void {
+  const { pendingCalls } = chatState.get();
+  const isNew = (call: PendingToolCall) => !pendingCalls.some((other) => isSameCall(call, other));
+  changeChat({ pendingCalls: [...pendingCalls, ...calls.filter(isNew)] });
+}

@@ -1,0 +1,273 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { forgetUser } from '@/core/storage/forgetUser';
+import { addEntities, deleteNodes, updateEntity } from '@/editing/entities';
+import { isEntity } from '@/model/records/nodes';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { asks, drops, fails, html, late } from '../../../test/gateway/ScriptedGateway.mjs';
+import { chatService } from './chatService';
+import { chatState } from './chatState';
+import type { ChatAction } from './records';
+
+const { sendMessage, cancelRequest, resetSession, answerCardByWords } = chatService;
+const chat = () => chatState.get();
+/** What was said since the greeting, as "sender: text". */
+const said = () =>
+  chat()
+    .messages.slice(1)
+    .map(({ sender, text }) => `${sender}: ${text}`);
+const names = () =>
+  activeModel()
+    .nodes.filter(isEntity)
+    .map(({ data }) => data.entityName);
+const open = (model: ReturnType<typeof buildModel>) => store.dispatch(commonActions.setModelInfo(model));
+const press = async (action: ChatAction) => {
+  const buttons = chat().messages.flatMap(({ actionButtons }) => actionButtons ?? []);
+  const button = buttons.findLast((each) => each.action === action);
+  if (!button) throw new Error(`No button: ${action}`);
+  await chatService.runActionButton(button);
+};
+/** The turn goes on by itself; waits until it asks something. */
+const card = () => vi.waitUntil(() => chat().card);
+const threeEntities = asks(
+  ...['상품', '배송', '결제'].map((entityName): [string, object] => ['add_entity', { entityName }]),
+);
+const isClassification = ({ promptSettings }: { promptSettings: { common?: string } }) =>
+  !!promptSettings.common?.includes('분류하는 도우미');
+
+beforeEach(async () => {
+  await forgetUser();
+  open(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }));
+  chatService.openSession();
+});
+
+test('a name that contains "취소" takes nothing back, the wish to take back does', async () => {
+  const gateway = scriptedGateway()
+    .when('주문취소', '무엇을 도와드릴까요?')
+    .when(isClassification, '{"workflow": "none", "confidence": 0.9}');
+  updateEntity('주문', { entityName: '주문서' });
+  await sendMessage('주문취소 엔터티 추가해줘');
+  expect(names()).toEqual(['고객', '주문서']);
+  expect(gateway.requests).toHaveLength(2);
+  await sendMessage('취소해줘');
+  expect(names()).toEqual(['고객', '주문']);
+  resetSession();
+  store.dispatch(commonActions.resetState());
+  await sendMessage('취소해줘');
+  expect(said()).toEqual(['user: 취소해줘', 'assistant: 실행 취소할 내역이 없습니다.']);
+});
+
+test('attributes go only by a plain yes to the question, and come back by the button', async () => {
+  scriptedGateway().when('예약', '알겠습니다.').when('네', '네?');
+  open(buildModel({ 주문: ['#주문번호', '메모', '메모'] }));
+  await sendMessage('중복 속성 삭제해줘');
+  await sendMessage('고객 예약 추가해줘');
+  await sendMessage('네');
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모']);
+  expect(said().at(-1)).toBe('assistant: 네?');
+
+  await sendMessage('중복 속성 삭제해줘');
+  await sendMessage('네');
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모']);
+  await press('restore_before_delete');
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모']);
+});
+
+test('a yes does not reach the model that came on show after the question', async () => {
+  scriptedGateway().when('네', '네?');
+  open(buildModel({ 주문: ['메모', '메모'] }));
+  await sendMessage('중복 속성 삭제해줘');
+  open(buildModel({ 주문: ['메모', '메모'] }, [], { key: 'copy' }));
+  await sendMessage('네');
+  expect(rowsOf(activeModel(), '주문')).toEqual(['메모', '메모']);
+});
+
+test.each([
+  ['a reset', () => resetSession(), []],
+  ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],
+  ['the word 취소', () => answerCardByWords('취소'), ['user: 추가']],
+])('%s answers an open question with no, and the next message is answered', async (_, end, left) => {
+  scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
+  const turn = sendMessage('추가');
+  expect(await card()).toMatchObject({ kind: 'approval', calls: { length: 3 } });
+  end();
+  await turn;
+  expect(said()).toEqual(left);
+  await sendMessage('안녕');
+  expect(said()).toEqual([...left, 'user: 안녕', 'assistant: 안녕하세요.']);
+  expect(names()).toEqual(['고객', '주문']);
+});
+
+test('a text that answers no card ends the waiting turn first; while one works, nothing else starts', async () => {
+  const gateway = scriptedGateway().when('추가', threeEntities).when('안녕', late(20, '안녕하세요.'));
+  const first = sendMessage('추가');
+  await card();
+  expect(answerCardByWords('안녕')).toBe(false);
+  const second = sendMessage('안녕');
+  await sendMessage('또 하나');
+  await Promise.all([first, second]);
+  expect(said()).toEqual([
+    'user: 추가',
+    'system: 요청이 취소되었습니다.',
+    'user: 안녕',
+    'assistant: 안녕하세요.',
+  ]);
+  expect(gateway.requests).toHaveLength(2);
+  expect(chat().isWorking).toBe(false);
+});
+
+test('typed words lead through the steps, with and without blanks', async () => {
+  scriptedGateway().when('추가', threeEntities);
+  const turn = sendMessage('추가');
+  await card();
+  for (const words of ['개별 처리', '건너뛰기', '실행', '나머지 취소']) {
+    const before = chat().card;
+    expect(answerCardByWords(words)).toBe(true);
+    await vi.waitUntil(() => chat().card !== before && (chat().card || words === '나머지 취소'));
+  }
+  await turn;
+  expect(names()).toEqual(['고객', '주문', '배송']);
+});
+
+test('a stop while the chat still wonders what is meant leaves the model alone', async () => {
+  scriptedGateway().when(isClassification, late(30, '{"workflow": "undo", "confidence": 1}'));
+  updateEntity('주문', { entityName: '주문서' });
+  const turn = sendMessage('주문 엔터티 이름 바꾼 거 취소');
+  cancelRequest();
+  cancelRequest();
+  await turn;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(names()).toEqual(['고객', '주문서']);
+  expect(said().slice(1)).toEqual(['system: 요청이 취소되었습니다.']);
+});
+
+const customers = () =>
+  buildModel({
+    고객: ['#고객번호'],
+    주문: ['#주문번호', '고객번호'],
+    문의: ['#문의번호', '고객번호'],
+    쿠폰: ['#쿠폰번호', '고객번호'],
+  });
+const lines = () => activeModel().edges.map(({ source, target }) => `${source} → ${target}`);
+
+test('inferred relationships are reviewed one by one; what cannot be drawn counts as skipped', async () => {
+  open(customers());
+  await sendMessage('관계 후보를 찾아줘');
+  await press('start_relationship_review');
+  const [{ position: before }] = activeModel().nodes.filter(({ id }) => id === '문의');
+  await press('review_skip');
+  expect(chat().messages.at(-1)?.text).toContain('2/3: [[entity:고객:고객]] → [[entity:문의:문의]]');
+  await press('review_adjust_position');
+  expect(lines()).toEqual(['고객 → 문의']);
+  undo();
+  expect(lines()).toEqual([]);
+  expect(activeModel().nodes.find(({ id }) => id === '문의')?.position).toEqual(before);
+
+  deleteNodes(['쿠폰']);
+  await press('review_add_direct');
+  expect(said().slice(-2)).toEqual([
+    'system: 엔터티를 찾을 수 없습니다. 소스: 고객, 타겟: 쿠폰',
+    'assistant: ✅ **관계 검토 완료**\n\n- 추가됨: 1개\n- 건너뜀: 2개\n- 총 검토: 3개',
+  ]);
+  const { length } = said();
+  await press('review_add_direct');
+  expect(said()).toHaveLength(length);
+});
+
+test('all at once adds what was listed, not what could be found by now, and nothing twice', async () => {
+  open(customers());
+  await sendMessage('관계 후보를 찾아줘');
+  const late = { text: '고객번호' };
+  addEntities([{ entityName: '환불', attributes: [late] }]);
+  await press('add_inferred_relationships');
+  await press('add_inferred_relationships');
+  expect(lines()).toEqual(['고객 → 주문', '고객 → 문의', '고객 → 쿠폰']);
+  expect(said().at(-1)).toBe('assistant: 추정된 관계가 없습니다.');
+});
+
+const TIME_OUT = '요청 처리 시간이 초과되었습니다. 타임아웃 시간을 늘리거나 더 간단한 요청을 시도해보세요.';
+test.each([
+  ['an error status', fails(500), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
+  ['HTML', html(), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
+  ['no gateway', drops(), '메시지 처리 중 오류가 발생했습니다: Failed to fetch'],
+  ['an error in the answer', { error: '한도 초과' }, '오류가 발생했습니다: 한도 초과'],
+  ['a time-out', { error: '요청 시간 초과 (60000ms)' }, TIME_OUT],
+])('%s is one system message, and the next turn works', async (_, answer, text) => {
+  scriptedGateway().when('질문', answer).when('안녕', '안녕하세요.');
+  await sendMessage('질문');
+  await sendMessage('안녕');
+  expect(said()).toEqual(['user: 질문', `system: ${text}`, 'user: 안녕', 'assistant: 안녕하세요.']);
+});
+
+test('a reply that claims a change without a tool gets a warning; words before the tools come first, once', async () => {
+  scriptedGateway()
+    .when('거짓', '고객을 추가했습니다.')
+    .when('정말', { ...asks(['add_entity', { entityName: '상품' }]), reply: '상품을 추가했습니다.' });
+  await sendMessage('거짓');
+  expect(said()[1]).toMatch(/^assistant: 고객을 추가했습니다.\n\n⚠️ 주의: /);
+  await sendMessage('정말');
+  expect(said().slice(3)).toEqual([
+    'assistant: 상품을 추가했습니다.',
+    'assistant: "상품" 엔터티가 추가되었습니다.',
+  ]);
+});
+
+test('the language model hears the conversation without system messages, and the state of the model', async () => {
+  const gateway = scriptedGateway().when('', '네.');
+  chatService.handleChatMessage({ message: '파일이 너무 큽니다' });
+  chatService.updatePrompts({ common: '', modelSpecific: { deepseek: '짧게' }, user: '존댓말로' });
+  await sendMessage('하나');
+  await sendMessage('둘', [new File(['x'], 'x.txt')]);
+  const { history, promptSettings, files, timeout } = gateway.requests[1].fields;
+  expect(JSON.parse(history)).toEqual([
+    { role: 'assistant', content: '웰컴 메시지' },
+    { role: 'user', content: '하나' },
+    { role: 'assistant', content: '네.' },
+  ]);
+  expect(JSON.parse(promptSettings)).toMatchObject({
+    common: expect.stringMatching(/^당신은.*모델명: 시험 모델/s),
+    modelSpecific: '짧게',
+    user: '존댓말로',
+  });
+  expect([files.name, timeout]).toEqual(['x.txt', '60000']);
+});
+
+test('proposed calls wait for the user: attributes of one entity as a group, none twice', async () => {
+  const attribute = (entity_name: string, attribute_name: string) => ({
+    name: 'add_attribute',
+    input: { entity_name, attribute_name },
+  });
+  const toolUse = [
+    attribute('고객', '이름'),
+    { name: 'add_entity', input: { entity_name: '상품' } },
+    attribute('주문', '금액'),
+    attribute('고객', '주소'),
+  ];
+  scriptedGateway().when('제안', { reply: '이렇게 하면 어떨까요?', toolUse });
+  await sendMessage('제안');
+  await sendMessage('제안');
+  const calls = chat().pendingCalls;
+  expect(calls.map(({ name, isGroup = false }) => [name, isGroup])).toEqual([
+    ['add_attribute', true],
+    ['add_attribute', false],
+    ['add_entity', false],
+  ]);
+  deleteNodes(['주문']);
+  for (const call of calls) await chatService.executePendingCall(call);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);
+  expect(names()).toEqual(['고객', '상품']);
+  expect(chat().pendingCalls).toEqual([calls[1]]);
+});
+
+test('the next user finds nothing of the conversation, and nothing goes on for the last one', async () => {
+  scriptedGateway().when('추가', threeEntities);
+  const turn = sendMessage('추가');
+  await card();
+  await forgetUser();
+  await turn;
+  expect(chat()).toMatchObject({ sessionId: '', messages: [], isWorking: false });
+  expect(chat().card).toBeUndefined();
+});
