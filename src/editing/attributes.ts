@@ -138,7 +138,8 @@ export function renameAttribute(entityId: string, attrId: string, name: string, 
   const item = items.find((other) => other.id === attrId);
   const namesake = name && items.find((other) => other !== item && other.text === name);
   if (!item || !namesake || item.text === name) {
-    return changeItem(entityId, attrId, (other) => (other.text === name ? other : { ...other, text: name }));
+    const rename = (other: AttrItem) => (other.text === name ? other : { ...other, text: name });
+    return changeItem(entityId, attrId, rename, item?.text ? undefined : newRow(attrId));
   }
   const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
   if (isCarried(item) && isCarried(namesake)) {
@@ -153,10 +154,13 @@ export function renameAttribute(entityId: string, attrId: string, name: string, 
   return refuse(`'${name}' 속성이 이미 있습니다. 통합할지 사용자에게 확인하고 있습니다.`);
 }
 
+/** What a new row is first called belongs to the step that added it. */
+const newRow = (attrId: string): string => `new ${attrId}`;
+
 /** Adds a row to type in beside another one. */
 export function insertRow(entityId: string, attrId: string, side: 'before' | 'after'): AttrItem {
   const added = createEmptyAttr();
-  changeItems(entityId, (items) => insertBeside(items, attrId, side, added));
+  changeItems(entityId, (items) => insertBeside(items, attrId, side, added), newRow(added.id));
   return added;
 }
 

@@ -1,16 +1,32 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { historyManager } from '@/core/history/historyManager';
+import { isSameWork } from '@/core/history/isSameWork';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
+import { nodesOf } from '@/model/relationships/collectRecursively';
+import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import {
+  cancelAttributeConflicts,
+  resolveAttributeConflicts,
+} from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, lineOf, rowsOf } from '../../test/buildModel';
-import { addAttributes, deleteAttribute, renameAttribute, setSymbol, updateAttribute } from './attributes';
+import { faultsOf } from '../../test/checkModel';
+import {
+  addAttributes,
+  deleteAttribute,
+  insertRow,
+  renameAttribute,
+  setSymbol,
+  updateAttribute,
+} from './attributes';
 import { editOpenModel } from './editModel';
 import { addEntities, addMemo, deleteNodes, moveEntity, updateEntity } from './entities';
 import { releaseGroup, saveGroup } from './groups';
 import { copyModel, createModel, openModels, showModel } from './models';
-import { forgetQuestions } from './questions';
+import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion, type Question } from './questions';
 import { changeLine, confirmLine, connect, deleteLine, setIdentifying, unconfirmLine } from './relationships';
 
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
@@ -23,6 +39,7 @@ const takeBack = () => {
 beforeEach(() => {
   vi.useFakeTimers();
   store.dispatch(commonActions.resetState());
+  historyManager.histories.clear();
   forgetQuestions();
 });
 
@@ -182,4 +199,62 @@ test('models are created, opened and copied under keys of their own, each one sh
   copyModel(opened[1]);
   const names = Object.values(store.getState().base.common.multiModelData).map((model) => model.modelName);
   expect(names).toEqual(['판매', '판매', '판매', '판매_복제']);
+});
+
+function asked<Kind extends Question['kind']>(kind: Kind): Extract<Question, { kind: Kind }> {
+  const question = openQuestion();
+  if (question?.kind !== kind) throw new Error(`No question about ${kind}`);
+  return question as Extract<Question, { kind: Kind }>;
+}
+
+const steps = () => historyManager.getSize('keys').past;
+const shop = () => buildModel({ 고객: ['#가', '#나'], 주문: ['비고'] }, [['고객', '주문']], { key: 'keys' });
+
+test.each([
+  { what: 'rename', edit: () => renameAttribute('고객', '고객.나', '다'), parent: ['#가', '#다'] },
+  { what: 'removal', edit: () => deleteAttribute('고객', '고객.나'), parent: ['#가'] },
+  { what: 'emptied name', edit: () => renameAttribute('고객', '고객.나', ''), parent: ['#가', '#'] },
+])(
+  'a $what of an identifier and the answer about its keys are one step; cancelled, it is none',
+  ({ edit, parent }) => {
+    show(shop());
+    const before = activeModel();
+    expect(edit()).toEqual({ isDone: true, isAsking: true });
+    const first = asked('propagation');
+    cancelQuestion(first, (model) => answerPropagation(model, first, null));
+    expect([isSameWork(before, activeModel()), steps()]).toEqual([true, 0]);
+
+    edit();
+    const question = asked('propagation');
+    const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+    answerQuestion(question, (model) => answerPropagation(model, question, ids));
+    expect([rowsOf(activeModel(), '고객'), faultsOf(activeModel()), steps()]).toEqual([parent, [], 1]);
+    takeBack();
+    expect(isSameWork(before, activeModel())).toBe(true);
+  },
+);
+
+test('a cancelled line does not come back, also when another one waited for its answer', () => {
+  show(buildModel({ 고객: ['#번호'], 상품: ['#번호'], 주문: ['번호'], 배송: ['번호'] }, [], { key: 'keys' }));
+  const ends = { sourceHandle: 'source_left5', targetHandle: 'target_right5', relType: 'NR' } as const;
+  connect({ source: '주문', target: '고객', ...ends });
+  connect({ source: '배송', target: '상품', ...ends });
+  const first = asked('conflict');
+  answerQuestion(first, (model) => resolveAttributeConflicts(model, first, 'replace'));
+  const second = asked('conflict');
+  cancelQuestion(second, (model) => cancelAttributeConflicts(model, second));
+  expect(activeModel().edges.map((line) => line.target)).toEqual(['주문']);
+  takeBack();
+  expect([activeModel().edges, steps()]).toEqual([[], 0]);
+});
+
+test('a new row and the name typed into it are one step', () => {
+  show(shop());
+  const { id } = insertRow('주문', '주문.비고', 'after');
+  renameAttribute('주문', id, '금액');
+  renameAttribute('주문', id, '총액');
+  takeBack();
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#가', '#나', '비고', '금액']);
+  takeBack();
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#가', '#나', '비고']);
 });

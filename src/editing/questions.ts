@@ -1,5 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import type { HistoryEntry } from '@/core/history/historyManager';
+import { isSameWork } from '@/core/history/isSameWork';
 import { dropDetour, newestStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel } from '@/core/state/store';
@@ -18,32 +19,45 @@ interface MergeQuestion {
   mergeInfo: AttrMergeInfo;
 }
 
-/** Where a question arose: in which model, and with which undo step. */
-interface Origin {
-  id: number;
-  modelKey: string;
-  step: HistoryEntry | undefined;
+/** An edit with all questions that it raised and their answers: one undo step, taken back as a whole. */
+interface Decision {
+  before: ModelRecord;
+  /** The model as the decision has left it so far. */
+  after: ModelRecord;
+  step?: HistoryEntry;
 }
 
+type Asked = { id: number; decision: Decision };
+
 /** What stands in a dialog: one question about keys. */
-export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Origin;
-type Waiting = (KeyQuestion | MergeQuestion) & Origin;
+export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Asked;
+type Waiting = (KeyQuestion | MergeQuestion) & Asked;
 type KeyRule = (model: ModelRecord) => KeyChange;
 
 let waiting: Waiting[] = [];
 let lastId = 0;
 /** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
 let remembered: DemotionAction | undefined;
+let afterwards: (() => void)[] = [];
 const shown = createViewState<Question | undefined>(undefined);
 
+export const openQuestion = shown.get;
 export const useQuestion = () => useViewState(shown, (question) => question);
 
+interface KeyChangeOptions extends EditOptions {
+  /** The model before the first write, for an edit that takes several. */
+  before?: ModelRecord;
+}
+
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */
-export function runKeyChange(change: KeyRule, options?: EditOptions): Answer {
+export function runKeyChange(change: KeyRule, { before, ...options }: KeyChangeOptions = {}): Answer {
   const model = requireCurrentModel();
   if (!model) return refuse('열린 모델이 없습니다.');
   const lastBefore = lastId;
-  const { messages, warning } = apply(change, false, options);
+  const decision: Decision = { before: before ?? model, after: model };
+  // While a question is open nothing can be a step of its own: its answer would be undone without its edit.
+  decision.step = waiting.find((question) => isNewest(question.decision.step))?.decision.step;
+  const { messages, warning } = carryOut(change, decision, false, options);
   showNext();
   if (activeModel() !== model || lastId > lastBefore) {
     return done(
@@ -56,22 +70,43 @@ export function runKeyChange(change: KeyRule, options?: EditOptions): Answer {
 }
 
 /** Closes the question on show and does what was answered; what follows from it is asked before all others. */
-export function answerQuestion(question: Question, change?: KeyRule): void {
+export function answerQuestion(question: Question, change: KeyRule): void {
   if (waiting[0]?.id !== question.id) return;
   waiting = waiting.slice(1);
-  // A line that had to ask for its keys is drawn with the answer: one undo takes back both.
-  const amend = question.kind === 'conflict' && newestStep(activeModel()) === question.step;
   try {
-    if (change) apply(change, true, { amend });
-    // A line that was refused or a name that was given back leaves nothing to undo.
-    dropDetour(2);
+    carryOut(change, question.decision, true);
+  } finally {
+    showNext();
+  }
+}
+
+/**
+ * Closes the question on show and takes the edit back that raised it, with all that was answered since. `undo`
+ * takes back only that edit where others have followed it.
+ */
+export function cancelQuestion(question: Question, undo?: KeyRule): void {
+  if (waiting[0]?.id !== question.id) return;
+  const { decision } = question;
+  waiting = waiting.slice(1);
+  try {
+    if (undo && isSameWork(activeModel(), decision.after)) {
+      waiting = waiting.filter((other) => other.decision !== decision);
+      const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = decision.before;
+      const amend = isNewest(decision.step);
+      editModel(() => ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }), { amend });
+      // An edit may have taken two steps.
+      dropDetour(2);
+    } else if (undo) {
+      carryOut(undo, decision, true);
+    }
   } finally {
     showNext();
   }
 }
 
 export function askToMerge(mergeInfo: AttrMergeInfo): void {
-  enqueue([{ kind: 'merge', mergeInfo }], false);
+  const model = activeModel();
+  enqueue([{ kind: 'merge', mergeInfo }], { before: model, after: model }, false);
   showNext();
 }
 
@@ -79,39 +114,62 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
+/** Does what changes the model further only when no question is open. */
+export function onceAnswered(act: () => void): void {
+  if (waiting.length === 0) act();
+  else afterwards.push(act);
+}
+
 /** The diagram goes, and with it whatever it had to ask. */
 export function forgetQuestions(): void {
   waiting = [];
+  afterwards = [];
   remembered = undefined;
   showNext();
 }
 
-function apply(change: KeyRule, isFirst: boolean, options?: EditOptions): KeyChange {
+const isNewest = (step: HistoryEntry | undefined): boolean => !!step && newestStep(activeModel()) === step;
+
+/** Writes what a rule makes of the model: as part of the decision's undo step, if no other one has followed. */
+function carryOut(
+  change: KeyRule,
+  decision: Decision,
+  isFirst: boolean,
+  options: EditOptions = {},
+): KeyChange {
   const answer = change(activeModel());
-  editModel(() => answer.model, options);
-  enqueue(answer.questions, isFirst);
+  const stepBefore = newestStep(activeModel());
+  const amend = isNewest(decision.step);
+  if (editModel(() => answer.model, { ...options, amend })) {
+    const step = newestStep(activeModel());
+    if (amend || options.subject || step !== stepBefore) decision.step = step;
+  }
+  decision.after = activeModel();
+  enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);
   for (const text of answer.messages) EventBus.emit('SHOW-MSG', text);
   return answer;
 }
 
-function enqueue(questions: (KeyQuestion | MergeQuestion)[], isFirst: boolean): void {
-  const model = activeModel();
-  const origin = { modelKey: model.key, step: newestStep(model) };
-  const added = questions.map((question) => ({ ...question, ...origin, id: ++lastId }));
+function enqueue(questions: (KeyQuestion | MergeQuestion)[], decision: Decision, isFirst: boolean): void {
+  const added = questions.map((question) => ({ ...question, decision, id: ++lastId }));
   waiting = isFirst ? [...added, ...waiting] : [...waiting, ...added];
 }
 
 /** Looks at the changes whose turn has come until one of them is a question for the user. */
 function showNext(): void {
   for (let next = waiting[0]; next; next = waiting[0]) {
-    const isOfOtherModel = next.modelKey !== activeModel().key;
+    const isOfOtherModel = next.decision.after.key !== activeModel().key;
     if (!isOfOtherModel && next.kind !== 'follow-up') break;
     waiting = waiting.slice(1);
     if (isOfOtherModel || next.kind !== 'follow-up') continue;
-    const { change } = next;
-    apply((model) => followIdentifierChange(model, change, remembered), true);
+    const followUp = next;
+    carryOut((model) => followIdentifierChange(model, followUp, remembered), next.decision, true);
   }
   const [front] = waiting;
   shown.set(front?.kind === 'follow-up' ? undefined : front);
+  if (waiting.length > 0) return;
+  const acts = afterwards;
+  afterwards = [];
+  for (const act of acts) act();
 }

@@ -80,8 +80,9 @@ const inTwoSteps =
     if (!hasLine(lineId)) return refuse(NO_LINE);
     const steps = rule(activeModel(), lineId);
     if (!steps) return done({});
+    const before = activeModel();
     editModel(() => steps.first);
-    return runKeyChange(steps.second);
+    return runKeyChange(steps.second, { before });
   };
 
 /** Turns a suggestion into a relationship that carries keys. */

@@ -16,6 +16,7 @@ import {
   pasteNames,
   setSymbol,
 } from '@/editing/attributes';
+import { onceAnswered } from '@/editing/questions';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
@@ -64,8 +65,10 @@ export function AttrNameField({
   const toggle = (mark: string) => {
     // Keys made of it are to hear its new name, not two changes. One that never had a name has none yet.
     if (item.text && !commit()) return;
-    const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
-    setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));
+    onceAnswered(() => {
+      const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
+      setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));
+    });
   };
 
   const go = (neighbour: AttrItem | undefined, event?: KeyboardEvent) => {
@@ -76,7 +79,10 @@ export function AttrNameField({
 
   const addRow = () => {
     const isAtStart = field.current?.selectionEnd === 0;
-    if (commit()) focusAttribute(entityId, insertRow(entityId, item.id, isAtStart ? 'before' : 'after'));
+    if (!commit()) return;
+    onceAnswered(() =>
+      focusAttribute(entityId, insertRow(entityId, item.id, isAtStart ? 'before' : 'after')),
+    );
   };
 
   const remove = () => {
@@ -87,9 +93,11 @@ export function AttrNameField({
   const move = (step: 1 | -1) => {
     const neighbour = findNeighbour(item.id, step);
     if (!neighbour || !commit()) return;
-    moveAttribute(entityId, item.id, neighbour.id);
-    const moved = currentItems(entityId).find((other) => other.id === item.id);
-    if (moved) focusAttribute(entityId, moved);
+    onceAnswered(() => {
+      moveAttribute(entityId, item.id, neighbour.id);
+      const moved = currentItems(entityId).find((other) => other.id === item.id);
+      if (moved) focusAttribute(entityId, moved);
+    });
   };
 
   const withControl = (key: string, event: KeyboardEvent) => {
@@ -123,7 +131,7 @@ export function AttrNameField({
     isListPaste.current = false;
     if (!text.trim()) return;
     if (isList) {
-      if (commit()) pasteNames(entityId, item.id, splitNames(text));
+      if (commit()) onceAnswered(() => pasteNames(entityId, item.id, splitNames(text)));
       return;
     }
     const { currentTarget: input } = event;

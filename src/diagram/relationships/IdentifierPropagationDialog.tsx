@@ -1,7 +1,6 @@
 import { ArrowRight, Minus, Plus } from 'lucide-react';
 import { type ComponentProps, useMemo, useState } from 'react';
-import type { PropagationTreeNode } from '@/model/relationships/identifierRecords';
-import type { PropagationQuestion } from '@/model/relationships/keyChange';
+import type { IdentifierChange, PropagationQuestion } from '@/model/relationships/keyChange';
 import { Button, Dialog } from '@/ui/kit';
 import { idsOf, PropagationTree, toggleSubtree } from './PropagationTree';
 
@@ -42,21 +41,21 @@ const CHIP = 'rounded-sm px-2 py-0.5 font-mono';
 const ADDED = `${CHIP} bg-emerald-100 text-emerald-800 dark:bg-emerald-500/30 dark:text-emerald-100`;
 const REMOVED = `${CHIP} bg-red-100 text-red-800 line-through dark:bg-red-500/30 dark:text-red-100`;
 
-type ChangedNames = Pick<PropagationQuestion, 'mode' | 'attrName' | 'oldName' | 'newName'>;
+type ChangedNameProps = Pick<PropagationQuestion, 'mode'> & Pick<IdentifierChange, 'oldName' | 'newName'>;
 
-function ChangedName({ mode, attrName, oldName, newName }: ChangedNames) {
+function ChangedName({ mode, oldName, newName }: ChangedNameProps) {
   return (
     <p className="mt-2 flex flex-wrap items-center gap-2">
       {mode === 'add' && (
         <>
           <Plus size={16} className="text-emerald-600" aria-hidden />
-          <code className={ADDED}>{attrName}</code>
+          <code className={ADDED}>{newName}</code>
         </>
       )}
       {mode === 'remove' && (
         <>
           <Minus size={16} className="text-red-600" aria-hidden />
-          <code className={REMOVED}>{attrName}</code>
+          <code className={REMOVED}>{oldName}</code>
         </>
       )}
       {mode === 'rename' && (
@@ -76,7 +75,7 @@ const TextButton = (props: ComponentProps<'button'>) => (
 
 interface IdentifierPropagationDialogProps {
   isOpen: boolean;
-  propagationData: ChangedNames & { sourceEntityName: string; propagationTree: PropagationTreeNode[] };
+  question: Omit<PropagationQuestion, 'kind'>;
   onClose: () => void;
   onConfirm: (selectedIds: string[]) => void;
 }
@@ -84,11 +83,12 @@ interface IdentifierPropagationDialogProps {
 /** Asks which descendants follow a changed identifier. Give each question its own `key`. */
 export function IdentifierPropagationDialog({
   isOpen,
-  propagationData,
+  question,
   onClose,
   onConfirm,
 }: IdentifierPropagationDialogProps) {
-  const { mode, sourceEntityName, propagationTree } = propagationData;
+  const { mode, sourceEntityName, changes } = question;
+  const propagationTree = useMemo(() => changes.flatMap((change) => change.tree), [changes]);
   const allIds = useMemo(() => idsOf(propagationTree), [propagationTree]);
   const [ticked, setTicked] = useState<ReadonlySet<string>>(() => new Set(allIds));
   const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set());
@@ -102,7 +102,9 @@ export function IdentifierPropagationDialog({
         <strong>{sourceEntityName}</strong>
         {texts.particle}
         {texts.description}
-        <ChangedName {...propagationData} />
+        {changes.map(({ itemId, oldName, newName }) => (
+          <ChangedName key={itemId} {...{ mode, oldName, newName }} />
+        ))}
       </div>
       <div className="mt-4 flex items-center gap-2 text-sm">
         <TextButton onClick={() => setTicked(new Set(areAllTicked ? [] : allIds))}>

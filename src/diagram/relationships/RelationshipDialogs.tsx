@@ -1,6 +1,13 @@
 import { useAppSelector } from '@/core/state/store';
-import { answerQuestion, type Question, rememberDemotion, useQuestion } from '@/editing/questions';
-import { applyDemotion } from '@/model/relationships/demoteIdentifier';
+import {
+  answerQuestion,
+  cancelQuestion,
+  type Question,
+  rememberDemotion,
+  useQuestion,
+} from '@/editing/questions';
+import type { ModelRecord } from '@/model/records/model';
+import { applyDemotion, type DemotionAction } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import {
@@ -23,37 +30,46 @@ function QuestionDialog({ question }: { question: Question }) {
           onConfirm={(resolution) =>
             answerQuestion(question, (model) => resolveAttributeConflicts(model, question, resolution))
           }
-          onCancel={() => answerQuestion(question, (model) => cancelAttributeConflicts(model, question))}
+          onCancel={() => cancelQuestion(question, (model) => cancelAttributeConflicts(model, question))}
         />
       );
     case 'propagation':
       return (
         <IdentifierPropagationDialog
           isOpen
-          propagationData={question}
-          onClose={() => answerQuestion(question, (model) => answerPropagation(model, question, null))}
+          question={question}
+          // Whoever wants no key of a new identifier cancels.
+          onClose={() =>
+            cancelQuestion(
+              question,
+              question.mode === 'add' ? undefined : (model) => answerPropagation(model, question, null),
+            )
+          }
           onConfirm={(ids) => answerQuestion(question, (model) => answerPropagation(model, question, ids))}
         />
       );
-    case 'demotion':
+    case 'demotion': {
+      const settle = (model: ModelRecord, action: DemotionAction) =>
+        applyDemotion(model, question.entityId, question.itemId, action);
       return (
         <IdentifierDeleteDialog
           isOpen
           {...question}
           onConfirm={(action, applyToAll) => {
             if (applyToAll) rememberDemotion(action);
-            answerQuestion(question, (model) => applyDemotion(model, question.change, action));
+            answerQuestion(question, (model) => settle(model, action));
           }}
-          onCancel={() => answerQuestion(question)}
+          onCancel={() => cancelQuestion(question, (model) => settle(model, 'keep'))}
         />
       );
+    }
     case 'merge':
       return (
         <AttributeMergeDialog
           isOpen
           mergeInfo={question.mergeInfo}
           onConfirm={() => answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo))}
-          onCancel={() => answerQuestion(question)}
+          onCancel={() => cancelQuestion(question)}
         />
       );
   }
@@ -66,7 +82,7 @@ export function RelationshipDialogs() {
   return (
     <>
       <RelationshipSettings />
-      {question?.modelKey === modelKey && <QuestionDialog key={question.id} question={question} />}
+      {question?.decision.after.key === modelKey && <QuestionDialog key={question.id} question={question} />}
     </>
   );
 }

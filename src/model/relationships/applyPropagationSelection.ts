@@ -1,6 +1,7 @@
 import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import {
+  asOrdinary,
   carriesLine,
   createCarriedKey,
   duplicateName,
@@ -8,43 +9,48 @@ import {
   shareKey,
   withoutLine,
 } from './carriedKeys';
+import { nodesOf } from './collectRecursively';
 import type { PropagationTreeNode } from './identifierRecords';
-import type { PropagationQuestion } from './keyChange';
+import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { renameCarriedKey } from './renameCarriedKey';
-import { replaceItem } from './replaceItems';
+import { replaceItems } from './replaceItems';
 
-/** Changes the ticked keys of a propagation tree. What was deleted meanwhile is passed over. */
+/** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(
   model: ModelRecord,
-  question: Omit<PropagationQuestion, 'kind'>,
+  { mode, entityId, changes }: Omit<PropagationQuestion, 'kind' | 'sourceEntityName'>,
   selectedIds: Iterable<string>,
 ): ModelRecord {
-  const { mode, change, propagationTree, oldName = '', newName = '' } = question;
   const ticked = new Set(selectedIds);
   const draft = new ModelDraft(model);
-  const changed = draft.items(change.entityId).find((item) => item.id === change.itemId) ?? change.sourceItem;
-
-  const apply = (nodes: PropagationTreeNode[], source: AttrItem | undefined): void => {
-    for (const node of nodes) {
-      if (ticked.has(node.id)) {
-        if (mode === 'add') addKey(draft, node, source ?? changed);
-        else if (mode === 'remove') removeKey(draft, node);
-        else renameKey(draft, node, oldName, newName);
-      }
-      const key = draft
-        .items(node.entityId)
-        .find((item) => carriesLine(item, node.edgeId) && item.text === node.attrName);
-      apply(node.children, key);
-    }
-  };
-  apply(propagationTree, changed);
+  if (mode === 'rename') renameKeys(draft, changes, ticked);
+  for (const { itemId, tree } of changes) {
+    const source = draft.items(entityId).find((item) => item.id === itemId);
+    if (mode === 'add' && source) addKeys(draft, tree, source, ticked);
+    if (mode === 'remove') for (const node of nodesOf(tree)) cutKey(draft, node, ticked.has(node.id));
+  }
   return draft.finish();
 }
 
-function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem | undefined): void {
+function addKeys(
+  draft: ModelDraft,
+  tree: PropagationTreeNode[],
+  source: AttrItem,
+  ticked: ReadonlySet<string>,
+): void {
+  for (const node of tree) {
+    if (ticked.has(node.id)) addKey(draft, node, source);
+    const key = draft
+      .items(node.entityId)
+      .find((item) => carriesLine(item, node.edgeId) && item.text === node.attrName);
+    // Whatever hangs on a key that was not wanted has nothing to come from.
+    if (key) addKeys(draft, node.children, key, ticked);
+  }
+}
+
+function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem): void {
   const line = draft.line(node.edgeId);
-  if (!line || !source) return;
+  if (!line) return;
   const items = draft.items(node.entityId);
   const existing = items.find((item) =>
     node.attrId ? item.id === node.attrId : item.text === node.attrName,
@@ -65,24 +71,51 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem |
   draft.relabel(line.id);
 }
 
-function removeKey(draft: ModelDraft, node: PropagationTreeNode): void {
-  const items = draft.items(node.entityId);
-  const key = items.find((item) => item.id === node.attrId);
+/** Takes the line from a key, which goes with its last one, or stays as an ordinary attribute. */
+function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTreeNode, isGone: boolean): void {
+  const items = draft.items(entityId);
+  const key = items.find((item) => item.id === attrId);
   if (!key) return;
-  const rest = withoutLine(key, node.edgeId);
+  const rest = withoutLine(key, edgeId);
+  const left = isCarried(rest) ? [rest] : isGone ? [] : [asOrdinary(rest)];
   draft.setItems(
-    node.entityId,
-    items.flatMap((item) => (item !== key ? [item] : isCarried(rest) ? [rest] : [])),
+    entityId,
+    items.flatMap((item) => (item === key ? left : [item])),
   );
-  draft.relabel(node.edgeId);
+  draft.relabel(edgeId);
 }
 
-/** Two keys of one entity may follow the same rename; only a clash the user was shown makes equal names. */
-function renameKey(draft: ModelDraft, node: PropagationTreeNode, oldName: string, newName: string): void {
-  const items = draft.items(node.entityId);
-  const key = items.find((item) => item.id === node.attrId);
-  if (!key) return;
-  const isTaken = node.conflictReason !== 'duplicate' && items.some((item) => item.text === newName);
-  const name = isTaken ? duplicateName(newName, items) : newName;
-  replaceItem(draft, node.entityId, renameCarriedKey(key, oldName, name));
+/** All keys of an entity at once: they may take each other's names. */
+function renameKeys(draft: ModelDraft, changes: IdentifierChange[], ticked: ReadonlySet<string>): void {
+  const byEntity = new Map<string, Map<string, { node: PropagationTreeNode; oldName: string }>>();
+  for (const { oldName, tree } of changes) {
+    for (const node of nodesOf(tree)) {
+      if (!ticked.has(node.id) || !node.attrId) continue;
+      const keys = byEntity.get(node.entityId) ?? new Map();
+      byEntity.set(node.entityId, keys.set(node.attrId, { node, oldName }));
+    }
+  }
+  for (const [entityId, keys] of byEntity) {
+    const items = draft.items(entityId);
+    const next = items.filter((item) => !keys.has(item.id));
+    const renamed = new Map<string, AttrItem>();
+    for (const item of items) {
+      const { node, oldName } = keys.get(item.id) ?? {};
+      if (!node?.newAttrName) continue;
+      // Only a clash that the user was shown makes equal names.
+      const isTaken =
+        node.conflictReason !== 'duplicate' && next.some((other) => other.text === node.newAttrName);
+      const text = isTaken ? duplicateName(node.newAttrName, next) : node.newAttrName;
+      // A copy that was mapped by hand keeps the name of its source.
+      const sourceText = item.sourceText === oldName ? node.newAttrName : item.sourceText;
+      const key = { ...item, text, sourceText };
+      renamed.set(item.id, key);
+      next.push(key);
+    }
+    replaceItems(
+      draft,
+      entityId,
+      items.map((item) => renamed.get(item.id) ?? item),
+    );
+  }
 }

@@ -92,6 +92,14 @@ export function withoutLine(item: AttrItem, lineId: string): AttrItem {
   return { ...item, edgeId: left.length > 1 ? left : (left[0] ?? '') };
 }
 
+/** A former key that belongs to its entity alone from now on. */
+export const asOrdinary = (item: AttrItem): AttrItem => ({
+  ...item,
+  isWithEdge: false,
+  isIdentifier: false,
+  symbol: item.symbol === '#' ? '*' : item.symbol,
+});
+
 /** `name` followed by "_dup" and the lowest number that no item uses. */
 export function duplicateName(name: string, items: AttrItem[]): string {
   const taken = new Set(items.map((item) => item.text));

@@ -1,46 +1,55 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { findLine } from '@/model/records/lookups';
+import { findLine, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import type { IdentifierChange } from './identifierRecords';
-import { changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { isConfirmed } from './carriedKeys';
+import { unmappedLineMessages } from './demoteIdentifier';
+import { askAbout } from './followIdentifierChange';
+import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { followKeyIdentifier, followKeySymbol } from './relationshipOptions';
 import { replaceItems } from './replaceItems';
 
-/** Gives an entity new attributes. Its lines follow; what becomes of the keys made of them is asked next. */
+/**
+ * Gives an entity new attributes. Its lines follow; what becomes of the keys made of them is asked next. These
+ * are looked up before anything changes: attributes may take each other's names.
+ */
 export function changeAttributes(model: ModelRecord, entityId: string, next: AttrItem[]): KeyChange {
   const draft = new ModelDraft(model);
   const before = draft.items(entityId);
-  replaceItems(draft, entityId, next);
+  const newItems = new Map(next.map((item) => [item.id, item]));
+  const oldItems = new Map(before.map((item) => [item.id, item]));
 
-  const old = new Map(before.map((item) => [item.id, item]));
-  const kept = new Set(next.map((item) => item.id));
-  const changed = next.filter((item) => old.get(item.id) !== item);
-  const changes = [
-    ...changed.flatMap((item) => identifierChange(entityId, old.get(item.id), item)),
-    ...before.flatMap((item) => (kept.has(item.id) ? [] : identifierChange(entityId, item, undefined))),
+  const lost = before.flatMap((item) => {
+    const newName = nameOf(newItems.get(item.id));
+    const oldName = nameOf(item);
+    if (!oldName || oldName === newName) return [];
+    return [{ itemId: item.id, oldName, newName, identifier: item }];
+  });
+  const removed = lost.filter(({ newName }) => !newName);
+  const renamed = lost.filter(({ newName }) => newName);
+  const questions: KeyQuestion[] = [
+    ...askAbout(model, entityId, 'remove', removed),
+    ...askAbout(model, entityId, 'rename', renamed),
   ];
-  return changedTo(
-    changed.reduce((now, item) => followMarks(now, old.get(item.id), item), draft.finish()),
-    changes.map((change): FollowUp => ({ kind: 'follow-up', change })),
-  );
+  const lines = getOutgoingEdges(model.edges, entityId).filter(isConfirmed);
+  const messages =
+    questions.length > 0
+      ? []
+      : removed.flatMap(({ identifier }) => unmappedLineMessages(model, lines, identifier));
+
+  const added = next.filter((item) => nameOf(item) && !nameOf(oldItems.get(item.id)));
+  if (added.length > 0) {
+    const itemIds = added.map((item) => item.id);
+    questions.push({ kind: 'follow-up', entityId, itemIds, isIdentifier: true });
+  }
+
+  replaceItems(draft, entityId, next);
+  const changed = next.reduce((now, item) => followMarks(now, oldItems.get(item.id), item), draft.finish());
+  return changedTo(changed, questions, messages);
 }
 
 /** An identifier without a name has no keys: it comes with its first name and goes with its last. */
-function identifierChange(
-  entityId: string,
-  before: AttrItem | undefined,
-  after: AttrItem | undefined,
-): IdentifierChange[] {
-  const nameOf = (item: AttrItem | undefined) => (item?.isIdentifier && item.text) || '';
-  const oldName = nameOf(before);
-  const newName = nameOf(after);
-  const itemId = (after ?? before)?.id ?? '';
-  if (oldName === newName) return [];
-  if (!oldName) return [{ entityId, itemId, type: 'add', text: newName }];
-  if (!newName) return [{ entityId, itemId, type: 'remove', text: after?.text || oldName }];
-  return [{ entityId, itemId, type: 'rename', oldName, newName, sourceItem: before }];
-}
+const nameOf = (item: AttrItem | undefined): string => (item?.isIdentifier && item.text) || '';
 
 /** The lines that carry an attribute show whether it may be empty and whether it identifies. */
 function followMarks(
@@ -54,9 +63,7 @@ function followMarks(
   for (const lineId of toEdgeIdList(edgeId)) {
     if (!findLine(model.edges, lineId)) continue;
     next = followKeySymbol(next, { edgeId: lineId, nullable: symbol === 'o', symbol }).model;
-    if (becomesOther) {
-      next = followKeyIdentifier(next, { edgeId: lineId, itemId, isIdentifier }).model;
-    }
+    if (becomesOther) next = followKeyIdentifier(next, { edgeId: lineId, itemId, isIdentifier }).model;
   }
   return next;
 }

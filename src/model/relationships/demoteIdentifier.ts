@@ -2,8 +2,8 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey, isConfirmed, isIdentifying } from './carriedKeys';
-import type { AffectedEntity, IdentifierChange } from './identifierRecords';
+import { asOrdinary, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -54,21 +54,28 @@ export function collectAffectedEntities(
 /** Carries out the user's answer about the copies of a demoted identifier: all of it, or nothing. */
 export function applyDemotion(
   model: ModelRecord,
-  change: IdentifierChange,
+  entityId: string,
+  itemId: string,
   action: DemotionAction,
 ): KeyChange {
   try {
-    return settleCopies(model, change, action);
+    return settleCopies(model, entityId, itemId, action);
   } catch (error) {
     return { ...changedTo(model, [], ['속성 삭제 중 오류가 발생했습니다.']), warning: error };
   }
 }
 
-function settleCopies(model: ModelRecord, change: IdentifierChange, action: DemotionAction): KeyChange {
+function settleCopies(
+  model: ModelRecord,
+  entityId: string,
+  itemId: string,
+  action: DemotionAction,
+): KeyChange {
   const draft = new ModelDraft(model);
-  const item = draft.items(change.entityId).find((other) => other.id === change.itemId);
-  const identifier = { text: change.text || item?.text || '', physicalName: item?.physicalName };
-  const lines = draft.linesFrom(change.entityId).filter(isConfirmed);
+  const item = draft.items(entityId).find((other) => other.id === itemId);
+  if (!item) return changedTo(model);
+  const identifier: Identifier = item;
+  const lines = draft.linesFrom(entityId).filter(isConfirmed);
   const messages = unmappedLineMessages(model, lines, identifier);
   let deleted = 0;
   const leave = (item: AttrItem): AttrItem[] =>
@@ -90,13 +97,6 @@ function settleCopies(model: ModelRecord, change: IdentifierChange, action: Demo
   }
   return changedTo(next, [], messages);
 }
-
-const asOrdinary = (item: AttrItem): AttrItem => ({
-  ...item,
-  isWithEdge: false,
-  isIdentifier: false,
-  symbol: item.symbol === '#' ? '*' : item.symbol,
-});
 
 /** Tells of children in which no key of `identifier` was found. */
 export function unmappedLineMessages(

@@ -3,95 +3,87 @@ import { entityNameOf, findAttrGroup, getOutgoingEdges } from '@/model/records/l
 import type { ModelRecord } from '@/model/records/model';
 import { applyPropagationSelection } from './applyPropagationSelection';
 import { isConfirmed } from './carriedKeys';
-import { collectRecursively } from './collectRecursively';
-import {
-  applyDemotion,
-  collectAffectedEntities,
-  type DemotionAction,
-  unmappedLineMessages,
-} from './demoteIdentifier';
-import type { IdentifierChange } from './identifierRecords';
-import { changedTo, type KeyChange, type PropagationQuestion } from './keyChange';
+import { collectRecursively, type Followed } from './collectRecursively';
+import { applyDemotion, collectAffectedEntities, type DemotionAction } from './demoteIdentifier';
+import { changedTo, type FollowUp, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { replaceItem } from './replaceItems';
+import { replaceItems } from './replaceItems';
 
 /**
- * Finds what an identifier's change means for the keys made of it, and asks. `remembered` is the answer
- * the user wants for all demotions.
+ * Finds what attributes that became identifiers, or ceased to be, mean for the keys made of them, and asks.
+ * `remembered` is the answer the user wants for all demotions.
  */
 export function followIdentifierChange(
   model: ModelRecord,
-  change: IdentifierChange,
+  { entityId, itemIds, isIdentifier }: FollowUp,
   remembered?: DemotionAction,
 ): KeyChange {
-  const lines = getOutgoingEdges(model.edges, change.entityId).filter(isConfirmed);
-  if (lines.length === 0) return changedTo(model);
-  const item = itemOf(model, change);
-  const attrName = change.text || item?.text || '';
-  const identifier = { text: attrName, physicalName: item?.physicalName };
-
-  switch (change.type) {
-    case 'add':
-    case 'non_identifier_to_identifier':
-      return item ? askAbout(model, change, 'add', { ...identifier, text: attrName }) : changedTo(model);
-    case 'remove': {
-      if (!attrName) return changedTo(model);
-      const asked = askAbout(model, change, 'remove', identifier);
-      return asked.questions.length > 0
-        ? asked
-        : changedTo(model, [], unmappedLineMessages(model, lines, identifier));
-    }
-    case 'rename': {
-      const { oldName, newName } = change;
-      if (!oldName || !newName) return changedTo(model);
-      return askAbout(model, change, 'rename', { ...identifier, text: newName });
-    }
-    case 'identifier_to_non_identifier': {
-      const { affectedEntities, messages } = collectAffectedEntities(model, change.entityId, identifier);
-      if (affectedEntities.length === 0) {
-        // Copies that other lines carry too stay; they only let go of the line that no longer brings them.
-        return changedTo(applyDemotion(model, change, 'keep').model, [], messages);
-      }
-      if (remembered) return applyDemotion(model, change, remembered);
-      const sourceEntityName = entityNameOf(model.nodes, change.entityId);
-      const question = { sourceEntityName, sourceAttrName: attrName, affectedEntities };
-      return changedTo(model, [{ kind: 'demotion', change, ...question }], messages);
-    }
-    case 'update':
-      return changedTo(model);
+  const items = itemsOf(model, entityId).filter((item) => item.text && itemIds.includes(item.id));
+  if (items.length === 0 || !getOutgoingEdges(model.edges, entityId).some(isConfirmed)) {
+    return changedTo(model);
   }
-}
-
-function askAbout(
-  model: ModelRecord,
-  change: IdentifierChange,
-  mode: PropagationQuestion['mode'],
-  identifier: Pick<AttrItem, 'text' | 'physicalName'>,
-): KeyChange {
-  const { entityId, oldName, newName } = change;
-  const propagationTree = collectRecursively(model, { entityId, identifier, mode, newName });
-  if (propagationTree.length === 0) return changedTo(model);
-  const names =
-    mode === 'rename' ? { attrName: oldName ?? '', oldName, newName } : { attrName: identifier.text };
+  if (isIdentifier) {
+    const followed = items.map((item) => ({
+      itemId: item.id,
+      oldName: '',
+      newName: item.text,
+      identifier: item,
+    }));
+    return changedTo(model, askAbout(model, entityId, 'add', followed));
+  }
+  const [{ id: itemId, text: sourceAttrName, physicalName }] = items;
+  const found = collectAffectedEntities(model, entityId, { text: sourceAttrName, physicalName });
+  if (found.affectedEntities.length === 0) {
+    // Copies that other lines carry too stay; they only let go of the line that no longer brings them.
+    return changedTo(applyDemotion(model, entityId, itemId, 'keep').model, [], found.messages);
+  }
+  if (remembered) return applyDemotion(model, entityId, itemId, remembered);
   const sourceEntityName = entityNameOf(model.nodes, entityId);
-  const question = { mode, change, sourceEntityName, ...names, propagationTree };
-  return changedTo(model, [{ kind: 'propagation', ...question }]);
+  const { affectedEntities, messages } = found;
+  const question = { entityId, itemId, sourceEntityName, sourceAttrName, affectedEntities };
+  return changedTo(model, [{ kind: 'demotion', ...question }], messages);
 }
 
-/** `selectedIds`: the keys that follow, or null when the user cancelled. A cancelled rename is taken back. */
+/** The question about the keys that these identifiers reach; none when they reach no key. */
+export function askAbout(
+  model: ModelRecord,
+  entityId: string,
+  mode: PropagationQuestion['mode'],
+  followed: Followed[],
+): PropagationQuestion[] {
+  const changes = collectRecursively(model, entityId, mode, followed);
+  if (changes.every(({ tree }) => tree.length === 0)) return [];
+  const sourceEntityName = entityNameOf(model.nodes, entityId);
+  return [{ kind: 'propagation', mode, entityId, sourceEntityName, changes }];
+}
+
+/**
+ * `selectedIds`: the keys that follow, or null when the user cancelled. Then renamed identifiers get their old
+ * names back, and the keys of removed ones stay as ordinary attributes.
+ */
 export function answerPropagation(
   model: ModelRecord,
   question: PropagationQuestion,
   selectedIds: string[] | null,
 ): KeyChange {
-  if (selectedIds) return changedTo(applyPropagationSelection(model, question, selectedIds));
-  const { mode, change, oldName, newName } = question;
-  const item = itemOf(model, change);
-  if (mode !== 'rename' || !oldName || !item || item.text !== newName) return changedTo(model);
+  const { mode, entityId, changes } = question;
+  if (selectedIds || mode === 'remove') {
+    return changedTo(applyPropagationSelection(model, question, selectedIds ?? []));
+  }
+  if (mode === 'add') return changedTo(model);
+  const renamed = new Map(changes.map((change) => [change.itemId, change]));
   const draft = new ModelDraft(model);
-  replaceItem(draft, change.entityId, { ...item, text: oldName });
+  const oldNameOf = ({ id, text }: AttrItem) => {
+    const change = renamed.get(id);
+    return change?.newName === text ? change.oldName : text;
+  };
+  replaceItems(
+    draft,
+    entityId,
+    draft.items(entityId).map((item) => ({ ...item, text: oldNameOf(item) })),
+  );
   return changedTo(draft.finish());
 }
 
-const itemOf = (model: ModelRecord, { entityId, itemId }: IdentifierChange): AttrItem | undefined =>
-  findAttrGroup(model.attrs, entityId)?.items.find((item) => item.id === itemId);
+const itemsOf = (model: ModelRecord, entityId: string): AttrItem[] =>
+  findAttrGroup(model.attrs, entityId)?.items ?? [];

@@ -1,24 +1,3 @@
-import type { AttrItem } from '@/model/records/attributes';
-
-/** News about an attribute whose identifier role or name changed. */
-export interface IdentifierChange {
-  entityId: string;
-  itemId: string;
-  type:
-    | 'add'
-    | 'remove'
-    | 'rename'
-    | 'update'
-    | 'identifier_to_non_identifier'
-    | 'non_identifier_to_identifier';
-  /** The attribute's name; when missing, the attribute itself tells it. */
-  text?: string;
-  oldName?: string;
-  newName?: string;
-  sourceItem?: AttrItem;
-  createdBy?: string;
-}
-
 /** One key that a changed identifier reaches, with those it reaches through it. */
 export interface PropagationTreeNode {
   id: string;

@@ -1,7 +1,7 @@
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import type { AffectedEntity, IdentifierChange, PropagationTreeNode } from './identifierRecords';
+import type { AffectedEntity, PropagationTreeNode } from './identifierRecords';
 import type { Refusal } from './validateEdgeConnection';
 
 /** A parent's identifier whose name, or physical name, an attribute of the child already bears. */
@@ -26,31 +26,42 @@ export interface ConflictQuestion {
   before?: DiagramEdge;
 }
 
-/** Which keys follow a changed identifier? */
+/** An identifier that came, went or got another name. */
+export interface IdentifierChange {
+  itemId: string;
+  /** Empty for one that came. */
+  oldName: string;
+  /** Empty for one that went. */
+  newName: string;
+  /** The keys that it reaches. */
+  tree: PropagationTreeNode[];
+}
+
+/** Which keys follow the changed identifiers of an entity? */
 export interface PropagationQuestion {
   kind: 'propagation';
   mode: 'add' | 'remove' | 'rename';
-  change: IdentifierChange;
+  entityId: string;
   sourceEntityName: string;
-  attrName: string;
-  oldName?: string;
-  newName?: string;
-  propagationTree: PropagationTreeNode[];
+  changes: IdentifierChange[];
 }
 
 /** What becomes of the copies of an attribute that is no longer an identifier? */
 export interface DemotionQuestion {
   kind: 'demotion';
-  change: IdentifierChange;
+  entityId: string;
+  itemId: string;
   sourceEntityName: string;
   sourceAttrName: string;
   affectedEntities: AffectedEntity[];
 }
 
-/** An identifier changed on the way; look at it when its turn comes. */
+/** Attributes became identifiers on the way, or ceased to be; look at their keys when their turn comes. */
 export interface FollowUp {
   kind: 'follow-up';
-  change: IdentifierChange;
+  entityId: string;
+  itemIds: string[];
+  isIdentifier: boolean;
 }
 
 export type KeyQuestion = ConflictQuestion | PropagationQuestion | DemotionQuestion | FollowUp;

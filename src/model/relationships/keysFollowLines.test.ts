@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import type { Connection } from '@/model/records/edges';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { changeAttributes } from './changeAttributes';
+import { nodesOf } from './collectRecursively';
 import { confirmRelationship, restoreRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
-import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import { answerPropagation } from './followIdentifierChange';
 import type { ConflictQuestion, PropagationQuestion } from './keyChange';
-import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
 import { getEdgeDeleteInfo, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
-import { replaceItem, replaceItems } from './replaceItems';
 import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** A drag begins at the child and ends at the parent. */
@@ -239,19 +239,12 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
     ['고객', '주문'],
     ['주문', '상세'],
   ]);
-  const rename = {
-    entityId: '고객',
-    itemId: '고객.고객번호',
-    type: 'rename',
-    oldName: '고객번호',
-    newName: '회원번호',
-  } as const;
-  const draft = new ModelDraft(built);
-  replaceItem(draft, '고객', { ...built.attrs[0].items[0], text: '회원번호' });
-  const model = draft.finish();
+  const { model, questions } = changeAttributes(built, '고객', [
+    { ...built.attrs[0].items[0], text: '회원번호' },
+  ]);
   expect(faultsOf(model), 'before the answer').toEqual([]);
-  const question = followIdentifierChange(model, rename).questions[0] as PropagationQuestion;
-  const [inOrder] = question.propagationTree;
+  const question = questions[0] as PropagationQuestion;
+  const [inOrder] = question.changes[0].tree;
   expect([inOrder.entityName, inOrder.children[0].entityName]).toEqual(['주문', '상세']);
 
   expect(rowsOf(answerPropagation(model, question, null).model, '고객')).toEqual(['#고객번호']);
@@ -260,15 +253,36 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
   expect(lineOf(upper, '주문', '상세').data?.nameMaps).toContainEqual({ 회원번호: '고객번호' });
 });
 
-test('attributes that take each other’s names keep their keys', () => {
-  const model = buildModel({ 고객: ['#갑', '#을'], 주문: [] }, [['고객', '주문']]);
-  const draft = new ModelDraft(model);
-  const [first, second] = model.attrs[0].items;
-  replaceItems(draft, '고객', [
-    { ...first, text: '을' },
-    { ...second, text: '갑' },
+const idsOf = ({ changes }: PropagationQuestion) =>
+  nodesOf(changes.flatMap((change) => change.tree)).map((node) => node.id);
+
+test.each([
+  { names: ['을', '갑'], keys: ['#을', '#갑'] },
+  { names: ['을', '병'], keys: ['#을', '#병'] },
+])('identifiers renamed to $names together take all their keys along', ({ names, keys }) => {
+  const model = buildModel({ 고객: ['#갑', '#을'], 주문: [], 상세: [] }, [
+    ['고객', '주문'],
+    ['주문', '상세'],
   ]);
-  expect(lineOf(draft.finish(), '고객', '주문').data?.nameMaps).toEqual([{ 을: '갑' }, { 갑: '을' }]);
+  const items = model.attrs[0].items.map((item, i) => ({ ...item, text: names[i] }));
+  const { model: renamed, questions } = changeAttributes(model, '고객', items);
+  expect([questions.length, faultsOf(renamed)]).toEqual([1, []]);
+  const question = questions[0] as PropagationQuestion;
+  const { model: next } = answerPropagation(renamed, question, idsOf(question));
+  expect([rowsOf(next, '주문'), rowsOf(next, '상세')]).toEqual([keys, keys]);
+  expect(faultsOf(next)).toEqual([]);
+});
+
+test.each([
+  { ticked: true, rows: ['#갑', '비고'] },
+  { ticked: false, rows: ['#갑', '*을', '비고'] },
+])('an emptied identifier asks about its keys; one that is ticked: $ticked', ({ ticked, rows }) => {
+  const model = buildModel({ 고객: ['#갑', '#을'], 주문: ['비고'] }, [['고객', '주문']]);
+  const [first, second] = model.attrs[0].items;
+  const { model: emptied, questions } = changeAttributes(model, '고객', [first, { ...second, text: '' }]);
+  const question = questions[0] as PropagationQuestion;
+  const { model: next } = answerPropagation(emptied, question, ticked ? idsOf(question) : []);
+  expect([rowsOf(next, '주문'), faultsOf(next)]).toEqual([rows, []]);
 });
 
 test('a line that stops being identifying asks about every key it had passed further down', () => {
@@ -279,8 +293,8 @@ test('a line that stops being identifying asks about every key it had passed fur
   const { model: next, questions } = setIdentifying(model, lineOf(model, '고객', '주문').id, false);
   expect(rowsOf(next, '주문')).toEqual(['*법인', '*번호', '#주문번호', '메모']);
   expect(questions).toMatchObject([
-    { change: { text: '법인', type: 'identifier_to_non_identifier' } },
-    { change: { text: '번호', type: 'identifier_to_non_identifier' } },
+    { itemIds: ['주문.법인'], isIdentifier: false },
+    { itemIds: ['주문.번호'], isIdentifier: false },
   ]);
 });
 
@@ -294,8 +308,7 @@ test.each([
     { 고객: ['#번호'], ...entities },
     children.map((name) => ['고객', name, 'NR']),
   );
-  const change = { entityId: '고객', itemId: '고객.번호', type: 'identifier_to_non_identifier' } as const;
-  const { model: next, messages } = applyDemotion(model, change, 'delete');
+  const { model: next, messages } = applyDemotion(model, '고객', '고객.번호', 'delete');
   expect(messages.filter((text) => text.includes('처리를 중단했습니다'))).toHaveLength(warnings);
   expect(rowsOf(next, children[copies - 1])).toEqual(rows);
   expect(faultsOf(next)).toEqual([]);

@@ -32,7 +32,7 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
     if (parent) draft.mapName(line.id, parent.text, target.text);
   }
   for (const line of draft.linesFrom(entityId)) {
-    const key = findKey(line, draft.items(line.target), source);
+    const key = source.isIdentifier && findKey(line, draft.items(line.target), source);
     if (!key) continue;
     if (findKey(line, draft.items(line.target), target)) {
       takeKeysBack(draft, line, (item) => item === key);

@@ -5,6 +5,8 @@ import { HANDLE_SPOTS } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { changeAttributes } from './changeAttributes';
+import { nodesOf } from './collectRecursively';
 import {
   confirmRelationship,
   restoreRelationship,
@@ -14,14 +16,11 @@ import {
 import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
-import type { IdentifierChange } from './identifierRecords';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { mergeAttributes } from './mergeAttributes';
-import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
 import { removeNodes, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
-import { replaceItems } from './replaceItems';
 import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 const SEEDS = Array.from({ length: 30 }, (_, i) => i + 1);
@@ -74,13 +73,9 @@ const draw: Operation = (model, pick) =>
     pick<RelType>(['IR', 'IR', 'NR']),
   );
 
-/** What the attribute list of an entity does itself before it tells of the change. */
+/** What the user does in the attribute list of an entity. */
 const onItem =
-  (
-    edit: (item: AttrItem) => Partial<AttrItem> | null,
-    tell: (item: AttrItem) => Partial<IdentifierChange>,
-    includesKeys = false,
-  ): Operation =>
+  (edit: (item: AttrItem) => Partial<AttrItem> | null, includesKeys = false): Operation =>
   (model, pick) => {
     const group = pick(model.attrs);
     const item = pick(group.items);
@@ -89,15 +84,7 @@ const onItem =
     const items = group.items.flatMap((other) =>
       other !== item ? [other] : fields ? [{ ...item, ...fields }] : [],
     );
-    const draft = new ModelDraft(model);
-    replaceItems(draft, group.entityId, items);
-    const change = {
-      entityId: group.entityId,
-      itemId: item.id,
-      type: 'update',
-      ...tell(item),
-    } as IdentifierChange;
-    return changedTo(draft.finish(), [{ kind: 'follow-up', change }]);
+    return changeAttributes(model, group.entityId, items);
   };
 
 let names = 0;
@@ -125,38 +112,23 @@ const OPERATIONS: [string, Operation][] = [
   ['make identifying', onLine((model, id) => setIdentifying(model, id, true))],
   ['make non-identifying', onLine((model, id) => setIdentifying(model, id, false))],
   ['allow null', onLine((model, id, pick) => setNullable(model, id, pick([true, false])))],
+  ['promote', onItem(() => ({ symbol: '#', isIdentifier: true, isNotNull: true }))],
+  ['demote', onItem(() => ({ symbol: 'o', isIdentifier: false, isNotNull: false }))],
+  ['delete attribute', onItem(() => null)],
+  ['empty name', onItem(() => ({ text: '' }))],
+  ['rename', onItem(() => ({ text: `이름${++names}` }), true)],
   [
-    'promote',
-    onItem(
-      () => ({ symbol: '#', isIdentifier: true, isNotNull: true }),
-      (item) => ({ type: item.isIdentifier ? 'update' : 'add' }),
-    ),
-  ],
-  [
-    'demote',
-    onItem(
-      () => ({ symbol: 'o', isIdentifier: false, isNotNull: false }),
-      (item) => ({ type: item.isIdentifier ? 'remove' : 'update' }),
-    ),
-  ],
-  [
-    'delete attribute',
-    onItem(
-      () => null,
-      (item) => ({ type: item.isIdentifier ? 'remove' : 'update', text: item.text }),
-    ),
-  ],
-  [
-    'rename',
-    onItem(
-      () => ({ text: `이름${++names}` }),
-      (item) => ({
-        type: item.isIdentifier ? 'rename' : 'update',
-        oldName: item.text,
-        newName: `이름${names}`,
-      }),
-      true,
-    ),
+    'swap names',
+    (model, pick) => {
+      const { entityId, items } = pick(model.attrs);
+      const names = items.filter((item) => item.isIdentifier && item.text).map((item) => item.text);
+      const next = new Map(names.map((name, i) => [name, names.at(i - 1) ?? name]));
+      return changeAttributes(
+        model,
+        entityId,
+        items.map((item) => (item.isIdentifier ? { ...item, text: next.get(item.text) ?? item.text } : item)),
+      );
+    },
   ],
   [
     'merge',
@@ -166,7 +138,8 @@ const OPERATIONS: [string, Operation][] = [
       const areShared = [sourceItem, targetItem].every(
         (item) => item.text && [item.edgeId].flat().some(Boolean),
       );
-      if (areShared || sourceItem.text === targetItem.text || !sourceItem.text) return changedTo(model);
+      const areNamed = sourceItem.text && targetItem.text;
+      if (areShared || sourceItem.text === targetItem.text || !areNamed) return changedTo(model);
       const values = { oldValue: sourceItem.text, newValue: targetItem.text };
       return mergeAttributes(model, { entityId, sourceItem, targetItem, ...values });
     },
@@ -192,7 +165,7 @@ const OPERATIONS: [string, Operation][] = [
 const isBare = (model: ModelRecord, lineId: string) =>
   !model.attrs.some((group) => group.items.some((item) => [item.edgeId].flat().includes(lineId)));
 
-/** Answers every question with some answer that lets all keys follow. */
+/** Answers every question with some answer. */
 function settle(change: KeyChange, pick: Pick): ModelRecord {
   let model = freeze(change.model);
   const questions = [...change.questions];
@@ -212,14 +185,18 @@ function answerTo(model: ModelRecord, question: KeyQuestion, pick: Pick): KeyCha
       return resolveAttributeConflicts(model, question, answer);
     }
     case 'propagation': {
-      const idsOf = (nodes: typeof question.propagationTree): string[] =>
-        nodes.flatMap((node) => [node.id, ...idsOf(node.children)]);
-      return answerPropagation(model, question, idsOf(question.propagationTree));
+      const nodes = nodesOf(question.changes.flatMap((change) => change.tree));
+      // Two attributes of one name are the user's own affair.
+      if (nodes.some((node) => node.conflictReason === 'duplicate')) {
+        return answerPropagation(model, question, null);
+      }
+      const ids = nodes.map((node) => node.id);
+      return answerPropagation(model, question, pick([ids, ids.filter(() => pick([true, false])), null]));
     }
     case 'demotion':
-      return applyDemotion(model, question.change, pick(['delete', 'keep']));
+      return applyDemotion(model, question.entityId, question.itemId, pick(['delete', 'keep']));
     case 'follow-up':
-      return followIdentifierChange(model, question.change);
+      return followIdentifierChange(model, question);
   }
 }
 

@@ -85,17 +85,22 @@ function updateKeyMarks(
   line: DiagramEdge,
   staysIdentifier: (item: AttrItem) => boolean,
 ): KeyChange {
-  const followUps: FollowUp[] = [];
+  const promoted: string[] = [];
+  const demoted: string[] = [];
   const items = draft.items(line.target).map((item) => {
     if (!carriesLine(item, line.id)) return item;
     const marks = keyMarks(line, { isIdentifier: staysIdentifier(item) });
     if (marks.isIdentifier !== !!item.isIdentifier) {
-      const type = marks.isIdentifier ? 'non_identifier_to_identifier' : 'identifier_to_non_identifier';
-      const change = { entityId: line.target, itemId: item.id, type, text: item.text } as const;
-      followUps.push({ kind: 'follow-up', change });
+      (marks.isIdentifier ? promoted : demoted).push(item.id);
     }
     return { ...item, ...marks };
   });
   if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
-  return changedTo(draft.finish(), followUps);
+  const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>
+    itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
+  return changedTo(draft.finish(), [
+    ...followUp(promoted, true),
+    // Each of them has a question of its own.
+    ...demoted.flatMap((itemId) => followUp([itemId], false)),
+  ]);
 }

@@ -31,8 +31,9 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
   ]);
   draft.mapName(lineId, source?.text ?? key.text, newName);
   draft.relabel(lineId);
-  const change = { entityId: line.target, itemId: own.id, type: 'add' } as const;
-  const followUps: FollowUp[] = own.isIdentifier ? [{ kind: 'follow-up', change }] : [];
+  const followUps: FollowUp[] = own.isIdentifier
+    ? [{ kind: 'follow-up', entityId: line.target, itemIds: [own.id], isIdentifier: true }]
+    : [];
   return changedTo(draft.finish(), followUps);
 }
 

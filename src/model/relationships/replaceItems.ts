@@ -36,12 +36,15 @@ export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem
   );
   const outgoing = draft.linesFrom(entityId).flatMap((line) =>
     isConfirmed(line)
-      ? renamed.flatMap((item) => {
-          const key = findKey(line, draft.items(line.target), item);
-          if (!key) return [];
-          const keyName = line.target === entityId ? nameAfter(key) : key.text;
-          return [{ lineId: line.id, name: nameAfter(item), keyName }];
-        })
+      ? renamed
+          .filter((item) => item.isIdentifier)
+          .flatMap((item) => {
+            const key = findKey(line, draft.items(line.target), item);
+            // An emptied identifier has no keys: what becomes of them is asked under its last name.
+            if (!key || !nameAfter(item)) return [];
+            const keyName = line.target === entityId ? nameAfter(key) : key.text;
+            return [{ lineId: line.id, name: nameAfter(item), keyName }];
+          })
       : [],
   );
   draft.setItems(entityId, next);

@@ -44,8 +44,7 @@ export function resolveAttributeConflicts(
         : { ...namesake, ...keyMarks(line), edgeId: [lineId], isWithEdge: true };
       items = items.map((item) => (item === namesake ? key : item));
       if (namesake.isIdentifier && !key.isIdentifier) {
-        const change = { entityId: line.target, itemId: key.id, text: name };
-        demoted.push({ kind: 'follow-up', change: { ...change, type: 'identifier_to_non_identifier' } });
+        demoted.push({ kind: 'follow-up', entityId: line.target, itemIds: [key.id], isIdentifier: false });
       }
     } else {
       const all = [...items, ...added];
