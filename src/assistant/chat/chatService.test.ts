@@ -192,7 +192,7 @@ const TIME_OUT = '요청 처리 시간이 초과되었습니다. 타임아웃 �
 test.each([
   ['an error status', fails(500), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
   ['HTML', html(), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
-  ['no gateway', drops(), '메시지 처리 중 오류가 발생했습니다: Failed to fetch'],
+  ['no gateway', drops(), '메시지 처리 중 오류가 발생했습니다: 언어 모델에 연결할 수 없습니다.'],
   ['an error in the answer', { error: '한도 초과' }, '오류가 발생했습니다: 한도 초과'],
   ['a time-out', { error: '요청 시간 초과 (60000ms)' }, TIME_OUT],
 ])('%s is one system message, and the next turn works', async (_, answer, text) => {

@@ -3,6 +3,7 @@ import type { AppEvents } from '@/core/bus/events';
 import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { answerMessage } from './answerMessage';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
@@ -56,7 +57,11 @@ async function sendMessage(text: string, files: File[] = []): Promise<void> {
       turn.say('user', text, files.length > 0 ? { files } : undefined);
       await answerMessage(turn, text, files);
     },
-    (reason) => describeError(reason, '메시지 처리 중 오류가 발생했습니다'),
+    (error) =>
+      describeError(
+        messageFor(error, '언어 모델에 연결할 수 없습니다.'),
+        '메시지 처리 중 오류가 발생했습니다',
+      ),
   );
 }
 
@@ -71,7 +76,7 @@ const executePendingCall = (call: PendingToolCall): Promise<void> =>
       say(success ? 'assistant' : 'system', message || `도구 '${call.name}'이(가) 실행되었습니다.`);
       if (success) dismissPendingCall(call);
     },
-    (reason) => `도구 '${call.name}' 실행 중 오류: ${reason}`,
+    (error) => `도구 '${call.name}' 실행 중 오류: ${messageFor(error, '예상하지 못한 오류입니다.')}`,
   );
 
 const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => Promise<void> | void> = {

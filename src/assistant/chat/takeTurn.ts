@@ -1,4 +1,5 @@
 import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
 import { addMessage, changeChat, chatState } from './chatState';
 import type { ChatState, QuestionCard } from './records';
 
@@ -32,7 +33,8 @@ export function cancelRequest(): void {
 /** One turn at a time: nothing starts while another one works, and one that waits for an answer ends first. */
 export async function takeTurn(
   work: (turn: ChatTurn) => Promise<void>,
-  describeFailure: (reason: string) => string = (reason) => `작업 중 오류가 발생했습니다: ${reason}`,
+  describeFailure: (error: unknown) => string = (error) =>
+    `작업 중 오류가 발생했습니다: ${messageFor(error, '예상하지 못한 오류입니다.')}`,
 ): Promise<void> {
   if (isLoading(chatState.get())) return;
   cancelRequest();
@@ -44,7 +46,7 @@ export async function takeTurn(
     await work(turn);
   } catch (error) {
     if (!own.signal.aborted) logError('채팅 처리 오류:', error);
-    turn.say('system', describeFailure(error instanceof Error ? error.message : String(error)));
+    turn.say('system', describeFailure(error));
   } finally {
     if (running === own) {
       running = undefined;
