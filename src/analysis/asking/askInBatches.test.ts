@@ -76,6 +76,7 @@ test('three failures in a row end the asking', async () => {
   const asked = await askInBatches(names(20), asking);
   expect(gateway.requests).toHaveLength(5);
   expect([asked.unanswered.length, asked.failures.length, asked.batchCount]).toEqual([19, 4, 10]);
+  expect(asked.failedCount).toBe(9);
 });
 
 test('a gateway that never answers is not waited for', async () => {

@@ -34,6 +34,8 @@ export interface Asked<Item, Answer> {
   failures: string[];
   /** How many requests it took, or would have taken. */
   batchCount: number;
+  /** How many of them brought nothing, also because they were no longer sent. */
+  failedCount: number;
   usage?: LLMUsageInfo;
 }
 
@@ -52,6 +54,7 @@ export async function askInBatches<Item, Answer>(
   const answers = new Map<Item, Answer>();
   const failures: string[] = [];
   let usage: LLMUsageInfo | undefined;
+  let failedCount = batchCount;
   let failuresInRow = 0;
 
   for (let index = 0; index < batchCount && failuresInRow < MOST_FAILURES; index++) {
@@ -72,6 +75,7 @@ export async function askInBatches<Item, Answer>(
         if (found !== undefined) answers.set(item, found);
       });
       if (!batch.some((item) => answers.has(item))) throw new UserError('응답에 결과가 없습니다.');
+      failedCount--;
       failuresInRow = 0;
     } catch (error) {
       signal?.throwIfAborted();
@@ -80,7 +84,8 @@ export async function askInBatches<Item, Answer>(
       failuresInRow++;
     }
   }
-  return { answers, unanswered: items.filter((item) => !answers.has(item)), failures, batchCount, usage };
+  const unanswered = items.filter((item) => !answers.has(item));
+  return { answers, unanswered, failures, batchCount, failedCount, usage };
 }
 
 async function askOnce<Item>(batch: Item[], asking: Asking<Item, unknown>): Promise<ModelAnswer> {

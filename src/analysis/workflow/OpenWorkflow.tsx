@@ -45,7 +45,11 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
 
   const scope = { ...chosenScope, isProject: chosenScope.isProject && !!model.projectNm };
   const projectModels = workflow.hasScope ? projectModelsOf(model, Object.values(openModels)) : [];
-  const targets = { model, targetModels: targetModelsOf(model, projectModels, scope) };
+  const targets = {
+    model,
+    targetModels: targetModelsOf(model, projectModels, scope),
+    isProjectScope: scope.isProject,
+  };
 
   useEffect(() => {
     if (model.key && !record) dispatch(workflowActions.initWorkflow(place));
@@ -77,7 +81,6 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
     ...targets,
     workflow,
     step,
-    isProjectScope: scope.isProject,
     goToStep,
     close: onClose,
   };

@@ -13,6 +13,8 @@ export interface StepJob<Results, Result = unknown> {
   model: ModelRecord;
   /** The active model, or the chosen ones of its project. */
   targetModels: ModelRecord[];
+  /** The user chose to work on the project, also when it has one model only. */
+  isProjectScope: boolean;
   /** What the steps have given so far. Replace what is in here, never change it. */
   results: Partial<Results>;
   llm: LlmSettings;

@@ -4,7 +4,6 @@ import { EventBus } from '@/core/bus/EventBus';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
-import type { ModelRecord } from '@/model/records/model';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
 import { canRunStep, resultsIn, stepKeysOf } from './records';
 
@@ -14,10 +13,7 @@ const RUN_TIMEOUT_MS = 120_000;
 export const STOPPED = new UserError('작업이 중지되었습니다.');
 
 /** The models a run works on. */
-export interface RunTargets {
-  model: ModelRecord;
-  targetModels: ModelRecord[];
-}
+export type RunTargets = Pick<StepJob<unknown>, 'model' | 'targetModels' | 'isProjectScope'>;
 
 export type StepWork = (job: StepJob<StepResults, object>) => object | Promise<object>;
 

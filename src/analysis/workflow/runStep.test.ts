@@ -38,7 +38,7 @@ const workflow: Workflow<Results> = defineWorkflow<Results>({
 
 const shop = buildModel({ 고객: [], 주문: [] }, [], { key: 'shop' });
 const stock = buildModel({ 창고: [] }, [], { key: 'stock' });
-const on = (model: typeof shop) => ({ model, targetModels: [model] });
+const on = (model: typeof shop) => ({ model, targetModels: [model], isProjectScope: false });
 const recordOf = (model: typeof shop) =>
   store.getState().base.daExtension.wordCandidateWorkflow[model.key] ?? {};
 

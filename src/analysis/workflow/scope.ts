@@ -11,8 +11,10 @@ export interface Scope {
 export const identityOf = (model: ModelRecord) => model.mdlrmdlId || model.key;
 
 /** The open models of the active model's project. */
-export const projectModelsOf = ({ projectNm }: ModelRecord, openModels: ModelRecord[]): ModelRecord[] =>
-  projectNm ? openModels.filter((model) => model.projectNm === projectNm) : [];
+export const projectModelsOf = (
+  { projectNm }: Pick<ModelRecord, 'projectNm'>,
+  openModels: ModelRecord[],
+): ModelRecord[] => (projectNm ? openModels.filter((model) => model.projectNm === projectNm) : []);
 
 export const tickedModels = (projectModels: ModelRecord[], { ticked }: Scope): ModelRecord[] =>
   projectModels.filter((model) => ticked.includes(identityOf(model)));

@@ -12,7 +12,6 @@ import { runIdOf, runStep, stepRuns } from './runStep';
 export interface ShownStep extends RunTargets {
   workflow: Workflow;
   step: StepKey;
-  isProjectScope: boolean;
   goToStep(step: StepKey): void;
   close(): void;
 }

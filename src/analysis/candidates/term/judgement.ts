@@ -1,0 +1,46 @@
+/** The fields in which a step keeps whether a row meets its criteria, and what the user made of that by hand. */
+interface Fields<Row> {
+  logicalName: keyof Row;
+  physicalName: keyof Row;
+  isMet: keyof Row;
+  isByHand: keyof Row;
+  /** What the step itself had found. */
+  original: keyof Row;
+}
+
+/** Judging rows by hand: alone, or together with the others of the same names. */
+export function judgementOf<Row extends object>(fields: Fields<Row>) {
+  const { logicalName, physicalName, isMet, isByHand, original } = fields;
+  const isNamesake = (one: Row, other: Row) =>
+    one[logicalName] === other[logicalName] && one[physicalName] === other[physicalName];
+  return {
+    /** The row and all that have its names and are judged like it. */
+    alike: (rows: Row[], row: Row): Row[] =>
+      rows.filter((other) => isNamesake(other, row) && other[isMet] === row[isMet]),
+
+    /** `rows` with `chosen` judged the other way. */
+    turn(rows: Row[], chosen: Row[]): Row[] {
+      const turned = new Set(chosen);
+      return rows.map((row) =>
+        turned.has(row)
+          ? { ...row, [isMet]: !row[isMet], [isByHand]: true, [original]: row[original] ?? row[isMet] }
+          : row,
+      );
+    },
+
+    canRestore: (row: Row): boolean => !!row[isByHand] && row[original] !== undefined,
+
+    /** Takes back what was done by hand to the row and to others of its names. */
+    restore: (rows: Row[], row: Row): Row[] =>
+      rows.map((other) =>
+        isNamesake(other, row) && other[isByHand] && other[original] !== undefined
+          ? { ...other, [isMet]: other[original], [isByHand]: false, [original]: undefined }
+          : other,
+      ),
+  };
+}
+
+export const replaceRow = <Row>(rows: Row[], row: Row, next: Row): Row[] => {
+  const at = rows.indexOf(row);
+  return at < 0 ? rows : rows.with(at, next);
+};

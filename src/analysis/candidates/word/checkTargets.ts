@@ -1,0 +1,28 @@
+import type { TargetTerm, TermSource, WordTargetRow } from './records';
+import { isComplete, type KnownWord, logicalSplitter, physicalSplitter, type Split } from './splitTerms';
+
+/** Terms of a dictionary are split by their Korean names, attributes by the names of their columns. */
+const isLogical = (source: TermSource) => source === 'dictionary' || source === 'termDictionary';
+
+/** Splits names of this source into words. */
+export const splitterFor = (source: TermSource, words: KnownWord[]): Split =>
+  isLogical(source) ? logicalSplitter(words) : physicalSplitter(words);
+
+/** Finds out which terms are made of known words alone. */
+export function checkTargets(terms: TargetTerm[], source: TermSource, words: KnownWord[]): WordTargetRow[] {
+  const split = splitterFor(source, words);
+  return terms.map((term, index) => {
+    const parts = split(isLogical(source) ? term.termName : term.termPhysical);
+    const unmatched = parts.filter(({ matched }) => !matched);
+    const isPartial = unmatched.length > 0 && unmatched.length < parts.length;
+    return {
+      ...term,
+      id: `term_${index}`,
+      decomposition: parts,
+      decompositionString: parts.map(({ word, matched }) => (matched ? word : `[${word}]`)).join(' + '),
+      physicalDecomposition: parts.map(({ abbreviation }) => abbreviation || 'XX').join('_'),
+      state: isComplete(parts) ? '완전' : isPartial ? '부분' : '미분해',
+      unmatchedWords: unmatched.map(({ word }) => word),
+    };
+  });
+}

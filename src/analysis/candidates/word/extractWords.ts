@@ -1,0 +1,79 @@
+import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
+import { describeFailures } from '@/analysis/asking/failures';
+import { readReplyJson } from '@/analysis/asking/readReplyJson';
+import { replyText } from '@/analysis/asking/replyText';
+import { DICTIONARY_SYSTEM } from '@/analysis/candidates/dictionarySystem';
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
+import { findTargets } from './findTargets';
+import { type FoundWord, mergeWords } from './mergeWords';
+import type { TargetTerm, WordSurvey } from './records';
+import { buildWordExtractionPrompt } from './wordPrompt';
+
+export const BATCH_SIZE = 30;
+const TIMEOUT_MS = 60_000;
+const FAILURE = 'LLM 추출 중 오류가 발생했습니다.';
+
+/** The words in a reply that have both a Korean name and an abbreviation. */
+export function readWords(reply: string): FoundWord[] {
+  const { words } = readReplyJson(reply, 'record');
+  if (!Array.isArray(words)) throw new UserError('응답에 words 배열이 없습니다.');
+  return words.filter(isRecord).flatMap((word) => {
+    const korean = replyText(word.korean) || replyText(word.logicalWord);
+    const abbreviation = replyText(word.abbreviation) || replyText(word.physicalWord);
+    if (!korean || !abbreviation) return [];
+    const english = replyText(word.english) || replyText(word.englishWord);
+    const attributes = [word.attributes].flat().map(replyText).filter(Boolean).join(', ');
+    return [{ korean, abbreviation, english, attributes }];
+  });
+}
+
+const ask = (terms: TargetTerm[], size: number, prompt: (batch: TargetTerm[]) => string, job: Job) =>
+  askInBatches<TargetTerm, FoundWord[]>(terms, {
+    ...job.llm,
+    size,
+    system: DICTIONARY_SYSTEM,
+    prompt,
+    // A word belongs to no single term: the first one of the batch stands for all.
+    read: (reply) => [readWords(reply)],
+    timeoutMs: () => TIMEOUT_MS,
+    signal: job.signal,
+    onProgress: job.report,
+  });
+
+type Job = StepJob<WordSurvey>;
+
+function storeFound(
+  { results, say }: Job,
+  asked: Asked<TargetTerm, FoundWord[]>,
+  tell: (count: number) => string,
+) {
+  const trouble = describeFailures(asked, FAILURE);
+  const { words, addedCount } = mergeWords(results.step2?.words ?? [], [...asked.answers.values()].flat());
+  say(`${tell(addedCount)}${trouble}`);
+  return { words, usageInfo: asked.usage };
+}
+
+/** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
+export async function extractWords(job: Job, mostTerms: number): Promise<WordSurvey['step2']> {
+  const { step1, step2 } = job.results;
+  const words = step2?.words ?? [];
+  const targets = findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words);
+  if (targets.length === 0) {
+    job.say('LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.');
+    return { words };
+  }
+  const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
+  const asked = await ask(targets.slice(0, mostTerms), BATCH_SIZE, prompt, job);
+  const tokens = asked.usage?.totalTokens ?? 0;
+  const spent = tokens > 0 ? ` (소모: ${tokens.toLocaleString()} 토큰)` : '';
+  return storeFound(job, asked, (count) => `${count}개 단어 추가 완료${spent}`);
+}
+
+/** Asks once, in the user's own words. */
+export async function askForWords(job: Job, prompt: string): Promise<WordSurvey['step2']> {
+  const question: TargetTerm = { termName: '', termPhysical: '', source: '' };
+  const asked = await ask([question], 1, () => prompt, job);
+  return storeFound(job, asked, (count) => `${count}개 단어 추가 완료 (사용자 정의 프롬프트)`);
+}

@@ -1,0 +1,70 @@
+import type { LLMUsageInfo } from '@/analysis/asking/usage';
+
+/** Where the terms of a survey come from. */
+export type TermSource = 'dictionary' | 'termDictionary' | 'model' | 'project';
+
+/** What the user wants to survey. */
+export interface TargetChoice {
+  source: TermSource;
+  /** Identities of the chosen models of the project. */
+  selectedModels: string[];
+}
+
+export interface TargetTerm {
+  termName: string;
+  termPhysical: string;
+  /** Where it was found, in words for the user. */
+  source: string;
+}
+
+/** A piece of a term: a known word, or what stands between known words. */
+export interface TermPart {
+  /** The Korean word; the piece as written when it is unknown. */
+  word: string;
+  /** Empty for an unknown piece of a Korean name. */
+  abbreviation: string;
+  matched: boolean;
+  /** The piece as written in a physical name. */
+  originalWord?: string;
+}
+
+export interface WordTargetRow extends TargetTerm {
+  id: string;
+  decomposition: TermPart[];
+  /** As "고객 + [명칭]". */
+  decompositionString: string;
+  /** As "CUST_XX". */
+  physicalDecomposition: string;
+  state: '완전' | '부분' | '미분해';
+  unmatchedWords: string[];
+}
+
+export interface WordCandidate {
+  id: string;
+  korean: string;
+  abbreviation: string;
+  english: string;
+  /** The attributes that use the word, joined with ", ". */
+  attributes: string;
+}
+
+export interface WordCandidateEntry {
+  id: string;
+  logicalWord: string;
+  physicalWord: string;
+  englishWord: string;
+  attributes: string;
+}
+
+export interface WordSurvey {
+  step1: {
+    /** Without rows only the choice for the next run is known. */
+    choice?: TargetChoice;
+    analysisSource?: TermSource;
+    analysisResults: WordTargetRow[];
+    /** How many words the terms were compared with. */
+    existingWordCount: number;
+  };
+  step2: { words: WordCandidate[]; usageInfo?: LLMUsageInfo };
+  step3: { dictionary: WordCandidateEntry[] };
+}

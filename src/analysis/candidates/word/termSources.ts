@@ -1,0 +1,101 @@
+import { findDictionary } from '@/analysis/candidates/findDictionary';
+import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { identityOf, projectModelsOf } from '@/analysis/workflow/scope';
+import type { RootState } from '@/core/state/store';
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import type { ModelRecord } from '@/model/records/model';
+import type { TargetChoice, TargetTerm } from './records';
+
+/** Everything that terms can be taken from. */
+export interface TermSources {
+  standardTerms: { termNm: string; termAbbrNm: string }[];
+  termDictionary: Pick<TermCandidateEntry, 'logicalName' | 'physicalName'>[];
+  model: ModelRecord;
+  projectModels: ModelRecord[];
+}
+
+export const termSourcesOf = (
+  { common, daExtension }: Pick<RootState['base'], 'common' | 'daExtension'>,
+  model: ModelRecord,
+): TermSources => ({
+  standardTerms: common.dictionary.terms,
+  termDictionary: findDictionary(daExtension.termCandidateWorkflow, 'step5', identityOf(model)),
+  model,
+  projectModels: projectModelsOf(
+    { projectNm: model.projectNm || 'default' },
+    Object.values(common.multiModelData),
+  ),
+});
+
+const counts = new WeakMap<ModelRecord['attrs'], number>();
+
+/** How many different terms the attributes of a model make. */
+export function countTerms(model: ModelRecord): number {
+  const known = counts.get(model.attrs);
+  const count = known ?? withoutDoubles(attributeTerms(model, '')).length;
+  counts.set(model.attrs, count);
+  return count;
+}
+
+/** What is surveyed as long as the user has not chosen anything. */
+export function usualChoice({
+  standardTerms,
+  termDictionary,
+  model,
+  projectModels,
+}: TermSources): TargetChoice {
+  const selectedModels = projectModels.map(identityOf);
+  if (standardTerms.length > 0) return { source: 'dictionary', selectedModels };
+  if (termDictionary.length > 0) return { source: 'termDictionary', selectedModels };
+  const hasOwnTerms = projectModels.length === 0 || countTerms(model) > 0;
+  return { source: hasOwnTerms ? 'model' : 'project', selectedModels };
+}
+
+/** The terms to survey, each pair of names once. */
+export function collectTerms(sources: TermSources, { source, selectedModels }: TargetChoice): TargetTerm[] {
+  switch (source) {
+    case 'dictionary':
+      return withoutDoubles(
+        sources.standardTerms.map(({ termNm, termAbbrNm }) => ({
+          termName: termNm,
+          termPhysical: termAbbrNm ?? '',
+          source: '표준 용어 사전',
+        })),
+      );
+    case 'termDictionary':
+      return withoutDoubles(
+        sources.termDictionary.map(({ logicalName, physicalName }) => ({
+          termName: logicalName,
+          termPhysical: physicalName,
+          source: '용어 후보 사전',
+        })),
+      );
+    case 'model':
+      return withoutDoubles(attributeTerms(sources.model, '모델 속성'));
+    case 'project':
+      return withoutDoubles(
+        sources.projectModels
+          .filter((model) => selectedModels.includes(identityOf(model)))
+          .flatMap((model) => attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`)),
+      );
+  }
+}
+
+const attributeTerms = (model: ModelRecord, source: string): TargetTerm[] =>
+  extractEntitiesWithAttributes(model).flatMap(({ attributes }) =>
+    attributes.map(({ text, physicalName = '' }) => ({
+      termName: text,
+      termPhysical: physicalName,
+      source,
+    })),
+  );
+
+function withoutDoubles(terms: TargetTerm[]): TargetTerm[] {
+  const seen = new Set<string>();
+  return terms.filter(({ termName, termPhysical }) => {
+    const key = `${termName}|${termPhysical}`;
+    if (!termName || seen.has(key)) return false;
+    seen.add(key);
+    return true;
+  });
+}

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { writeQuotedCsv } from '@/core/csv/writeCsv';
+import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
+import { wordCandidates } from './buildWordDictionary';
+import { checkTargets } from './checkTargets';
+import { findTargets } from './findTargets';
+import { mergeWords } from './mergeWords';
+import { readWordSheet } from './readWordSheet';
+
+const words = [
+  { korean: '고객', abbreviation: 'CUST' },
+  { korean: '번호', abbreviation: 'NO' },
+  { korean: '번호', abbreviation: 'NUM' },
+];
+const term = (termName: string, termPhysical = '') => ({ termName, termPhysical, source: '' });
+const word = (korean: string, abbreviation: string, attributes = '') => ({
+  id: korean,
+  korean,
+  abbreviation,
+  english: '',
+  attributes,
+});
+
+test.each([
+  ['고객번호', '고객 + 번호', 'CUST_NO', '완전'],
+  ['고객명칭번호', '고객 + [명칭] + 번호', 'CUST_XX_NO', '부분'],
+  ['고객 번호', '고객 + [ ] + 번호', 'CUST_XX_NO', '부분'],
+  ['주문', '[주문]', 'XX', '미분해'],
+])('the term %s is %s', (name, decompositionString, physicalDecomposition, state) => {
+  const [row] = checkTargets([term(name)], 'termDictionary', words);
+  expect(row).toMatchObject({ decompositionString, physicalDecomposition, state });
+});
+
+test('the longest word counts', () => {
+  const known = [...words, { korean: '고객번호', abbreviation: 'CUSTNO' }];
+  expect(checkTargets([term('고객번호')], 'dictionary', known)[0].decompositionString).toBe('고객번호');
+});
+
+test.each([
+  ['CUST_NM', '고객 + [NM]', 'CUST_NM'],
+  ['custNo', '고객 + 번호', 'CUST_NO'],
+  ['XMLFile2', '[XML] + [File2]', 'XML_FILE2'],
+  ['CUST_NUM', '고객 + [NUM]', 'CUST_NUM'],
+  ['', '', ''],
+])('the column %s is %s', (name, decompositionString, physicalDecomposition) => {
+  const [row] = checkTargets([term('이름', name)], 'model', words);
+  expect(row).toMatchObject({ decompositionString, physicalDecomposition });
+});
+
+test('a term needs no more words once the list explains all its pieces, whatever it was split by', () => {
+  const terms = [term('고객명칭', 'CUST_NM'), term('주문일시', 'ORD_DT'), term('주문일시', 'ORDER_DT')];
+  const found = [word('명칭', 'NM'), word('고객', 'CUST'), word('주문', 'ORD')];
+  for (const source of ['model', 'dictionary'] as const) {
+    const rows = checkTargets(terms, source, []);
+    expect(findTargets(rows, source, found).map(({ termName }) => termName)).toEqual(['주문일시']);
+  }
+});
+
+test('a word that is there already only learns who else uses it', () => {
+  const merged = mergeWords(
+    [word('고객', 'CUST', '고객번호')],
+    [
+      { korean: '고객', abbreviation: 'cust', english: 'customer', attributes: '번호, 고객번호' },
+      { korean: '번호', abbreviation: 'no', english: '', attributes: '' },
+      { korean: '번호', abbreviation: 'NO', english: '', attributes: '주문번호' },
+    ],
+  );
+  expect(merged).toMatchObject({ addedCount: 1, mergedCount: 2 });
+  expect(merged.words).toMatchObject([
+    { korean: '고객', english: '', attributes: '고객번호, 번호' },
+    { korean: '번호', abbreviation: 'NO', attributes: '주문번호' },
+  ]);
+});
+
+test('without a word list the dictionary takes the pieces of the terms', () => {
+  const of = (source: 'model' | 'dictionary') =>
+    wordCandidates({
+      step1: {
+        analysisResults: checkTargets([term('고객명', 'CUST_NM'), term('고객', 'cust')], source, words),
+        existingWordCount: 2,
+      },
+    }).map((entry) => Object.values(entry).join('/'));
+  expect(of('model')).toEqual(['word-0/고객/CUST/CUST/고객명, 고객', 'word-1/NM/NM/NM/고객명']);
+  expect(of('dictionary')).toEqual(['word-0/고객/CUST//고객명, 고객']);
+});
+
+test('the files of the survey are read back, and Korean in an old encoding too', async () => {
+  const rows = [
+    ['고객', 'CUST', 'customer', '고객번호, "주"'],
+    ['', '', '', '빈 줄'],
+  ];
+  const header = '논리명(한글),물리명(약어),영문명,사용속성명';
+  const names = header.split(',');
+  const sheet = {
+    name: '단어',
+    rows: rows.map((row) => Object.fromEntries(row.map((cell, i) => [names[i], cell]))),
+  };
+  const files = [
+    new File([writeQuotedCsv(header, rows)], 'a.csv'),
+    new File([await writeWorkbook([sheet])], 'a.xlsx'),
+  ];
+  for (const file of files) {
+    expect(await readWordSheet(file)).toEqual([
+      { korean: '고객', abbreviation: 'CUST', english: 'customer', attributes: '고객번호, "주"' },
+    ]);
+  }
+  const eucKr = new Uint8Array([0xc7, 0xd1, 0xb1, 0xdb, 0x0a, 0xb0, 0xed, 0xb0, 0xb4]);
+  expect(await readWordSheet(new File([eucKr], 'a.CSV'))).toMatchObject([{ korean: '고객' }]);
+});
+
+test.each([
+  ['한글단어,약어', '파일에 데이터가 없습니다.'],
+  ['이름\n고객', '한글단어 또는 약어 컬럼을 찾을 수 없습니다.'],
+])('the sheet %j is refused', async (text, reason) => {
+  await expect(readWordSheet(new File([text], 'a.csv'))).rejects.toThrow(reason);
+});
