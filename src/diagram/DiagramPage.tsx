@@ -1,10 +1,11 @@
+import { ChatBeside } from '@/assistant/chat/panel/ChatBeside';
 import { DiagramFlowProvider } from './canvas/DiagramFlowProvider';
 
-/** The working screen: the active model as a diagram. */
+/** The working screen: the active model as a diagram, and the assistant beside it. */
 export default function DiagramPage() {
   return (
-    <div className="h-full min-h-0 w-full overflow-hidden">
+    <ChatBeside>
       <DiagramFlowProvider />
-    </div>
+    </ChatBeside>
   );
 }

@@ -59,6 +59,7 @@ export {
   useRecordPart,
 } from './RecordForm';
 export { ScrollBar, type ScrollBarProps } from './ScrollBar';
+export { ScrollingRows } from './ScrollingRows';
 export { Segment, type SegmentProps } from './Segment';
 export { Select, type SelectProps } from './Select';
 export { Skeleton, type SkeletonProps } from './Skeleton';

@@ -11,11 +11,13 @@ let handled = { code: '', at: 0 };
  * A key that ends a Korean syllable arrives while the syllable is still open. Then some systems send it once
  * more and others don't: either way `act` runs once, when the text is whole.
  */
-export function useFieldKeys(act: (key: string, event?: KeyboardEvent<HTMLInputElement>) => void) {
+export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
+  act: (key: string, event?: KeyboardEvent<Field>) => void,
+) {
   const waiting = useRef('');
 
   return {
-    onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    onKeyDown(event: KeyboardEvent<Field>) {
       const { code, ctrlKey, metaKey, shiftKey } = event;
       if (event.nativeEvent.isComposing || event.keyCode === 229) {
         const isPlain = !ctrlKey && !metaKey && !shiftKey;

@@ -21,6 +21,7 @@ import {
   Waypoints,
   WholeWord,
 } from 'lucide-react';
+import { EventBus } from '@/core/bus/EventBus';
 import { ANALYSTS, type MenuEntry } from './command';
 import { modelWithContent } from './needs';
 
@@ -29,6 +30,7 @@ export const extensionMenu: readonly MenuEntry[] = [
     code: 'AC',
     label: 'AI 채팅',
     icon: MessageSquare,
+    run: () => EventBus.emit('TOGGLE-CHAT'),
   },
   {
     code: 'MA',

@@ -1,6 +1,5 @@
 import type { AnalyzedForeignKey } from '@/exchange/ddl/analyzeDDL';
-import { Checkbox } from '@/ui/kit';
-import { ScrollingRows } from './ScrollingRows';
+import { Checkbox, ScrollingRows } from '@/ui/kit';
 
 /** Which foreign keys become lines. */
 export interface LineChoice {

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
 import type { DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
-import { Alert, Fold } from '@/ui/kit';
-import { ScrollingRows } from './ScrollingRows';
+import { Alert, Fold, ScrollingRows } from '@/ui/kit';
 
 /** Tells what a script holds and what could not be used of it. `children` are the choices that it leaves. */
 export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; children: ReactNode }) {

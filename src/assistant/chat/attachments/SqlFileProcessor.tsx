@@ -1,0 +1,108 @@
+import { Copy, Database } from 'lucide-react';
+import { useState } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
+import { logError } from '@/core/support/logging';
+import { readText } from '@/exchange/json/readText';
+import { Button, Fold, ScrollingRows } from '@/ui/kit';
+import { SqlEditor } from '@/ui/sql/SqlEditor';
+import { analyzeSql, type SqlStatement } from './analyzeSql';
+
+/** Longer ones are cut: a script may be one statement of many megabytes. */
+const CHIP_LENGTH = 30;
+const HINT_LENGTH = 1000;
+
+const cut = (text: string, length: number): string =>
+  text.length > length ? `${text.slice(0, length)}...` : text;
+
+async function read(file: File) {
+  const text = await readText(file, { isLenient: true });
+  return { text, ...analyzeSql(text) };
+}
+
+/** An SQL script that was sent with a message. What is in it is looked at here, and only when the user asks. */
+export function SqlFileProcessor({ file }: { file: File }) {
+  const [isReading, setIsReading] = useState(false);
+  const [found, setFound] = useState<Awaited<ReturnType<typeof read>>>();
+
+  const analyze = async () => {
+    setIsReading(true);
+    try {
+      setFound(await read(file));
+    } catch (error) {
+      logError('SQL 파일 분석 오류:', error);
+    }
+    setIsReading(false);
+  };
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(found?.text ?? '');
+      EventBus.emit('SHOW-MSG', 'SQL이 클립보드에 복사되었습니다.');
+    } catch (error) {
+      logError('SQL 복사 실패:', error);
+      EventBus.emit('SHOW-MSG', 'SQL을 복사하지 못했습니다.');
+    }
+  };
+
+  return (
+    <div className="chat-file w-full">
+      <div className="chat-file-name">
+        <Database size={15} className="shrink-0" aria-hidden />
+        <span className="truncate" title={file.name}>
+          {file.name}
+        </span>
+        <span className="chat-note shrink-0 grow">({Math.round(file.size / 1024)} KB)</span>
+        {found ? (
+          <Button size="xs" icon={<Copy />} onClick={() => void copy()}>
+            복사
+          </Button>
+        ) : (
+          <Button size="xs" loading={isReading} onClick={() => void analyze()}>
+            분석
+          </Button>
+        )}
+      </div>
+      {found && (
+        <>
+          <p className="my-2 text-xs">
+            분석 결과:{' '}
+            <strong>
+              {found.tableCount}개 테이블, {found.statements.length}개 문장, {found.totalLines}줄
+            </strong>
+          </p>
+          <Fold isInner title="SQL 문장 요약">
+            <Statements statements={found.statements} />
+          </Fold>
+          <Fold
+            isInner
+            title="SQL 전체 내용"
+            openAside={
+              <Button size="xs" variant="plain" title="복사" icon={<Copy />} onClick={() => void copy()} />
+            }
+          >
+            <SqlEditor label="SQL 전체 내용" value={found.text} />
+          </Fold>
+        </>
+      )}
+    </div>
+  );
+}
+
+function Statements({ statements }: { statements: SqlStatement[] }) {
+  if (statements.length === 0) return <p className="chat-note">분석된 SQL 문장이 없습니다.</p>;
+  return (
+    <ScrollingRows count={Math.ceil(statements.length / 2)}>
+      {(row) =>
+        statements.slice(row * 2, row * 2 + 2).map(({ category, type, text }, column) => (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: a statement never changes its place
+            key={column}
+            className={`chat-statement chat-statement-${category}`}
+            title={cut(text, HINT_LENGTH)}
+          >
+            {cut(type, CHIP_LENGTH)}: {cut(text, CHIP_LENGTH)}
+          </span>
+        ))
+      }
+    </ScrollingRows>
+  );
+}

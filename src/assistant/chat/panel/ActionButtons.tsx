@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { chatService, useChat } from '@/assistant/chat/chatService';
+import type { ChatActionButton } from '@/assistant/chat/records';
+import { Button, ConfirmDialog } from '@/ui/kit';
+
+const COLORS: Record<ChatActionButton['action'], string> = {
+  restore_before_delete: 'amber',
+  add_inferred_relationships: 'blue',
+  start_relationship_review: 'violet',
+  review_adjust_position: 'teal',
+  review_add_direct: 'blue',
+  review_skip: 'gray',
+};
+
+const HINTS: Partial<Record<ChatActionButton['action'], string>> = {
+  restore_before_delete: '변경사항 되돌리기',
+};
+
+/** The next steps of a dialogue, below a message. */
+export function ActionButtons({ buttons }: { buttons: ChatActionButton[] }) {
+  const isLoading = useChat(chatService.isLoading);
+  const [asked, setAsked] = useState<ChatActionButton>();
+  const close = () => setAsked(undefined);
+  const run = (button: ChatActionButton) => void chatService.runActionButton(button);
+  return (
+    <div className="chat-buttons">
+      {buttons.map((button) => (
+        <Button
+          key={button.action}
+          size="xs"
+          variant="twoTone"
+          color={COLORS[button.action]}
+          title={HINTS[button.action] ?? button.confirmMessage ?? button.label}
+          disabled={isLoading}
+          onClick={() => (button.confirmMessage ? setAsked(button) : run(button))}
+        >
+          {button.label}
+        </Button>
+      ))}
+      <ConfirmDialog
+        isOpen={!!asked}
+        width={420}
+        title={asked?.label}
+        message={asked?.confirmMessage}
+        cancelText="취소"
+        confirmText="확인"
+        focusConfirm
+        onClose={close}
+        onRequestClose={close}
+        onCancel={close}
+        onConfirm={() => {
+          close();
+          if (asked) run(asked);
+        }}
+      />
+    </div>
+  );
+}

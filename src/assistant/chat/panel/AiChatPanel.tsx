@@ -1,0 +1,79 @@
+import { Sparkles } from 'lucide-react';
+import { type RefObject, useEffect, useReducer, useRef } from 'react';
+import { useAttachments } from '@/assistant/chat/attachments/useAttachments';
+import { chatService, useChat } from '@/assistant/chat/chatService';
+import { useEvent } from '@/core/bus/useEvent';
+import { CloseButton } from '@/ui/kit';
+import { ChatControls } from './ChatControls';
+import { Composer } from './Composer';
+import { Conversation } from './Conversation';
+import { TokenUsage } from './TokenUsage';
+import './chat.css';
+
+interface Props {
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+/**
+ * The keyboard stays with the panel until the user presses elsewhere. A button that vanishes under it would give it
+ * to the diagram, where the next key may delete something.
+ */
+function useKeptFocus(panel: RefObject<HTMLElement | null>, box: RefObject<HTMLElement | null>): void {
+  const isInUse = useRef(false);
+  useEffect(() => {
+    const look = ({ target }: Event) => {
+      isInUse.current = !!panel.current?.contains(target as Node);
+    };
+    document.addEventListener('pointerdown', look, true);
+    document.addEventListener('focusin', look, true);
+    return () => {
+      document.removeEventListener('pointerdown', look, true);
+      document.removeEventListener('focusin', look, true);
+    };
+  }, [panel]);
+  const chat = useChat((state) => state);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: buttons vanish when the conversation goes on
+  useEffect(() => {
+    if (isInUse.current && document.activeElement === document.body) box.current?.focus();
+  }, [chat, box]);
+}
+
+/** The assistant: what it is asked, what it asks, and what it has said. */
+export default function AiChatPanel({ isOpen, onClose }: Props) {
+  const panel = useRef<HTMLElement>(null);
+  const box = useRef<HTMLTextAreaElement>(null);
+  const isLoading = useChat(chatService.isLoading);
+  const attachments = useAttachments();
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEvent('CHAT_MESSAGE', chatService.handleChatMessage);
+  useKeptFocus(panel, box);
+  useEffect(() => {
+    if (!isOpen) return;
+    chatService.openSession();
+    // Scrolling to the box would tear the panel into view before it has slid there.
+    box.current?.focus({ preventScroll: true });
+  }, [isOpen]);
+
+  return (
+    <section ref={panel} className="chat-panel" aria-label="AI 채팅" tabIndex={-1} data-floating-panel>
+      <header className="chat-header">
+        <Sparkles size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <h5>AI 채팅</h5>
+        <span className="chat-note grow">데이터모델링 도우미[실험실]</span>
+        <CloseButton onClick={onClose} />
+      </header>
+      <TokenUsage />
+      <ChatControls
+        isLoading={isLoading}
+        onKeysChange={redraw}
+        onModelChange={(modelType) => {
+          chatService.setModelType(modelType);
+          attachments.prune(modelType);
+        }}
+      />
+      <Composer attachments={attachments} isLoading={isLoading} box={box} />
+      <Conversation isLoading={isLoading} />
+    </section>
+  );
+}
