@@ -3,6 +3,16 @@ import { captureElement, type PictureFrame } from '@/exchange/picture/domToSvg';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
+/** Boxes as wide as their text are measured once they are on the page, and then their lines move. */
+async function allMeasured(): Promise<void> {
+  let widths: unknown;
+  do {
+    widths = canvasState.get().fittedWidths;
+    await nextFrame();
+    await nextFrame();
+  } while (widths !== canvasState.get().fittedWidths);
+}
+
 /** The boxes of a picture: some with the lines between them, all, or those in view. */
 export type CaptureRange = ReadonlySet<string> | 'model' | 'view';
 
@@ -27,7 +37,7 @@ export function captureDiagram(
     canvasState.set({ captured: range, nearNode: undefined, nearLine: undefined });
     try {
       await nextFrame();
-      await nextFrame();
+      await allMeasured();
       const layer = document.querySelector<HTMLElement>('.diagram-canvas .react-flow__viewport');
       const markers = document.getElementById('global-edge-markers');
       const frame = layer && findFrame(layer);
