@@ -1,10 +1,9 @@
 import type { ComponentProps, MouseEvent, ReactNode } from 'react';
 import { classNames, withOverrides } from './classNames';
-import { resolveColor, shiftColorLevel } from './colors';
-import { useKitConfig } from './kitConfig';
 import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
 import { Spinner } from './Spinner';
 import { useControlSize } from './useControlSize';
+import { useThemeColors } from './useThemeColors';
 
 export interface ButtonProps extends Omit<ComponentProps<'button'>, 'color'> {
   variant?: 'solid' | 'twoTone' | 'plain' | 'default';
@@ -18,24 +17,21 @@ export interface ButtonProps extends Omit<ComponentProps<'button'>, 'color'> {
   active?: boolean;
 }
 
-type Look = Pick<ButtonProps, 'variant' | 'active'> & { isLive: boolean; hue: string; level: string };
-
-function colorClasses({ variant, active, isLive, hue, level }: Look): string {
-  const [darker, lighter] = shiftColorLevel(level);
+function colorClasses(variant: ButtonProps['variant'], active: boolean, isLive: boolean): string {
   if (variant === 'solid') {
-    if (active) return `text-white bg-${hue}-${darker}`;
+    if (active) return 'text-white bg-(--theme-darker)';
     return classNames(
-      `text-white bg-${hue}-${level}`,
-      isLive && `hover:bg-${hue}-${lighter} active:bg-${hue}-${darker}`,
+      'text-white bg-(--theme)',
+      isLive && 'hover:bg-(--theme-lighter) active:bg-(--theme-darker)',
     );
   }
   if (variant === 'twoTone') {
-    const text = `text-${hue}-${level} dark:text-${hue}-50`;
-    if (active) return `${text} bg-${hue}-200 dark:bg-${hue}-500/40`;
+    const text = 'text-(--theme) dark:text-(--theme-50)';
+    if (active) return `${text} bg-(--theme-200) dark:bg-(--theme-500)/40`;
     return classNames(
-      `${text} bg-${hue}-50 dark:bg-${hue}-500/20`,
-      isLive && `hover:bg-${hue}-100 active:bg-${hue}-200`,
-      isLive && `dark:hover:bg-${hue}-500/30 dark:active:bg-${hue}-500/40`,
+      `${text} bg-(--theme-50) dark:bg-(--theme-500)/20`,
+      isLive && 'hover:bg-(--theme-100) active:bg-(--theme-200)',
+      isLive && 'dark:hover:bg-(--theme-500)/30 dark:active:bg-(--theme-500)/40',
     );
   }
   return classNames(
@@ -58,10 +54,12 @@ export function Button({
   disabled = false,
   onClick,
   className,
+  style,
   type = 'button',
   ...rest
 }: ButtonProps) {
-  const config = useKitConfig();
+  const colors = useThemeColors(color);
+  const isColored = variant === 'solid' || variant === 'twoTone';
   const controlSize = useControlSize(size);
   const height = CONTROL_HEIGHTS[controlSize];
   const isIdle = disabled || loading;
@@ -80,7 +78,7 @@ export function Button({
     isIconOnly && `button-icon-only w-${height}`,
     `radius-${shape}`,
     block && 'w-full',
-    colorClasses({ variant, active, isLive: !isIdle, ...resolveColor(color, config) }),
+    colorClasses(variant, active, !isIdle),
     isIdle && 'button-disabled',
   );
 
@@ -91,6 +89,7 @@ export function Button({
       {...rest}
       type={type}
       className={withOverrides(own, className)}
+      style={isColored ? { ...colors, ...style } : style}
       onClick={handleClick}
     >
       {loading && (hasLabel || icon) && (

@@ -1,8 +1,7 @@
 import type { InputHTMLAttributes, Ref } from 'react';
 import { classNames } from './classNames';
-import { colorName } from './colors';
 import type { FormBinding } from './formBinding';
-import { useKitConfig } from './kitConfig';
+import { useThemeColors } from './useThemeColors';
 
 /** What check boxes, radios and switches are all given. */
 export interface ChoiceProps
@@ -20,14 +19,15 @@ interface Props
 }
 
 /** Something to tick, with its label beside it. */
-export function Choice({ type, color, disabled, labelRef, className, children, ...input }: Props) {
-  const config = useKitConfig();
+export function Choice({ type, color, disabled, labelRef, className, style, children, ...input }: Props) {
+  const colors = useThemeColors(color);
   return (
     <label ref={labelRef} className={classNames(`${type}-label`, disabled && 'choice-disabled', className)}>
       <input
         {...input}
         type={type}
-        className={`${type} text-${colorName(color, config)}`}
+        className={`${type} text-(--theme)`}
+        style={{ ...colors, ...style }}
         disabled={disabled}
       />
       {children !== undefined && children !== null && <span className="choice-text">{children}</span>}

@@ -11,11 +11,10 @@ import {
   useState,
 } from 'react';
 import { classNames, withOverrides } from './classNames';
-import { colorName } from './colors';
 import { type FormBinding, hasShownError } from './formBinding';
-import { useKitConfig } from './kitConfig';
 import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
 import { useControlSize } from './useControlSize';
+import { useThemeColors } from './useThemeColors';
 
 export interface InputProps
   extends Omit<ComponentProps<'input'>, 'size' | 'prefix' | 'form' | 'value' | 'ref'>,
@@ -98,18 +97,17 @@ export function Input({
   onCompositionEnd,
   ...rest
 }: InputProps) {
-  const config = useKitConfig();
   const controlSize = useControlSize(size);
   const start = useMeasuredWidth(prefix);
   const end = useMeasuredWidth(suffix);
   const { draft, handlers } = useComposition({ onChange, onKeyDown, onCompositionStart, onCompositionEnd });
 
   const isInvalid = invalid ?? hasShownError({ field, form });
-  const focusColor = colorName(undefined, config);
+  const colors = useThemeColors();
   const own = classNames(
     'input',
     textArea ? 'input-textarea' : `input-${controlSize} h-${CONTROL_HEIGHTS[controlSize]}`,
-    isInvalid ? 'input-invalid' : `focus:ring-${focusColor} focus:border-${focusColor}`,
+    isInvalid ? 'input-invalid' : 'focus:ring-(--theme) focus:border-(--theme)',
     disabled && 'input-disabled',
   );
   const isWrapped = !textArea && Boolean(prefix || suffix);
@@ -128,11 +126,13 @@ export function Input({
 
   if (textArea) {
     // Both elements take the same properties here; only the types of their events differ.
-    return <textarea {...(shared as unknown as ComponentProps<'textarea'>)} style={style} />;
+    return (
+      <textarea {...(shared as unknown as ComponentProps<'textarea'>)} style={{ ...colors, ...style }} />
+    );
   }
 
   const padding = { paddingInlineStart: start.padding, paddingInlineEnd: end.padding };
-  const element = <Field {...shared} type={type} style={{ ...padding, ...style }} />;
+  const element = <Field {...shared} type={type} style={{ ...colors, ...padding, ...style }} />;
   if (!isWrapped) return element;
 
   return (

@@ -1,8 +1,7 @@
 import { CircleCheck } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import { useKitConfig } from './kitConfig';
+import { useThemeColors } from './useThemeColors';
 
 export interface OptionTileProps extends ComponentProps<'button'> {
   active?: boolean;
@@ -15,10 +14,11 @@ export function OptionTile({
   active = false,
   defaultGutter = true,
   className,
+  style,
   children,
   ...rest
 }: OptionTileProps) {
-  const color = colorName(undefined, useKitConfig());
+  const colors = useThemeColors();
   return (
     <button
       type="button"
@@ -27,12 +27,13 @@ export function OptionTile({
       className={classNames(
         'option-tile',
         defaultGutter && 'p-4',
-        active && `ring-1 ring-${color}`,
+        active && 'ring-1 ring-(--theme)',
         className,
       )}
+      style={{ ...colors, ...style }}
     >
       <span className="min-w-0 grow">{children}</span>
-      {active && <CircleCheck className={`size-5 shrink-0 text-${color}`} aria-hidden />}
+      {active && <CircleCheck className="size-5 shrink-0 text-(--theme)" aria-hidden />}
     </button>
   );
 }

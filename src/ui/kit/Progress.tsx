@@ -1,8 +1,7 @@
 import type { ComponentProps, ReactNode, SVGAttributes } from 'react';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import { useKitConfig } from './kitConfig';
 import type { ControlSize, SIDES } from './kitConstants';
+import { useThemeColors } from './useThemeColors';
 
 type Side = (typeof SIDES)[keyof typeof SIDES];
 
@@ -33,6 +32,7 @@ export function Progress({
   showInfo = true,
   customInfo,
   className,
+  style,
   width,
   strokeWidth,
   strokeLinecap,
@@ -40,7 +40,7 @@ export function Progress({
   gapPosition,
   ...rest
 }: ProgressProps) {
-  const name = colorName(color, useKitConfig());
+  const colors = useThemeColors(color);
   const info = showInfo && <span className="progress-info">{customInfo ?? `${percent}%`}</span>;
   return (
     <div
@@ -50,20 +50,17 @@ export function Progress({
       aria-valuemax={100}
       {...rest}
       className={classNames('progress', `progress-${variant}`, className)}
+      style={{ ...colors, ...style }}
     >
       {variant === 'line' ? (
         <div className="progress-track">
           <div
-            className={`progress-bar bg-${name}`}
+            className="progress-bar bg-(--theme)"
             style={{ width: `${percent}%`, height: size === 'sm' ? 6 : 8 }}
           />
         </div>
       ) : (
-        <Ring
-          {...{ width, strokeWidth, strokeLinecap, gapDegree, gapPosition }}
-          percent={percent}
-          className={`text-${name}`}
-        />
+        <Ring {...{ width, strokeWidth, strokeLinecap, gapDegree, gapPosition }} percent={percent} />
       )}
       {info}
     </div>
@@ -75,13 +72,12 @@ const START: Record<Side, number> = { right: 0, bottom: 90, left: 180, top: 270 
 
 function Ring({
   percent,
-  className,
   width = 120,
   strokeWidth = 6,
   strokeLinecap = 'round',
   gapDegree = 0,
   gapPosition = 'top',
-}: RingProps & { percent: number; className: string }) {
+}: RingProps & { percent: number }) {
   const radius = 50 - strokeWidth / 2;
   const around = 2 * Math.PI * radius;
   const closed = around - gapDegree;
@@ -96,7 +92,7 @@ function Ring({
     transform: `rotate(${START[gapPosition]} 50 50)`,
   };
   return (
-    <svg viewBox="0 0 100 100" width={width} height={width} className={className} aria-hidden="true">
+    <svg viewBox="0 0 100 100" width={width} height={width} className="text-(--theme)" aria-hidden="true">
       <circle {...shared} className="progress-ring" strokeDasharray={`${closed} ${around}`} />
       {percent > 0 && (
         <circle

@@ -1,8 +1,7 @@
 import { LoaderCircle } from 'lucide-react';
 import type { ComponentProps, ComponentType } from 'react';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import { useKitConfig } from './kitConfig';
+import { useThemeColors } from './useThemeColors';
 
 interface SpinnerProps extends Omit<ComponentProps<'svg'>, 'color'> {
   size?: number | string;
@@ -23,7 +22,7 @@ export function Spinner({
   style,
   ...rest
 }: SpinnerProps) {
-  const config = useKitConfig();
+  const colors = useThemeColors(color);
   const isColored = Boolean(color) || enableTheme;
   return (
     <Indicator
@@ -31,10 +30,10 @@ export function Spinner({
       className={classNames(
         'spinner shrink-0',
         isSpining && 'animate-spin',
-        isColored && `text-${colorName(color, config)}`,
+        isColored && 'text-(--theme)',
         className,
       )}
-      style={{ width: size, height: size, ...style }}
+      style={{ ...(isColored && colors), width: size, height: size, ...style }}
     />
   );
 }

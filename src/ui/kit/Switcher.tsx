@@ -1,10 +1,9 @@
 import type { ChangeEvent, ReactNode } from 'react';
 import type { ChoiceProps } from './Choice';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import { useKitConfig } from './kitConfig';
 import { Spinner } from './Spinner';
 import { useFollowed } from './useFollowed';
+import { useThemeColors } from './useThemeColors';
 
 export interface SwitcherProps extends Omit<ChoiceProps, 'children'> {
   /**
@@ -35,7 +34,7 @@ export function Switcher({
   className,
   ...rest
 }: SwitcherProps) {
-  const config = useKitConfig();
+  const colors = useThemeColors(color);
   const [current, setCurrent] = useFollowed(checked ?? defaultChecked);
   const isOn = field ? field.value === true : current;
 
@@ -52,10 +51,11 @@ export function Switcher({
       ref={labelRef}
       className={classNames(
         'switcher',
-        isOn && `switcher-on bg-${colorName(color, config)}`,
+        isOn && 'switcher-on bg-(--theme)',
         disabled && 'switcher-disabled',
         className,
       )}
+      style={colors}
     >
       <input
         onBlur={field?.onBlur}

@@ -8,8 +8,7 @@ import {
   useContext,
 } from 'react';
 import { classNames } from './classNames';
-import { colorName } from './colors';
-import { useKitConfig } from './kitConfig';
+import { useThemeColors } from './useThemeColors';
 
 /** The element that a table made of blocks is drawn with; nothing for a native table. */
 const BlockContext = createContext<ElementType | undefined>(undefined);
@@ -82,10 +81,10 @@ const SORT_MARKS = { asc: ChevronUp, desc: ChevronDown };
 
 /** The sorting of a column, shown in its header. */
 function Sorter({ sort = false }: { sort?: false | 'asc' | 'desc' }) {
-  const config = useKitConfig();
+  const colors = useThemeColors();
   if (sort === false) return <ChevronsUpDown className="size-4 text-gray-400" aria-hidden />;
   const Mark = SORT_MARKS[sort];
-  return Mark ? <Mark className={`size-4 text-${colorName(undefined, config)}`} aria-hidden /> : null;
+  return Mark ? <Mark className="size-4 text-(--theme)" style={colors} aria-hidden /> : null;
 }
 
 Table.THead = (props: PartProps) => <TablePart tag="thead" {...props} />;

@@ -5,7 +5,8 @@ export function classNames(...values: ClassValue[]): string {
   return values.filter(Boolean).join(' ');
 }
 
-const COLOR = /^(bg|text|border|ring)-([a-z]+-\d{2,3}\b|white|black|transparent|current|inherit)/;
+const COLOR =
+  /^(bg|text|border|ring)-(\(--[a-z0-9-]+\)|[a-z]+-\d{2,3}\b|white|black|transparent|current|inherit)/;
 const MEASURE = /^(h|w)-/;
 const TEXT_SIZE = /^text-(xs|sm|base|lg|\d?xl)\b/;
 

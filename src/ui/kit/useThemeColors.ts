@@ -1,17 +1,25 @@
 import type { CSSProperties } from 'react';
-import { resolveColor } from './colors';
-import { useKitConfig } from './kitConfig';
+import { resolveColor, shiftColorLevel } from './colors';
+import { type KitConfig, useKitConfig } from './kitConfig';
 
 /**
- * The theme's colour and its two lightest tints as style variables, for style rules that take
- * them in several states. Set them on a control's outermost element.
+ * A colour ("red-600", "red", or nothing for the theme's) with its neighbours and tints, as style variables. Set
+ * them on a control's outermost element; in it, classes as `bg-(--theme)` and the style sheets take them.
  */
-export function useThemeColors(): CSSProperties {
-  const { hue, level } = resolveColor(undefined, useKitConfig());
+export function themeColors(color: string | undefined, config: KitConfig): CSSProperties {
+  const { hue, level } = resolveColor(color, config);
+  const [darker, lighter] = shiftColorLevel(level);
+  const value = (step: string | undefined) => `var(--color-${hue}-${step})`;
   return {
-    '--theme': `var(--color-${hue}-${level})`,
-    '--theme-50': `var(--color-${hue}-50)`,
-    '--theme-100': `var(--color-${hue}-100)`,
+    '--theme': value(level),
+    '--theme-darker': value(darker),
+    '--theme-lighter': value(lighter),
+    '--theme-50': value('50'),
+    '--theme-100': value('100'),
+    '--theme-200': value('200'),
+    '--theme-500': value('500'),
     // React's types know no custom properties.
   } as CSSProperties;
 }
+
+export const useThemeColors = (color?: string): CSSProperties => themeColors(color, useKitConfig());

@@ -37,7 +37,10 @@ export function ThemeSettings() {
           value={COLOR_OPTIONS.find((option) => option.value === themeColor)}
           formatOptionLabel={({ label, value }: ColorOption) => (
             <span className="flex items-center gap-2">
-              <span className={`size-3 rounded-full bg-${value}-${primaryColorLevel}`} />
+              <span
+                className="size-3 rounded-full"
+                style={{ background: `var(--color-${value}-${primaryColorLevel})` }}
+              />
               {label}
             </span>
           )}

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { classNames } from '@/ui/kit/classNames';
-import { colorName, resolveColor, shiftColorLevel } from '@/ui/kit/colors';
 import { useKitConfig } from '@/ui/kit/kitConfig';
+import { themeColors } from '@/ui/kit/useThemeColors';
 import { type Topology, worldShapes } from './worldShapes';
 
 export interface WorldMapProps {
@@ -37,11 +37,6 @@ export function WorldMap({
   }, []);
   const shapes = useMemo(() => (countries ? worldShapes(countries, scale) : []), [countries, scale]);
 
-  const colorsOf = (color: string | undefined) => {
-    const { hue, level } = resolveColor(color, config);
-    const [darker] = shiftColorLevel(level);
-    return `text-${colorName(color, config)} hover:text-${hue}-${darker}`;
-  };
   return (
     <svg
       viewBox={`${-WIDTH / 2} ${-height / 2} ${WIDTH} ${height}`}
@@ -53,7 +48,12 @@ export function WorldMap({
       {shapes.map(({ name, path }) => {
         const row = data.find((country) => country.name === name);
         return (
-          <path key={name} d={path} className={row && colorsOf(row.color)}>
+          <path
+            key={name}
+            d={path}
+            className={row && 'text-(--theme) hover:text-(--theme-darker)'}
+            style={row && themeColors(row.color, config)}
+          >
             {row && <title>{`${name} - ${valuePrefix}${row.value}${valueSuffix}`}</title>}
           </path>
         );
