@@ -5,6 +5,7 @@ import { isSameWork } from '@/core/history/isSameWork';
 import { isUndoRedoInProgress } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { deleteAttribute, renameAttribute, setSymbol } from '@/editing/attributes';
 import { saveGroup } from '@/editing/groups';
 import { buildModel } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
@@ -20,14 +21,15 @@ const press = (code: string, key: string, ctrlKey = false) =>
 
 const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-/** Says yes to whatever is asked. */
-async function answerQuestions(): Promise<void> {
+/** Says yes to most of what is asked. */
+async function answerQuestions(random: (below: number) => number): Promise<void> {
   for (let i = 0; i < 20; i++) {
     await drawn();
     const buttons = [...document.querySelectorAll<HTMLButtonElement>('[role="dialog"] button:enabled')];
-    const yes = buttons.findLast((button) => /삭제|추가|적용|진행|확인/.test(button.textContent ?? ''));
-    if (!yes) return;
-    yes.click();
+    const answer = random(4) === 0 ? /취소/ : /삭제|추가|적용|진행|확인/;
+    const button = buttons.findLast(({ textContent }) => answer.test(textContent ?? ''));
+    if (buttons.length === 0) return;
+    button?.click();
   }
 }
 
@@ -67,6 +69,14 @@ test.each([1, 2, 3, 44])(
           attributeName: text(),
           isIdentifier: random(2) === 0,
         }),
+      reidentify: () => {
+        const { entityId, items } = pick(activeModel().attrs);
+        const { id, text: name } = pick(items);
+        const act = pick(['#', 'o', 'rename', 'delete'] as const);
+        if (act === 'rename') renameAttribute(entityId, id, `${name}${random(4)}`);
+        else if (act === 'delete') deleteAttribute(entityId, id);
+        else setSymbol(entityId, id, act);
+      },
       unrelate: () => EventBus.emit('EDGE-DELETE', line()),
       suggest: () => EventBus.emit('EDGE_UNCONFIRM', { edgeId: line() }),
       confirm: () => EventBus.emit('EDGE_CONFIRM', { edgeId: line() }),
@@ -87,7 +97,8 @@ test.each([1, 2, 3, 44])(
       },
       nudge: () => {
         press('KeyA', 'a', true);
-        press('ArrowLeft', 'ArrowLeft');
+        // Less than 30 pixels are no step.
+        press('ArrowLeft', 'ArrowLeft', true);
       },
       switch: () => {
         for (const shown of ['other', key]) {
@@ -105,7 +116,7 @@ test.each([1, 2, 3, 44])(
       const name = pick([...names, 'relate', 'relate', 'relate', 'extend']);
       done.push(name);
       actions[name]();
-      await answerQuestions();
+      await answerQuestions(random);
       expect(faultsOf(activeModel()), done.join(', ')).toEqual([]);
     }
 
