@@ -88,6 +88,7 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
   if (waiting[0]?.id !== question.id) return;
   const { decision } = question;
   waiting = waiting.slice(1);
+  afterwards = [];
   try {
     if (undo && isSameWork(activeModel(), decision.after)) {
       waiting = waiting.filter((other) => other.decision !== decision);
@@ -114,7 +115,7 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
-/** Does what changes the model further only when no question is open. */
+/** Does what changes the model further only when no question is open, and not at all if one is cancelled. */
 export function onceAnswered(act: () => void): void {
   if (waiting.length === 0) act();
   else afterwards.push(act);

@@ -4,8 +4,6 @@ import { type Area, doTouch } from './area';
 const GAP = 60;
 /** So near may a new box come to those that are there. */
 const MARGIN = 20;
-const FIRST_STEP = 40;
-const DIRECTIONS = 16;
 
 /** Places for new boxes in rows around (0, 0), and the area they take together. */
 function inRows(sizes: Size[]): { places: Point[]; width: number; height: number } {
@@ -32,26 +30,33 @@ const findInTheWay = ({ x, y }: Point, { width, height }: Size, taken: Area[]): 
   return taken.find((box) => doTouch(ground, box));
 };
 
+/** The fields of a chessboard `ring` steps from its middle: nearest first, and rather on the right or below. */
+function fieldsAt(ring: number): Point[] {
+  const fields: Point[] = [];
+  for (let x = -ring; x <= ring; x++) {
+    for (let y = -ring; y <= ring; y++)
+      if (Math.max(Math.abs(x), Math.abs(y)) === ring) fields.push({ x, y });
+  }
+  const cost = ({ x, y }: Point) => Math.hypot(x, y) - (x * 2 + y) / 1000;
+  return fields.sort((a, b) => cost(a) - cost(b));
+}
+
 /**
- * Places for new boxes side by side, in the middle of `view`, or as near to it as there is free ground between
- * the boxes that stand there.
+ * Places for new boxes side by side, in the middle of `view`, or in the next free field around it. Boxes that
+ * come one after the other stand in rows by that.
  */
 export function freePlaces(sizes: Size[], view: Area, taken: Area[]): Point[] {
   if (sizes.length === 0) return [];
   const { places, width, height } = inRows(sizes);
   const left = (view.left + view.right - width) / 2;
   const top = (view.top + view.bottom - height) / 2;
-  const isFree = (x: number, y: number) => !findInTheWay({ x, y }, { width, height }, taken);
-  const at = (x: number, y: number) =>
-    places.map((place) => ({ x: Math.round(x + place.x), y: Math.round(y + place.y) }));
-  if (isFree(left, top)) return at(left, top);
-  // Further off the steps grow: a crowded diagram must not keep the user waiting.
-  for (let reach = FIRST_STEP; ; reach += FIRST_STEP + reach / 8) {
-    for (let i = 0; i < DIRECTIONS; i++) {
-      const angle = (2 * Math.PI * i) / DIRECTIONS;
-      const x = left + reach * Math.cos(angle);
-      const y = top + reach * Math.sin(angle);
-      if (isFree(x, y)) return at(x, y);
+  for (let ring = 0; ; ring++) {
+    for (const field of fieldsAt(ring)) {
+      const x = Math.round(left + field.x * (width + GAP));
+      const y = Math.round(top + field.y * (height + GAP));
+      if (!findInTheWay({ x, y }, { width, height }, taken)) {
+        return places.map((place) => ({ x: x + place.x, y: y + place.y }));
+      }
     }
   }
 }
