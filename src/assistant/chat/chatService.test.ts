@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -142,6 +142,22 @@ test('a stop while the chat still wonders what is meant leaves the model alone',
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(names()).toEqual(['고객', '주문서']);
   expect(said().slice(1)).toEqual(['system: 요청이 취소되었습니다.']);
+});
+
+test('what tools do is told once, by the end of the turn; other news arrives while a card waits', async () => {
+  const tell = (message: string) => chatService.handleChatMessage({ message });
+  scriptedGateway().when('추가', threeEntities);
+  const turn = sendMessage('추가');
+  await card();
+  tell('파일이 너무 큽니다');
+  onTestFinished(store.subscribe(() => tell('상품이 생겼습니다')));
+  answerCardByWords('일괄처리');
+  await turn;
+  expect(said()).toEqual([
+    'user: 추가',
+    'system: 파일이 너무 큽니다',
+    expect.stringMatching(/^assistant: "상품" 엔터티가/),
+  ]);
 });
 
 const customers = () =>

@@ -1,4 +1,5 @@
 import { executeTool } from '@/assistant/tools/executeTool';
+import { isInToolLoop } from '@/assistant/turn/handleToolCallsLoop';
 import type { AppEvents } from '@/core/bus/events';
 import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
@@ -92,9 +93,14 @@ const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => 
 const runActionButton = (button: ChatActionButton): Promise<void> =>
   takeTurn(async (turn) => ACTIONS[button.action](turn, button));
 
-/** Takes up what other parts of the program tell the chat. */
+/**
+ * Takes up what other parts of the program tell the chat. While tools work, what they did reaches the user through
+ * the end of the turn.
+ */
 function handleChatMessage({ message, sender = 'system' }: AppEvents['CHAT_MESSAGE'][0]): void {
-  if (message && chatState.get().sessionId) addMessage(sender, message);
+  const chat = chatState.get();
+  const isTold = isInToolLoop() && isLoading(chat);
+  if (message && chat.sessionId && !isTold) addMessage(sender, message);
 }
 
 /** The conversation with the assistant, as its panel drives it. There is one at a time. */

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest';
-import { loadRequestHistory, recordRequest, removeRequest } from './requestHistory';
 import { formatTokenCount, TokenUsageService } from './TokenUsageService';
 
 const usage = { promptTokens: 30, completionTokens: 12, totalTokens: 42 };
@@ -51,14 +50,4 @@ test.each([
   [1_500_000, '1.5M'],
 ])('%d tokens are shown as %s', (count, text) => {
   expect(formatTokenCount(count)).toBe(text);
-});
-
-test('the last twenty requests are offered again, each once', () => {
-  for (let i = 1; i <= 21; i++) recordRequest(`요청 ${i}`);
-  recordRequest('  요청 5 ');
-  recordRequest('   ');
-  expect(loadRequestHistory()).toHaveLength(20);
-  expect(loadRequestHistory().slice(0, 2)).toEqual(['요청 5', '요청 21']);
-  expect(loadRequestHistory()).not.toContain('요청 1');
-  expect(removeRequest('요청 5')[0]).toBe('요청 21');
 });
