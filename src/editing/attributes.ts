@@ -2,6 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
 import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
 import { marksOf } from '@/model/attributes/symbols';
+import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
 import {
   type AttrGroup,
   type AttrItem,
@@ -17,6 +18,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type Answer, done, refuse } from './answer';
+import { editModel } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
 
 const placeholders = new Map<string, AttrItem[]>();
@@ -187,3 +189,16 @@ export const canBeStyled = (item: AttrItem): boolean => !item.isIdentifier && !i
 
 export const changeStyle = (entityId: string, attrId: string, style: AttrTextStyle): Answer =>
   changeItem(entityId, attrId, (item) => ({ ...item, style: { ...item.style, ...style } }));
+
+/**
+ * Declares groups of attributes unique, by entity and as lists of attribute ids, in one step. Answers with the
+ * entities that have a key more than before.
+ */
+export function declareUnique(keys: ReadonlyMap<string, string[][]>): Answer<{ entityIds: string[] }> {
+  const { attrs } = activeModel();
+  const next = addUniqueKeys(attrs, keys);
+  const entityIds = next.filter((group, i) => group !== attrs[i]).map((group) => group.entityId);
+  if (entityIds.length === 0) return refuse('새로 적용할 대체키가 없습니다.');
+  editModel(() => ({ attrs: next }), { description: `대체키 적용 (${entityIds.length}개 엔터티)` });
+  return done({ entityIds });
+}

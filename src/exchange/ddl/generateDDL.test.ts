@@ -128,6 +128,21 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     );
   });
 
+  test('unique keys hold, unless an attribute of theirs is gone or they are the identifier', async () => {
+    const model = modelOf({ 고객: ['#번호:NO', '메일:EMAIL', '국가:NATION', '전화:PHONE'] }, [], {
+      '고객.메일': { dataType: 'TEXT' },
+    });
+    const idsOf = (...names: string[]) => names.map((name) => `고객.${name}`);
+    model.attrs[0].uniqueKeys = [
+      ...[idsOf('메일'), idsOf('전화', '국가'), idsOf('국가', '전화')],
+      ...[idsOf('번호'), idsOf('국가', '팩스'), idsOf('팩스')],
+    ];
+    const { ddl } = await runTwice(model);
+    expect(ddl.match(/UNIQUE \(.*\)/g)).toEqual(['UNIQUE (EMAIL)', 'UNIQUE (NATION, PHONE)']);
+    await server.run("INSERT INTO 고객 VALUES ('1', 'a', 'KR', '1'), ('2', 'b', 'KR', '2');");
+    await expect(server.run("INSERT INTO 고객 VALUES ('3', 'a', 'KR', '3');")).rejects.toThrow();
+  });
+
   test('defaults of every kind', async () => {
     const defaults: [string, string][] = [
       ['VARCHAR2', 'abc'],

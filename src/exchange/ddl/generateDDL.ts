@@ -81,6 +81,9 @@ function createTable(table: Table, { dbType, includeComments }: DDLGenerateOptio
   const lines = table.columns.map((column) => `  ${writeColumn(column, dbType, includeComments)}`);
   const keys = keysOf(table);
   if (keys.length > 0) lines.push(`  CONSTRAINT ${table.keyConstraint} PRIMARY KEY (${listOf(keys)})`);
+  for (const { columns, constraint } of table.uniqueKeys) {
+    lines.push(`  CONSTRAINT ${constraint} UNIQUE (${listOf(columns)})`);
+  }
   return `CREATE TABLE ${table.quoted} (\n${lines.join(',\n')}\n);`;
 }
 

@@ -1,3 +1,4 @@
+import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
@@ -33,6 +34,7 @@ export interface Table {
   quoted: string;
   keyConstraint: string;
   columns: Column[];
+  uniqueKeys: { columns: Column[]; constraint: string }[];
   references: Reference[];
 }
 
@@ -85,7 +87,8 @@ function planTable({ id, data }: EntityBox, attrs: ModelRecord['attrs'], naming:
   const givenName = firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
   const name = toSqlName(givenName);
   const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
-  const items = findAttrGroup(attrs, id)?.items.filter(isNamed) ?? [];
+  const group = findAttrGroup(attrs, id);
+  const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind)) ?? [];
   return {
     data,
     givenName,
@@ -93,9 +96,26 @@ function planTable({ id, data }: EntityBox, attrs: ModelRecord['attrs'], naming:
     schema,
     quoted,
     keyConstraint: naming.nameConstraint(`PK_${toAscii(quoted)}`),
-    columns: items.map((item) => readColumn(item, kind)),
+    columns,
+    uniqueKeys: (group ? planUniqueKeys(uniqueKeysOf(group), columns) : []).map((key) => ({
+      columns: key,
+      constraint: naming.nameConstraint(`UK_${toAscii(quoted)}`),
+    })),
     references: [],
   };
+}
+
+/** Databases refuse a unique key that is the table's own key, or stands there twice. */
+function planUniqueKeys(keys: AttrItem[][], columns: Column[]): Column[][] {
+  const planned = [columns.filter((column) => column.isKey)];
+  for (const key of keys) {
+    const wanted = columns.filter(({ item }) => key.includes(item));
+    const isThere = planned.some(
+      (other) => other.length === wanted.length && other.every((c, i) => c === wanted[i]),
+    );
+    if (wanted.length === key.length && !isThere) planned.push(wanted);
+  }
+  return planned.slice(1);
 }
 
 /** The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. */
@@ -122,7 +142,7 @@ const DEFAULT_LENGTH = 255;
 
 /** The database looks up keys of a limited length: texts without one of their own share what the others leave. */
 function shareKeyLength(table: Table, limit: number): void {
-  const keys = [keysOf(table), ...table.references.map(({ columns }) => columns)];
+  const keys = [keysOf(table), ...[...table.uniqueKeys, ...table.references].map(({ columns }) => columns)];
   for (const columns of keys) {
     const types = columns.map((column) => readType(column.item));
     const isText = ({ generic }: (typeof types)[number]) => /^(VARCHAR|TEXT|BLOB)$/.test(generic ?? '');

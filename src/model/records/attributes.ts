@@ -68,6 +68,8 @@ export interface AttrItem {
 export interface AttrGroup {
   entityId: string;
   items: AttrItem[];
+  /** Keys beside the identifier, each as the ids of its attributes. One that lost an attribute holds no more. */
+  uniqueKeys?: string[][];
   qualitySummary?: QualitySummary;
   /** ISO time of the latest inspection among the attributes. */
   inspectedAt?: string;

@@ -76,9 +76,12 @@ export function repeatClip(clip: Clip, shift: Point): Clip {
   });
   const attrs = clip.attrs.flatMap((group): AttrGroup[] => {
     const entityId = nodeIds.get(group.entityId);
-    return entityId
-      ? [{ ...group, entityId, items: group.items.map((item) => repeatItem(item, lineIds, nodeIds)) }]
-      : [];
+    if (!entityId) return [];
+    const items = group.items.map((item) => repeatItem(item, lineIds, nodeIds));
+    if (!group.uniqueKeys) return [{ ...group, entityId, items }];
+    const itemIds = new Map(group.items.map((item, i) => [item.id, items[i].id]));
+    const uniqueKeys = group.uniqueKeys.map((key) => key.map((id) => itemIds.get(id) ?? id));
+    return [{ ...group, entityId, items, uniqueKeys }];
   });
   const newLine = (id: string) => lineIds.get(id);
   const newNode = (id: string) => nodeIds.get(id) ?? id;

@@ -194,12 +194,18 @@ function readAttrGroups(model: Fields, nodes: DiagramNode[], lostIds: Set<string
     const entityId = entityIds.has(given) ? given : (byOtherId.get(given) ?? '');
     if (!entityIds.has(entityId)) continue;
     const items = [...(groups.get(entityId)?.items ?? []), ...readItems(group.items, lostIds)];
-    groups.set(entityId, { ...group, ...groups.get(entityId), entityId, items });
+    groups.set(entityId, { ...withUniqueKeys(group), ...groups.get(entityId), entityId, items });
   }
   return [
     ...[...groups.values()].map((group) => ({ ...group, items: neverEmpty(group.items) })),
     ...[...entityIds].filter((id) => !groups.has(id)).map(createEmptyAttrGroup),
   ];
+}
+
+function withUniqueKeys(group: Fields): Fields {
+  if (!('uniqueKeys' in group)) return group;
+  const keys = Array.isArray(group.uniqueKeys) ? group.uniqueKeys.map(textsIn) : [];
+  return { ...group, uniqueKeys: keys.filter((key) => key.length > 0) };
 }
 
 const ITEM_TEXTS = ['physicalName', 'description', 'dataType', 'defaultValue', 'domainName', 'infoTypeName'];
