@@ -3,7 +3,7 @@ import { activeModel } from '@/core/state/store';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaces } from '@/model/layout/freePlaces';
 import { type AttrItem, createEmptyAttrGroup } from '@/model/records/attributes';
-import { entityFields, patchNodeData } from '@/model/records/editNodes';
+import { entityFields, patchNodeData, renameEntities as renamedEntities } from '@/model/records/editNodes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
@@ -124,6 +124,14 @@ function changeData(id: string, fields: Record<string, unknown>, subject?: strin
 /** A name in brackets makes the entity logical only, unless `fields` say otherwise. */
 export const updateEntity = (id: string, fields: Partial<EntityNodeData>, subject?: string): Answer =>
   changeData(id, entityFields(fields), subject);
+
+/** Names several entities anew in one step, by their ids. Names that would stand twice are left out. */
+export function renameEntities(names: ReadonlyMap<string, string>): Answer<{ renamed: ReadonlySet<string> }> {
+  const { nodes, renamed } = renamedEntities(activeModel().nodes, names);
+  if (renamed.size === 0) return refuse('이름을 바꿀 수 있는 엔터티가 없습니다.');
+  editModel(() => ({ nodes }));
+  return done({ renamed });
+}
 
 /** Consecutive changes of the same fields are one step: texts are written while they are typed. */
 export const updateMemo = (id: string, fields: Partial<MemoNodeData>): Answer =>

@@ -1,7 +1,8 @@
 import { activeModel, store } from '@/core/state/store';
 import type { Connection, DiagramEdge, EdgeData } from '@/model/records/edges';
-import { findLine } from '@/model/records/lookups';
+import { findLine, findNode, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles';
 import {
   confirmRelationship,
   restoreRelationship,
@@ -37,6 +38,52 @@ export function connect(request: EdgeCreationRequest): Answer<{ line: DiagramEdg
   const { relType } = store.getState().base.common;
   return withNewLine((model) => connectEntities(model, request, relType));
 }
+
+/** A relationship that something speaks for. The user decides whether it holds. */
+export interface SuggestedLine {
+  parentId: string;
+  childId: string;
+  isIdentifying: boolean;
+  matchedAttributeName?: string;
+  matchedParentAttributeName?: string;
+}
+
+/**
+ * Draws suggestions, which carry no keys yet, in one step. Those that may not be drawn, and those between entities
+ * that a line joins already, are left out.
+ */
+export function suggestLines<Line extends SuggestedLine>(
+  lines: Line[],
+): Answer<{ drawn: ReadonlySet<Line> }> {
+  const drawn = new Set<Line>();
+  const messages = new Set<string>();
+  const draw = (model: ModelRecord, line: Line): ModelRecord => {
+    const parent = findNode(model.nodes, line.parentId);
+    const child = findNode(model.nodes, line.childId);
+    if (!parent || !child || areJoined(model, parent.id, child.id)) return model;
+    const { sourceHandle = 'source_right5', targetHandle = 'target_left5' } = determineOptimalHandles(
+      parent,
+      child,
+      model.edges,
+    );
+    const { matchedAttributeName, matchedParentAttributeName } = line;
+    const kind = line.isIdentifying ? 'IR' : 'NR';
+    const data = { insertModule: 'aiChat', matchedAttributeName, matchedParentAttributeName };
+    const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
+    const change = connectEntities(model, { ...ends, relType: kind, isConfirmed: false, data }, kind);
+    if (change.model !== model) drawn.add(line);
+    for (const message of change.messages) messages.add(message);
+    return change.model;
+  };
+  editModel((model) => lines.reduce(draw, model));
+  const [reason = '이미 관계선이 있거나 엔터티가 없습니다.'] = messages;
+  return drawn.size > 0 ? done({ drawn }) : refuse(reason);
+}
+
+const areJoined = ({ edges }: ModelRecord, one: string, other: string): boolean =>
+  [...getOutgoingEdges(edges, one), ...getIncomingEdges(edges, one)].some(
+    ({ source, target }) => source === other || target === other,
+  );
 
 /** Moves an end of a line, which gets a new id by that. */
 export const reconnect = (lineId: string, to: Connection): Answer<{ line: DiagramEdge }> =>

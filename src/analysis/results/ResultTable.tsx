@@ -133,7 +133,7 @@ export function ResultTable<Row>({
                   if (!(target as Element).closest(CONTROLS)) onPress?.(row);
                 }}
               >
-                {wide ??
+                {wide ||
                   columns.map(({ key, cell, width = 1 }) => (
                     <Table.Td key={key} style={{ flex: width }}>
                       {cell(row)}

@@ -1,17 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ModelRecord } from '@/model/records/model';
-import { buildModel, type Relation } from '../../../test/buildModel';
+import { buildNamed } from '../../../test/buildNamed';
 import { inferRelationships } from './inferRelationships';
-
-/** Entities are written "고객:CUSTOMER" when they have a physical name. */
-function buildNamed(entities: Record<string, string[]>, relations: Relation[] = []): ModelRecord {
-  const model = buildModel(entities, relations);
-  const nodes = model.nodes.map((node) => {
-    const [entityName, physicalName] = node.id.split(':');
-    return { ...node, data: { ...node.data, entityName, physicalName } } as typeof node;
-  });
-  return { ...model, nodes };
-}
 
 const suggest = (...given: Parameters<typeof buildNamed>) =>
   inferRelationships(buildNamed(...given)).suggestions.map((found) => [

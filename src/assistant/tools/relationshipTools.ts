@@ -1,7 +1,7 @@
 import { activeModel } from '@/core/state/store';
 import type { Answer } from '@/editing/answer';
 import { editModel } from '@/editing/editModel';
-import { connect, deleteLine, setIdentifying } from '@/editing/relationships';
+import { connect, deleteLine, setIdentifying, suggestLines } from '@/editing/relationships';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { RelType } from '@/model/records/edges';
@@ -11,7 +11,7 @@ import { textOf } from '@/model/records/names';
 import type { EntityBox, Point } from '@/model/records/nodes';
 import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles';
 import { isIdentifying } from '@/model/relationships/carriedKeys';
-import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import type { EdgeCreationRequest } from '@/model/relationships/createRelationship';
 import { wantedCount } from './analysisTools';
 import { type InferredRelationship, inferRelationships } from './inferRelationships';
 import { attributesOf, entitiesOf } from './queries';
@@ -126,19 +126,16 @@ export function addSuggestion(suggestion: InferredRelationship, position?: Point
 export function addSuggestions(given: InferredRelationship[]): ToolExecutionResult {
   const suggestions = given.filter((suggestion) => !isJoined(activeModel(), suggestion));
   if (suggestions.length === 0) return failure('추정된 관계가 없습니다.');
-  const added: string[] = [];
-  const failed: string[] = [];
-  const addLine = (present: ModelRecord, found: InferredRelationship): ModelRecord => {
-    const ends = findSuggestedEnds(present, found);
-    const kind = found.suggestedRelationType;
-    const next = ends
-      ? connectEntities(present, requestLine(present, ends.parent, ends.child, kind, false), kind).model
-      : present;
-    const list = next === present ? failed : added;
-    list.push(`${found.sourceEntityName} → ${found.targetEntityName}`);
-    return next;
-  };
-  editModel((present) => suggestions.reduce(addLine, present));
+  const lines = suggestions.map((found) => ({
+    parentId: found.sourceEntityId,
+    childId: found.targetEntityId,
+    isIdentifying: found.suggestedRelationType === 'IR',
+    pair: `${found.sourceEntityName} → ${found.targetEntityName}`,
+  }));
+  const answer = suggestLines(lines);
+  const isAdded = (line: (typeof lines)[number]) => answer.isDone && answer.drawn.has(line);
+  const added = lines.filter(isAdded).map(({ pair }) => pair);
+  const failed = lines.filter((line) => !isAdded(line)).map(({ pair }) => pair);
   const message = joinLines(
     '🔗 **추정 관계 일괄 추가 완료**',
     `- 추가됨: ${added.length}개`,

@@ -1,5 +1,5 @@
 import { isLogicalOnlyName } from './names';
-import type { DiagramNode, EntityNodeData } from './nodes';
+import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity } from './nodes';
 
 /** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
 export function givenFields(payload: Record<string, unknown>, names: readonly string[]) {
@@ -37,4 +37,28 @@ export function entityFields(payload: Record<string, unknown>): Record<string, u
   const fields = givenFields(payload, ENTITY_FIELDS as string[]);
   if (typeof fields.entityName === 'string') fields.logicalOnly = isLogicalOnlyName(fields.entityName);
   return { ...fields, ...givenFields(payload, ['logicalOnly']) };
+}
+
+/**
+ * Gives entities new names, by their ids. A name that another entity has or gets is left out; the ids of those
+ * that were renamed tell what happened.
+ */
+export function renameEntities(nodes: DiagramNode[], names: ReadonlyMap<string, string>) {
+  const uses = new Map<string, number>();
+  const count = (name: string) => uses.set(name, (uses.get(name) ?? 0) + 1);
+  const entities = nodes.filter(isEntity);
+  for (const { id, data } of entities) {
+    count(data.entityName.trim());
+    const name = names.get(id);
+    if (name) count(name.trim());
+  }
+  const renamed = new Set(
+    entities.filter(({ id }) => uses.get(names.get(id)?.trim() ?? '') === 1).map(({ id }) => id),
+  );
+  const rename = (node: DiagramNode) =>
+    ({
+      ...node,
+      data: { ...node.data, ...entityFields({ entityName: names.get(node.id)?.trim() }) },
+    }) as EntityBox;
+  return { renamed, nodes: nodes.map((node) => (renamed.has(node.id) ? rename(node) : node)) };
 }

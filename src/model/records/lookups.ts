@@ -3,8 +3,10 @@ import type { DiagramEdge } from './edges';
 import { type DiagramNode, isEntity } from './nodes';
 
 /** Makes a lookup that is built once for each list and forgotten with it. Lists must not change in place. */
-function perList<Item extends object, Index>(build: (list: readonly Item[]) => Index) {
-  const indexes = new WeakMap<readonly Item[], Index>();
+function perList<Item extends object, Index>(
+  build: (list: readonly Item[]) => Index,
+  indexes = new WeakMap<readonly Item[], Index>(),
+) {
   return (list: readonly Item[]): Index => {
     let index = indexes.get(list);
     if (!index) {
@@ -15,16 +17,33 @@ function perList<Item extends object, Index>(build: (list: readonly Item[]) => I
   };
 }
 
+type LineGroups = Map<string, DiagramEdge[]>;
+const lineGroups = {
+  source: new WeakMap<readonly DiagramEdge[], LineGroups>(),
+  target: new WeakMap<readonly DiagramEdge[], LineGroups>(),
+};
+
 const groupLinesBy = (end: 'source' | 'target') =>
   perList((edges: readonly DiagramEdge[]) => {
-    const groups = new Map<string, DiagramEdge[]>();
+    const groups: LineGroups = new Map();
     for (const edge of edges) {
       const group = groups.get(edge[end]);
       if (group) group.push(edge);
       else groups.set(edge[end], [edge]);
     }
     return groups;
-  });
+  }, lineGroups[end]);
+
+/** `edges` and one more. What is known of them is passed on: thousands may be added one after another. */
+export function appendLine(edges: DiagramEdge[], line: DiagramEdge): DiagramEdge[] {
+  const next = [...edges, line];
+  for (const end of ['source', 'target'] as const) {
+    const groups = lineGroups[end].get(edges);
+    const id = line[end];
+    if (groups) lineGroups[end].set(next, new Map(groups).set(id, [...(groups.get(id) ?? []), line]));
+  }
+  return next;
+}
 
 const byId = <Item extends { id: string }>(list: readonly Item[]) =>
   new Map(list.map((item) => [item.id, item]));

@@ -1,6 +1,12 @@
 import { type AttrItem, neverEmpty } from '@/model/records/attributes';
 import { buildEdgeLabels, type DiagramEdge, type EdgeData } from '@/model/records/edges';
-import { findAttrGroup, findLine, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import {
+  appendLine,
+  findAttrGroup,
+  findLine,
+  getIncomingEdges,
+  getOutgoingEdges,
+} from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, withMappedName } from './carriedKeys';
 
@@ -54,7 +60,7 @@ export class ModelDraft {
   }
 
   addLine(line: DiagramEdge): void {
-    this.edges = [...this.edges, line];
+    this.edges = appendLine(this.edges, line);
   }
 
   removeLine(id: string): void {

@@ -14,12 +14,27 @@ export interface FoldProps {
   summary?: ReactNode;
   /** A part within another part. */
   isInner?: boolean;
+  /** For a part that is to stand as the user left it; else it keeps this itself. */
+  isOpen?: boolean;
+  onToggle?: (isOpen: boolean) => void;
   children: ReactNode;
 }
 
 /** A part of a page that unfolds under its title; folded at first. */
-export function Fold({ title, icon, lead, aside, openAside, summary, isInner = false, children }: FoldProps) {
-  const [isOpen, setIsOpen] = useState(false);
+export function Fold({
+  title,
+  icon,
+  lead,
+  aside,
+  openAside,
+  summary,
+  isInner = false,
+  isOpen: givenIsOpen,
+  onToggle,
+  children,
+}: FoldProps) {
+  const [ownIsOpen, setOwnIsOpen] = useState(false);
+  const isOpen = givenIsOpen ?? ownIsOpen;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   return (
     <section className={classNames('fold', isInner && 'fold-inner')}>
@@ -29,7 +44,10 @@ export function Fold({ title, icon, lead, aside, openAside, summary, isInner = f
           type="button"
           className="fold-title"
           aria-expanded={isOpen}
-          onClick={() => setIsOpen(!isOpen)}
+          onClick={() => {
+            setOwnIsOpen(!isOpen);
+            onToggle?.(!isOpen);
+          }}
         >
           <Chevron size={16} className="shrink-0 text-gray-400" aria-hidden />
           {icon}

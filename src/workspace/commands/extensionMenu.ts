@@ -21,6 +21,7 @@ import {
   Waypoints,
   WholeWord,
 } from 'lucide-react';
+import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { ANALYSTS, type MenuEntry } from './command';
 import { modelWithContent } from './needs';
@@ -43,12 +44,14 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '핵심엔터티 파악',
         icon: Activity,
         needs: modelWithContent('분석할'),
+        window: lazy(() => import('@/analysis/structure/coreEntities/CoreEntityAnalysisDialog')),
       },
       {
         code: 'RI',
         label: '관계 추정',
         icon: Waypoints,
         needs: modelWithContent('분석할'),
+        window: lazy(() => import('@/analysis/structure/relationships/RelationshipInferenceDialog')),
       },
       {
         code: 'EC',

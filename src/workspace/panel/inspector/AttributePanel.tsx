@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { itemsOfGroup, setSymbol, updateAttribute } from '@/editing/attributes';
+import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import { isCompleteName } from '@/model/records/names';
 import { DataTypeFields } from './DataTypeFields';
 import { Description } from './Description';
-import { typeText } from './dataType';
 import { Field } from './Field';
 import { PanelSwitch } from './PanelSwitch';
 import { SavedText } from './SavedText';

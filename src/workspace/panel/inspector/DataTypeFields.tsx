@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { sizeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import { Select } from '@/ui/kit';
 import {
@@ -6,7 +7,6 @@ import {
   hasLength,
   hasPrecision,
   type SizeChange,
-  sizeText,
   typeLength,
   typePrecision,
   withType,

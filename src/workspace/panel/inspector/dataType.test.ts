@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { TOO_PRECISE, typeLength, typePrecision, typeText, withType } from './dataType';
+import { typeText } from '@/model/attributes/typeText';
+import { TOO_PRECISE, typeLength, typePrecision, withType } from './dataType';
 
 test.each([
   [{}, '-'],

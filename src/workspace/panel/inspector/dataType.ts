@@ -1,3 +1,4 @@
+import { sizeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 
 export const DATA_TYPES = ['VARCHAR', 'NUMERIC', 'DATE', 'CLOB'];
@@ -9,18 +10,8 @@ export const TOO_PRECISE = 'Data Precision은 Data Length보다 작거나 같아
 
 type TypeFields = Pick<AttrItem, 'dataType' | 'dataLength' | 'dataPrecision'>;
 
-/** Files hold numbers or texts; an empty one is no limit. */
-export const sizeText = (size: string | number | undefined): string => String(size ?? '').trim();
-
 const isMore = (precision: unknown, length: unknown): boolean =>
   !!precision && !!length && Number(precision) > Number(length);
-
-/** "NUMERIC(10,2)", or "-" without a type. */
-export function typeText({ dataType, dataLength, dataPrecision }: TypeFields): string {
-  const sizes = [dataLength, dataPrecision].map(sizeText);
-  const size = sizes[0] && `(${sizes.filter(Boolean).join(',')})`;
-  return (dataType || '-') + size;
-}
 
 /** Another type keeps of length and precision what it has a use for. */
 export const withType = ({ dataLength, dataPrecision }: TypeFields, dataType: string): TypeFields => ({

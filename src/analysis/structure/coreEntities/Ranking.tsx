@@ -1,0 +1,161 @@
+import { MousePointerClick } from 'lucide-react';
+import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { Sorting } from '@/analysis/results/sortByValue';
+import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { Figures } from '@/analysis/structure/frame/Figures';
+import { FindButton } from '@/analysis/structure/frame/FindButton';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { Tabs } from '@/ui/kit';
+import type { CoreEntityRanking, CoreEntityResult } from './analyzeCoreEntities';
+import { GROUPS } from './RulesetPanel';
+import type { RuleScore } from './scoreEntity';
+
+const BANDS: [least: number, className: string][] = [
+  [7, 'text-emerald-600 dark:text-emerald-400'],
+  [4, 'text-amber-600 dark:text-amber-400'],
+  [Number.NEGATIVE_INFINITY, 'text-red-600 dark:text-red-400'],
+];
+
+const Score = ({ score }: { score: number }) => (
+  <strong className={`tabular-nums ${BANDS.find(([least]) => score >= least)?.[1]}`}>
+    {score.toFixed(2)}
+  </strong>
+);
+
+const COLUMNS: ResultColumn<CoreEntityRanking>[] = [
+  {
+    key: 'rank',
+    header: '순위',
+    width: '0 0 4.5rem',
+    cell: ({ rank }) => <span className={`core-rank core-rank-${rank}`}>{rank}</span>,
+    value: ({ rank }) => rank,
+  },
+  { key: 'name', header: '엔터티명', width: 2, cell: ({ name }) => name, value: ({ name }) => name },
+  {
+    key: 'totalScore',
+    header: '총점',
+    width: '0 0 4.5rem',
+    cell: ({ scores }) => <Score score={scores.total} />,
+    value: ({ scores }) => scores.total,
+  },
+  {
+    key: 'scores',
+    header: '점수 분포',
+    cell: ({ scores }) => (
+      <span className="flex h-2">
+        {GROUPS.map(({ name, label }) => (
+          <span
+            key={name}
+            className={`core-bar core-${name}`}
+            style={{ width: `${(Math.min(scores[name], 10) / 10) * 33}%` }}
+            title={`${label}: ${scores[name].toFixed(2)}`}
+          />
+        ))}
+      </span>
+    ),
+  },
+];
+
+interface Props {
+  result: CoreEntityResult;
+  sorting: Sorting;
+  onSort: (sorting: Sorting) => void;
+  onClose: () => void;
+}
+
+export function Ranking({ result: { entities, summary }, sorting, onSort, onClose }: Props) {
+  const [shown, setShown] = useStateFor<CoreEntityRanking | undefined>(entities, entities[0]);
+  return (
+    <div className="analysis-halves">
+      <div>
+        <Figures
+          figures={{
+            '총 엔터티': `${summary.totalEntities}개`,
+            '분석 결과': `${entities.length}개`,
+            '최고 점수': summary.topScore.toFixed(2),
+            '평균 점수': summary.averageScore.toFixed(2),
+          }}
+        />
+        <ResultTable
+          label="핵심엔터티 순위"
+          rows={entities}
+          columns={COLUMNS}
+          rowKey={({ id }) => id}
+          emptyText="분석 결과가 없습니다."
+          sorting={sorting}
+          onSort={onSort}
+          shownKey={shown?.id}
+          onShow={setShown}
+        />
+      </div>
+      <section className="analysis-details">
+        {shown ? (
+          <Details ranking={shown} onClose={onClose} />
+        ) : (
+          <Blank icon={MousePointerClick} lines={['엔터티를 선택하면 상세 정보가 표시됩니다.']} />
+        )}
+      </section>
+    </div>
+  );
+}
+
+function Details({
+  ranking: { id, name, description, scores },
+  onClose,
+}: {
+  ranking: CoreEntityRanking;
+  onClose: () => void;
+}) {
+  return (
+    <>
+      <header className="flex items-center gap-2">
+        <h4 className="min-w-0 grow truncate" title={name}>
+          {name}
+        </h4>
+        <FindButton entityId={id} onClose={onClose} />
+      </header>
+      {description && <p className="analysis-note">{description}</p>}
+      <p className="text-lg">
+        <Score score={scores.total} /> <span className="analysis-note text-sm">/ 10점</span>
+      </p>
+      <Tabs defaultValue={GROUPS[0].name}>
+        <Tabs.TabList>
+          {GROUPS.map((group) => (
+            <Tabs.TabNav key={group.name} value={group.name}>
+              {group.title}
+            </Tabs.TabNav>
+          ))}
+        </Tabs.TabList>
+        {GROUPS.map((group) => (
+          <Tabs.TabContent key={group.name} value={group.name} className="pt-3">
+            <p className="flex justify-between">
+              {group.title} 점수 <Score score={scores[group.name]} />
+            </p>
+            <div className="core-track">
+              <div
+                className={`core-bar core-${group.name}`}
+                style={{ width: `${Math.min(scores[group.name], 10) * 10}%` }}
+              />
+            </div>
+            <ul>
+              {Object.entries(scores.details[group.name]).map(([rule, given]) => (
+                <li key={rule} className="core-rule">
+                  <span className="grow">{rule}</span>
+                  <span className="analysis-note">{findingsOf(given)}</span>
+                  <Score score={given.score} />
+                </li>
+              ))}
+            </ul>
+          </Tabs.TabContent>
+        ))}
+      </Tabs>
+    </>
+  );
+}
+
+function findingsOf({ count, matched }: RuleScore): string {
+  const found = Array.isArray(matched) ? matched.join(', ') || '없음' : matched;
+  return [count !== undefined && `개수: ${count}`, found !== undefined && `매칭: ${found}`]
+    .filter(Boolean)
+    .join(' ');
+}

@@ -1,0 +1,83 @@
+import { readEntities } from '@/analysis/structure/readEntities';
+import type { ModelRecord } from '@/model/records/model';
+import { isIdentifying } from '@/model/relationships/carriedKeys';
+import {
+  type CoreEntityRuleset,
+  completeRuleset,
+  type EntityScores,
+  type LineCounts,
+  scoreEntity,
+} from './scoreEntity';
+
+export interface CoreEntityRanking {
+  id: string;
+  name: string;
+  description: string;
+  scores: EntityScores;
+  /** From 1, among all entities. */
+  rank: number;
+}
+
+export interface CoreEntityResult {
+  /** The best ones, or all if the ruleset says so. */
+  entities: CoreEntityRanking[];
+  summary: { totalEntities: number; topScore: number; averageScore: number };
+}
+
+/** A line as far as it counts here: the source is the parent. */
+export interface JoinedPair {
+  source: string;
+  target: string;
+  isIdentifying: boolean;
+}
+
+function countLines(pairs: JoinedPair[]): (entityId: string) => LineCounts {
+  const none: LineCounts = { identifyingChildren: 0, otherChildren: 0, parents: 0, all: 0 };
+  const counts = new Map<string, LineCounts>();
+  const add = (entityId: string, ...names: (keyof LineCounts)[]) => {
+    const count = counts.get(entityId) ?? { ...none };
+    for (const name of names) count[name] += 1;
+    counts.set(entityId, count);
+  };
+  for (const { source, target, isIdentifying } of pairs) {
+    add(source, isIdentifying ? 'identifyingChildren' : 'otherChildren', 'all');
+    add(target, 'parents', 'all');
+  }
+  return (entityId) => counts.get(entityId) ?? none;
+}
+
+/** Ranks the entities by how much hangs on them. `inferred` count like lines, where none joins the two yet. */
+export function analyzeCoreEntities(
+  model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
+  givenRuleset: CoreEntityRuleset,
+  inferred: JoinedPair[] = [],
+): CoreEntityResult {
+  const ruleset = completeRuleset(givenRuleset);
+  const joined = new Set(
+    model.edges.flatMap(({ source, target }) => [`${source} ${target}`, `${target} ${source}`]),
+  );
+  const linesOf = countLines([
+    ...model.edges.map((line) => ({ ...line, isIdentifying: isIdentifying(line) })),
+    ...inferred.filter(({ source, target }) => !joined.has(`${source} ${target}`)),
+  ]);
+  const all = readEntities(model)
+    .map((entity) => ({
+      id: entity.id,
+      name: entity.name || '이름없음',
+      description: entity.description,
+      scores: scoreEntity(entity, linesOf(entity.id), ruleset),
+    }))
+    .sort((a, b) => b.scores.total - a.scores.total)
+    .map((entity, index) => ({ ...entity, rank: index + 1 }));
+  const { showAllEntities, minScore, topN } = ruleset.result;
+  return {
+    entities: showAllEntities
+      ? all
+      : all.filter(({ scores }) => scores.total >= minScore).slice(0, Math.max(0, topN)),
+    summary: {
+      totalEntities: all.length,
+      topScore: all[0]?.scores.total ?? 0,
+      averageScore: all.reduce((sum, { scores }) => sum + scores.total, 0) / (all.length || 1),
+    },
+  };
+}

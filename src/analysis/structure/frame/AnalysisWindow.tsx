@@ -1,0 +1,106 @@
+import { type LucideIcon, Play } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { WorkflowProgressOverlay } from '@/analysis/workflow/WorkflowProgressOverlay';
+import { Button, Dialog, Fold } from '@/ui/kit';
+import type { AnalysisRun } from './useAnalysis';
+import './frame.css';
+
+export interface AnalysisWindowProps {
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+interface Props extends AnalysisWindowProps {
+  title: string;
+  icon: LucideIcon;
+  /** Beside the title. */
+  note?: ReactNode;
+  width: number;
+  height: number;
+  runLabel: string;
+  /** On the button while the analysis runs; how far it is follows in brackets. */
+  busyLabel?: string;
+  /** In the place of the results while the analysis runs. */
+  busyText: string;
+  canRun?: boolean;
+  run: AnalysisRun | undefined;
+  onRun: () => void;
+  settings?: { title: ReactNode; aside?: ReactNode; content: ReactNode };
+  footer?: ReactNode;
+  children: ReactNode;
+}
+
+/** The window of every analysis of a whole model: settings that unfold, the results, and a button to run it. */
+export function AnalysisWindow({
+  isOpen,
+  onClose,
+  title,
+  icon: Icon,
+  note,
+  width,
+  height,
+  runLabel,
+  busyLabel = '분석 중...',
+  busyText,
+  canRun = true,
+  run,
+  onRun,
+  settings,
+  footer,
+  children,
+}: Props) {
+  const [isUnfolded, setIsUnfolded] = useState(false);
+  const percentage = run?.progress?.percentage;
+  return (
+    <Dialog
+      isOpen={isOpen}
+      closable={false}
+      width={width}
+      height={`min(${height}px, 100vh - 4rem)`}
+      className="analysis-dialog"
+      contentClassName="analysis-window"
+      shouldCloseOnOverlayClick={false}
+      onRequestClose={onClose}
+    >
+      <header className="analysis-header">
+        <Icon size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <h4>{title}</h4>
+        <span className="analysis-note grow">{note}</span>
+        <Button size="sm" variant="solid" icon={<Play />} disabled={!!run || !canRun} onClick={onRun}>
+          {run ? busyLabel + (percentage ? ` (${percentage}%)` : '') : runLabel}
+        </Button>
+      </header>
+      {settings && (
+        <Fold title={settings.title} aside={settings.aside} isOpen={isUnfolded} onToggle={setIsUnfolded}>
+          {settings.content}
+        </Fold>
+      )}
+      <div className="analysis-body">
+        {children}
+        <WorkflowProgressOverlay
+          isVisible={!!run}
+          message={busyText}
+          progress={run?.progress}
+          canStop
+          onStop={run?.stop}
+        />
+      </div>
+      <footer className="analysis-footer">
+        <div className="analysis-note grow">{footer}</div>
+        <Button size="sm" onClick={onClose}>
+          닫기
+        </Button>
+      </footer>
+    </Dialog>
+  );
+}
+
+/** Stands where results or details will be, and says how to get them. */
+export const Blank = ({ icon: Icon, lines }: { icon: LucideIcon; lines: string[] }) => (
+  <div className="analysis-blank">
+    <Icon size={40} strokeWidth={1.25} aria-hidden />
+    {lines.map((line) => (
+      <p key={line}>{line}</p>
+    ))}
+  </div>
+);

@@ -1,0 +1,96 @@
+import { useEffect, useRef, useState } from 'react';
+import type { WorkflowProgress } from '@/analysis/asking/progress';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store, useAppSelector } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
+
+const KEEP = {
+  coreEntityAnalysis: commonActions.setCoreEntityAnalysisResult,
+  relationshipInference: commonActions.setRelationshipInferenceResult,
+  entityClassification: commonActions.setEntityClassificationResult,
+  candidateKeyAnalysis: commonActions.setCandidateKeyResult,
+  entitySummary: commonActions.setEntitySummaryResult,
+};
+
+type AnalysisName = keyof typeof KEEP;
+
+/** Under which the results of all analyses of a model are kept. */
+const resultKeyOf = ({ mdlrmdlId, key }: ModelRecord): string => mdlrmdlId || key;
+
+/** What an analysis last gave for the model on show. */
+export const useStoredResult = <Result extends object>(name: AnalysisName) =>
+  // Nobody but the window of the analysis writes it.
+  useAppSelector(({ base: { common } }) => common.analysisResults[resultKeyOf(common.modelInfo)]?.[name]) as
+    | (Result & { timestamp: string })
+    | undefined;
+
+export interface AnalysisJob {
+  /** As it stood when the run began. */
+  model: ModelRecord;
+  /** Aborted when the user stops the run, or leaves. */
+  signal: AbortSignal;
+  report(progress: WorkflowProgress): void;
+}
+
+export interface AnalysisRun {
+  progress?: WorkflowProgress;
+  stop(): void;
+}
+
+interface Texts<Result> {
+  /** What failed, for the log. */
+  name: string;
+  failure: string;
+  done?: (result: Result) => string;
+}
+
+/** So long the page shows that it is at work before the work begins: some of it leaves no time for drawing. */
+const BUSY_SHOWN_MS = 100;
+
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+/** An analysis of the model on show: what it last gave, and how to run it. The run goes on while its window is closed. */
+export function useAnalysis<Result extends object>(name: AnalysisName) {
+  const result = useStoredResult<Result>(name);
+  const [run, setRun] = useState<AnalysisRun>();
+  const controller = useRef<AbortController>(undefined);
+  useEffect(() => () => controller.current?.abort(), []);
+
+  const keep = (next: Result, model = activeModel()) => {
+    store.dispatch(KEEP[name]({ modelKey: resultKeyOf(model), result: next as Record<string, unknown> }));
+  };
+
+  /** Stores what `work` gives with the model that the run began with. Stopped or failed, it leaves all as it was. */
+  async function start(
+    work: (job: AnalysisJob) => Result | Promise<Result>,
+    texts: Texts<Result>,
+  ): Promise<void> {
+    if (controller.current) return;
+    const running = new AbortController();
+    const { signal } = running;
+    const model = activeModel();
+    const stop = () => running.abort();
+    controller.current = running;
+    setRun({ stop });
+    try {
+      await new Promise((resolve) => setTimeout(resolve, BUSY_SHOWN_MS));
+      signal.throwIfAborted();
+      const given = await work({ model, signal, report: (progress) => setRun({ stop, progress }) });
+      signal.throwIfAborted();
+      keep(given, model);
+      if (texts.done) say(texts.done(given));
+    } catch (error) {
+      if (signal.aborted) return;
+      logError(`${texts.name} 오류:`, error);
+      say(messageFor(error, texts.failure));
+    } finally {
+      controller.current = undefined;
+      setRun(undefined);
+    }
+  }
+
+  return { result, run, keep, start };
+}

@@ -1,0 +1,57 @@
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { typeText } from '@/model/attributes/typeText';
+import { findAttrGroup } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import { isCarried } from '@/model/relationships/carriedKeys';
+
+/** What the analyses see of an attribute. */
+export interface Attribute {
+  id: string;
+  /** Empty when there is only a physical one. */
+  name: string;
+  physicalName: string;
+  /** With its length, as "VARCHAR(20)"; empty without a type. */
+  dataType: string;
+  isIdentifier: boolean;
+  isNotNull: boolean;
+  /** A relationship brought it. */
+  isForeignKey: boolean;
+  /** It is a unique key on its own. */
+  isUnique: boolean;
+}
+
+export interface Entity {
+  id: string;
+  name: string;
+  physicalName: string;
+  description: string;
+  attributes: Attribute[];
+}
+
+/** The entities of a model in its order, without rows that still wait for a name; all of them without `ids`. */
+export const readEntities = (model: Pick<ModelRecord, 'nodes' | 'attrs'>, ids?: string[]): Entity[] =>
+  extractEntitiesWithAttributes(model, { entityIds: ids }).map(({ entity: { id, data }, attributes }) => {
+    const uniqueKeys = findAttrGroup(model.attrs, id)?.uniqueKeys ?? [];
+    return {
+      id,
+      name: textOf(data.entityName).trim(),
+      physicalName: textOf(data.physicalName).trim(),
+      description: textOf(data.entityDescription),
+      attributes: attributes.map((item) => ({
+        id: item.id,
+        name: item.text.trim(),
+        physicalName: textOf(item.physicalName).trim(),
+        dataType: item.dataType ? typeText(item) : '',
+        isIdentifier: !!item.isIdentifier,
+        isNotNull: !!item.isNotNull,
+        isForeignKey: isCarried(item),
+        isUnique: uniqueKeys.some((key) => key.length === 1 && key[0] === item.id),
+      })),
+    };
+  });
+
+/** How an entity is called on the screen and in prompts. */
+export const nameOf = ({ name }: Pick<Entity, 'name'>): string => name || '알 수 없음';
+
+export const attributeNameOf = ({ name, physicalName }: Attribute): string => name || physicalName;

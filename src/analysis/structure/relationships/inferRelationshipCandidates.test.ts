@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { createEmptyAttr } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { buildNamed } from '../../../../test/buildNamed';
+import { readEntities } from '../readEntities';
+import { inferRelationshipCandidates } from './inferRelationshipCandidates';
+import { prepare, weigh } from './nameEvidence';
+
+const CUSTOMER = { '고객:CUSTOMER': ['#고객번호:CUST_NO'] };
+
+test.each([
+  ['CUSTOMER_ID', [':CUSTOMER_ID'], 10, 'high', 'NR', '패턴 일치(물리)'],
+  ['CUSTOMERID', [':CUSTOMERID'], 7, 'high', 'NR', '패턴 일치(물리)'],
+  ['both names of the key', ['고객번호:CUST_NO'], 9, 'high', 'NR', '물리명 동일'],
+  ['a reference that identifies the child', ['#고객ID'], 2, 'low', 'IR', '패턴 일치(논리)'],
+  ['a name with a blank', ['고객 번호:X'], 2, 'low', 'NR', '패턴 일치(논리)'],
+  ['the name of the table', [':CUSTOMER'], 1, 'low', 'NR', '부분 일치(물리)'],
+])('%s speaks for a relationship', (_what, items, matchScore, confidence, kind, shortReason) => {
+  const { suggestions } = inferRelationshipCandidates(buildNamed({ '주문:ORDERS': items, ...CUSTOMER }));
+  expect(suggestions).toMatchObject([
+    {
+      sourceEntityName: '고객',
+      targetEntityName: '주문',
+      matchScore,
+      confidence,
+      suggestedRelationType: kind,
+      shortReason,
+      direction: 'B->A',
+      matchedParentAttributeName: '고객번호',
+    },
+  ]);
+});
+
+test.each<[string, Record<string, string[]>]>([
+  ['a name that only begins like the table', { ...CUSTOMER, '주문:ORDERS': ['고객번호2:CUSTOMER_NAME'] }],
+  ['the own key of an entity', { '주문:ORD': ['#번호:X'], '주문내역:ORDERS': ['#:ORDERS_ID'] }],
+  ['keys that are all called ID', { 가: ['#ID:ID'], 나: ['#ID:ID'], 다: ['#번호:NO', '코드:CODE'] }],
+  ['entities and rows without a name', { '': ['#'], ' ': ['', ':ID'], 나: [] }],
+])('%s speaks for none', (_what, entities) => {
+  const { totalCandidates, summary } = inferRelationshipCandidates(buildNamed(entities));
+  expect([totalCandidates, summary]).toEqual([0, '현재 모델에서 추정 가능한 참조관계가 없습니다.']);
+});
+
+test('joined entities are never suggested, the first of two equals is the parent, and a limit cuts the list', () => {
+  const names = ['가', '나', '다', '라'];
+  const entities = Object.fromEntries(names.map((name) => [name, ['#고객번호:CUST_NO']]));
+  const result = inferRelationshipCandidates(buildNamed(entities, [['나', '가', 'UR']]), 3);
+  expect(result.suggestions.map((found) => found.sourceEntityName + found.targetEntityName)).toEqual([
+    '가다',
+    '가라',
+    '나다',
+  ]);
+  expect(result.summary).toBe('5개의 잠재적 관계 중 상위 3개를 추천합니다.');
+});
+
+test('pictures and memos are no entities', () => {
+  const { nodes } = buildNamed({ 그림: ['#번호:A_NO'] });
+  const model = { nodes: [{ ...nodes[0], type: 'imageNode' }], edges: [], attrs: [] };
+  expect(inferRelationshipCandidates(model as unknown as ModelRecord).summary).toBe(
+    '분석할 엔터티가 없습니다.',
+  );
+});
+
+test('looking names up finds what comparing all entities would', () => {
+  let seed = 1;
+  const pick = <Item>(list: Item[]): Item => {
+    seed = (seed * 48271) % 2147483647;
+    return list[seed % list.length];
+  };
+  const bases = ['', 'A', 'AB', 'A_', '고객', '고객 ', 'ID'];
+  const tails = ['', '_', ' ', 'ID', '_id', '__ID', ' 번호', '번호', '_코드', 'NO', 'X'];
+  for (let round = 0; round < 300; round++) {
+    const model = buildNamed({ 가: [], 나: [], 다: [], 라: [] });
+    for (const node of model.nodes)
+      Object.assign(node.data, { entityName: pick(bases), physicalName: pick(bases) });
+    for (const group of model.attrs) {
+      group.items = [1, 2, 3].map(() => ({
+        ...createEmptyAttr(),
+        text: pick(bases) + pick(tails),
+        physicalName: pick(bases) + pick(tails),
+        isIdentifier: pick([true, false]),
+      }));
+    }
+    const candidates = readEntities(model).map(prepare);
+    const scores = candidates.flatMap((a, i) =>
+      candidates.slice(i + 1).map((b) => Math.max(weigh(a, b).points, weigh(b, a).points)),
+    );
+    expect(inferRelationshipCandidates(model, 0).suggestions.map((found) => found.matchScore)).toEqual(
+      scores.filter((score) => score > 0).sort((a, b) => b - a),
+    );
+  }
+});

@@ -1,0 +1,133 @@
+import { readEntities } from '@/analysis/structure/readEntities';
+import type { ModelRecord } from '@/model/records/model';
+import { type Candidate, ENDINGS, prepare, weigh } from './nameEvidence';
+
+/** A relationship that the names of attributes speak for. The source is the parent. */
+export interface RelationshipSuggestion {
+  sourceEntityId: string;
+  targetEntityId: string;
+  sourceEntityName: string;
+  targetEntityName: string;
+  matchScore: number;
+  confidence: 'high' | 'medium' | 'low';
+  /** One line for each piece of evidence. */
+  reasons: string[];
+  shortReason: string;
+  suggestedRelationType: 'IR' | 'NR';
+  /** "A->B": the entity that comes first in the model is the parent. */
+  direction: 'A->B' | 'B->A';
+  /** What would become the foreign key. */
+  matchedAttributeName: string;
+  matchedParentAttributeName: string;
+}
+
+export interface RelationshipInferenceResult {
+  totalCandidates: number;
+  suggestions: RelationshipSuggestion[];
+  hasExistingRelationships: boolean;
+  existingRelationshipCount: number;
+  summary: string;
+}
+
+/** The likelier direction between two entities, of which `a` comes first in the model. */
+function matchEntityPair(a: Candidate, b: Candidate): RelationshipSuggestion | undefined {
+  const forth = weigh(a, b);
+  const back = weigh(b, a);
+  const isForth = forth.points >= back.points;
+  const evidence = isForth ? forth : back;
+  const [parent, child] = isForth ? [a.entity, b.entity] : [b.entity, a.entity];
+  if (evidence.points === 0) return undefined;
+  return {
+    sourceEntityId: parent.id,
+    targetEntityId: child.id,
+    sourceEntityName: parent.name,
+    targetEntityName: child.name,
+    matchScore: evidence.points,
+    confidence: evidence.points >= 5 ? 'high' : evidence.points >= 3 ? 'medium' : 'low',
+    reasons: evidence.reasons,
+    shortReason: evidence.shortReason ?? '',
+    suggestedRelationType: evidence.isIdentifying ? 'IR' : 'NR',
+    direction: isForth ? 'A->B' : 'B->A',
+    matchedAttributeName: evidence.attributeName ?? '',
+    matchedParentAttributeName: evidence.parentAttributeName ?? '',
+  };
+}
+
+class Index extends Map<string, number[]> {
+  add(name: string, position: number): void {
+    const known = this.get(name);
+    if (known) known.push(position);
+    else if (name) this.set(name, [position]);
+  }
+}
+
+const endings = [...ENDINGS];
+const PHYSICAL_TAILS = ['', '_', ...endings, ...endings.map((ending) => `_${ending}`), '__ID'];
+const LOGICAL_TAILS = ['', ' ', '_', ...endings.flatMap((ending) => [ending, ` ${ending}`, `_${ending}`])];
+
+/** The pairs that have any evidence, found by name: comparing all entities of a big model takes too long. */
+function* findPairs(candidates: Candidate[]): Generator<[number, number]> {
+  const [keysByPhysical, keysByLogical, byPhysical, byLogical] = Array.from({ length: 4 }, () => new Index());
+  for (const [position, { physical, logical, identifiers }] of candidates.entries()) {
+    byPhysical.add(physical, position);
+    byLogical.add(logical, position);
+    for (const key of identifiers) {
+      if (!ENDINGS.has(key.physical)) keysByPhysical.add(key.physical, position);
+      if (!ENDINGS.has(key.logical)) keysByLogical.add(key.logical, position);
+    }
+  }
+  const none: number[] = [];
+  const named = (index: Index, name: string, tails: string[]) =>
+    tails.flatMap((tail) =>
+      name.endsWith(tail) ? (index.get(name.slice(0, name.length - tail.length)) ?? none) : none,
+    );
+  for (const [position, { attributes }] of candidates.entries()) {
+    for (const { physical, logical } of attributes) {
+      for (const other of keysByPhysical.get(physical) ?? none) yield [position, other];
+      for (const other of keysByLogical.get(logical) ?? none) yield [position, other];
+      for (const other of named(byPhysical, physical, PHYSICAL_TAILS)) yield [position, other];
+      for (const other of named(byLogical, logical, LOGICAL_TAILS)) yield [position, other];
+    }
+  }
+}
+
+/** Relationships that a model seems to lack, best first. A `limit` of 0 gives all of them. */
+export function inferRelationshipCandidates(
+  model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
+  limit = 10,
+): RelationshipInferenceResult {
+  const candidates = readEntities(model).map(prepare);
+  const positions = new Map(candidates.map(({ entity }, position) => [entity.id, position]));
+  const pairOf = (a: number, b: number) => Math.min(a, b) * candidates.length + Math.max(a, b);
+  const joined = new Set(
+    model.edges.map(({ source, target }) => pairOf(positions.get(source) ?? -1, positions.get(target) ?? -1)),
+  );
+  const pairs = new Set<number>();
+  for (const [a, b] of findPairs(candidates)) {
+    const pair = pairOf(a, b);
+    if (a !== b && !joined.has(pair)) pairs.add(pair);
+  }
+  const found = [...pairs]
+    .sort((a, b) => a - b)
+    .flatMap((pair) => {
+      const [a, b] = [Math.floor(pair / candidates.length), pair % candidates.length];
+      return matchEntityPair(candidates[a], candidates[b]) ?? [];
+    })
+    .sort((a, b) => b.matchScore - a.matchScore);
+  const suggestions = limit > 0 ? found.slice(0, limit) : found;
+  return {
+    totalCandidates: found.length,
+    suggestions,
+    hasExistingRelationships: model.edges.length > 0,
+    existingRelationshipCount: model.edges.length,
+    summary: summarise(candidates.length, found.length, suggestions.length),
+  };
+}
+
+function summarise(entityCount: number, found: number, kept: number): string {
+  if (entityCount === 0) return '분석할 엔터티가 없습니다.';
+  if (found === 0) return '현재 모델에서 추정 가능한 참조관계가 없습니다.';
+  return kept < found
+    ? `${found}개의 잠재적 관계 중 상위 ${kept}개를 추천합니다.`
+    : `${found}개의 잠재적 관계가 발견되었습니다.`;
+}

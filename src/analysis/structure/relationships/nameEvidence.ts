@@ -1,0 +1,126 @@
+import { type Attribute, attributeNameOf, type Entity } from '@/analysis/structure/readEntities';
+
+/** Endings of attributes that refer to an entity. One that fits in several spellings speaks for each of them. */
+const FK_SUFFIXES = ['ID', 'Id', 'id', '_ID', '_id', '번호', '코드', 'CODE', 'NO'];
+export const ENDINGS = new Set(FK_SUFFIXES.map((suffix) => suffix.toUpperCase().replace(/^_/, '')));
+
+/** How many spellings fit what stands behind the name of an entity. */
+const spellings = new Map<string, number>();
+for (const suffix of FK_SUFFIXES) {
+  for (const tail of [suffix.toUpperCase(), `_${suffix.toUpperCase()}`]) {
+    spellings.set(tail, (spellings.get(tail) ?? 0) + 1);
+  }
+}
+
+/** With less after its identifiers, an entity is also looked for by its own name. */
+const ENOUGH_POINTS = 3;
+
+/** An attribute as names are compared: in upper case. */
+interface Names {
+  attribute: Attribute;
+  physical: string;
+  logical: string;
+  /** The identifier of its entity, named after it: it refers to nobody else. */
+  isOwnKey: boolean;
+}
+
+export interface Candidate {
+  entity: Entity;
+  physical: string;
+  logical: string;
+  attributes: Names[];
+  identifiers: Names[];
+}
+
+export function prepare(entity: Entity): Candidate {
+  const physical = entity.physicalName.toUpperCase();
+  const logical = entity.name.toUpperCase();
+  const attributes = entity.attributes.map((attribute) => {
+    const names = { physical: attribute.physicalName.toUpperCase(), logical: attribute.name.toUpperCase() };
+    const isOwnKey =
+      (!!physical && [`${physical}_ID`, `${physical}ID`].includes(names.physical)) ||
+      (!!logical && [`${logical}ID`, `${logical} 번호`].includes(names.logical));
+    return { attribute, ...names, isOwnKey };
+  });
+  return {
+    entity,
+    physical,
+    logical,
+    attributes,
+    identifiers: attributes.filter(({ attribute }) => attribute.isIdentifier),
+  };
+}
+
+/** Equal names speak for a relationship, unless they say no more than "ID" or "번호". */
+const isSame = (name: string, other: string): boolean => !!name && name === other && !ENDINGS.has(name);
+
+/** What follows the name of an entity in the name of an attribute; nothing when it begins otherwise. */
+const restAfter = (name: string, attribute: string): string | undefined =>
+  name && attribute.startsWith(name) ? attribute.slice(name.length) : undefined;
+
+interface Evidence {
+  points: number;
+  reasons: string[];
+  isIdentifying: boolean;
+  shortReason?: string;
+  attributeName?: string;
+  parentAttributeName?: string;
+}
+
+/** What speaks for `parent` being the parent of `child`. */
+export function weigh(parent: Candidate, child: Candidate): Evidence {
+  const evidence: Evidence = { points: 0, reasons: [], isIdentifying: false };
+  const parentName = parent.entity.name;
+  const childName = child.entity.name;
+  const count = (
+    { attribute }: Names,
+    points: number,
+    reason: string,
+    shortReason: string,
+    attributeName = attribute.physicalName || attribute.name,
+  ) => {
+    evidence.points += points;
+    evidence.reasons.push(reason);
+    evidence.isIdentifying ||= attribute.isIdentifier;
+    evidence.shortReason ??= shortReason;
+    evidence.attributeName ??= attributeName;
+  };
+
+  for (const key of parent.identifiers) {
+    for (const names of child.attributes) {
+      const { name, physicalName } = names.attribute;
+      const before = evidence.points;
+      if (isSame(names.physical, key.physical)) {
+        const reason = `${childName}의 물리명 '${physicalName}'가 ${parentName}의 PK 물리명과 일치`;
+        count(names, 5, reason, '물리명 동일');
+      }
+      if (isSame(names.logical, key.logical)) {
+        const reason = `${childName}의 논리명 '${name}'가 ${parentName}의 PK 논리명과 일치`;
+        count(names, 4, reason, '논리명 동일', name);
+      }
+      if (evidence.points === before && !names.isOwnKey) {
+        const rest = restAfter(parent.physical, names.physical)?.replace(/^_/, '');
+        const logicalRest = restAfter(parent.logical, names.logical)?.replace(/^[ _]/, '');
+        const reason = (found: string) => `${childName}의 속성 '${found}'에서 부모 참조 패턴 발견`;
+        if (rest === '') count(names, 1, reason(physicalName), '부분 일치(물리)');
+        else if (rest !== undefined) {
+          if (ENDINGS.has(rest)) count(names, 2.5, reason(physicalName), '패턴 일치(물리)');
+        } else if (logicalRest === '' || (logicalRest && ENDINGS.has(logicalRest))) {
+          count(names, 2, reason(name), '패턴 일치(논리)');
+        }
+      }
+      if (evidence.points > before) evidence.parentAttributeName ??= attributeNameOf(key.attribute);
+    }
+  }
+  if (evidence.points >= ENOUGH_POINTS) return evidence;
+
+  for (const names of child.attributes) {
+    const rest = restAfter(parent.physical, names.physical);
+    for (let left = (rest && spellings.get(rest)) || 0; left > 0; left--) {
+      count(names, 1.5, `${childName}에 '${names.attribute.physicalName}' FK 패턴 발견`, 'FK 접미사 패턴');
+    }
+  }
+  const [first] = parent.identifiers;
+  if (first) evidence.parentAttributeName ??= attributeNameOf(first.attribute);
+  return evidence;
+}
