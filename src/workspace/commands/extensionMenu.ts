@@ -58,12 +58,14 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '엔터티 분류',
         icon: Shapes,
         needs: modelWithContent('분류할'),
+        window: lazy(() => import('@/analysis/structure/classification/EntityClassificationDialog')),
       },
       {
         code: 'CK',
         label: '후보키 찾기',
         icon: KeyRound,
         needs: modelWithContent('분석할'),
+        window: lazy(() => import('@/analysis/structure/candidateKeys/CandidateKeyDialog')),
       },
       {
         code: 'ES',

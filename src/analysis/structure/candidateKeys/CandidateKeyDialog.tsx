@@ -1,0 +1,104 @@
+import { KeyRound } from 'lucide-react';
+import { useState } from 'react';
+import type { Sorting } from '@/analysis/results/sortByValue';
+import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { nameOf, readEntities } from '@/analysis/structure/readEntities';
+import { EventBus } from '@/core/bus/EventBus';
+import { activeModel } from '@/core/state/store';
+import { declareUnique } from '@/editing/attributes';
+import { Button } from '@/ui/kit';
+import { type CandidateKeyAnalysisResult, candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
+import { KeyList } from './KeyList';
+
+const NOTHING: ReadonlySet<string> = new Set();
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+function writePreview(): string {
+  const entities = readEntities(activeModel());
+  if (entities.length === 0) return '분석할 엔터티가 없습니다.';
+  const { system, prompt } = candidateKeyQuestion;
+  return `=== 시스템 프롬프트 ===\n${system}\n\n=== 사용자 프롬프트 ===\n${prompt(entities.slice(0, BATCH_SIZE))}`;
+}
+
+/** Looks for attributes that could identify the entities of the model on show, and declares them unique. */
+export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowProps) {
+  const { result, run, start } = useAnalysis<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
+  const { llm, panel } = useLlmSettings();
+  const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
+  const [ticked, setTicked] = useStateFor(result, NOTHING);
+
+  const analyse = () =>
+    start(
+      async ({ model, ...job }) => {
+        const entities = readEntities(model);
+        const { answers, ...asked } = await askAboutEntities(entities, candidateKeyQuestion, llm, job);
+        const results = answers.map(({ entity, answer }) => ({
+          entityId: entity.id,
+          entityName: nameOf(entity),
+          analysis: answer,
+        }));
+        return { results, ...asked };
+      },
+      {
+        name: '후보키 분석',
+        failure: '분석 중 오류가 발생했습니다.',
+        done: ({ results, missingCount }) =>
+          `${results.length}개 엔터티 분석 완료${tellMissing(missingCount)}`,
+      },
+    );
+
+  const apply = () => {
+    const entities = new Map(readEntities(activeModel()).map((entity) => [entity.id, entity]));
+    const chosen = result?.results.filter(({ entityId }) => ticked.has(entityId)) ?? [];
+    const keys = chosen.flatMap(({ entityId, analysis }): [string, string[][]][] => {
+      const entity = entities.get(entityId);
+      return entity ? [[entityId, resolveKeys(analysis.alternateKeys, entity)]] : [];
+    });
+    const answer = declareUnique(new Map(keys));
+    if (!answer.isDone) return say(answer.reason);
+    setTicked(NOTHING);
+    say(`${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`);
+  };
+
+  const results = result?.results ?? [];
+  const withKeys = results.filter(({ analysis }) => analysis.alternateKeys.length > 0);
+  return (
+    <AnalysisWindow
+      isOpen={isOpen}
+      onClose={onClose}
+      title="후보키 찾기"
+      icon={KeyRound}
+      width={1200}
+      height={700}
+      runLabel="분석 실행"
+      busyText="엔터티 분석 중..."
+      run={run}
+      onRun={() => void analyse()}
+      settings={{ title: '설정', content: panel({ usageInfo: result?.usageInfo, writePreview }) }}
+      footer={
+        result && (
+          <div className="flex items-center gap-3">
+            <span className="grow">
+              총 {results.length}개 엔터티 | 대체키 보유: {withKeys.length}개 | 선택됨: {ticked.size}개
+            </span>
+            {ticked.size > 0 && (
+              <Button size="sm" variant="solid" onClick={apply}>
+                선택한 대체키 적용 ({ticked.size}개)
+              </Button>
+            )}
+          </div>
+        )
+      }
+    >
+      {results.length > 0 ? (
+        <KeyList results={results} sorting={sorting} onSort={setSorting} ticked={ticked} onTick={setTicked} />
+      ) : (
+        <Blank icon={KeyRound} lines={[result ? '분석할 엔터티가 없습니다.' : '분석을 실행해주세요']} />
+      )}
+    </AnalysisWindow>
+  );
+}

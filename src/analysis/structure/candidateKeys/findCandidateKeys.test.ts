@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { readEntities } from '@/analysis/structure/readEntities';
+import { buildModel } from '../../../../test/buildModel';
+import { candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
+
+const { locally, read, prompt } = candidateKeyQuestion;
+const customer = (...rows: string[]) => readEntities(buildModel({ 고객: rows }));
+
+test.each([
+  [['#고객번호', '*이메일:EMAIL', '추천번호:REF_NO', '메모'], ['이메일', '추천번호'], 'PK가 적절함'],
+  [['#가', '#나', '#다', '*번호:CUST_NO', '*:NAME'], ['번호', 'NAME'], '복합 PK가 복잡함'],
+  [[], [], 'PK가 정의되지 않음'],
+])('by rules, %j has the keys %j', (rows, keys, reason) => {
+  const [entity] = customer(...rows);
+  const found = locally(entity);
+  expect(found.candidateKeys.flatMap(({ attributes }) => attributes)).toEqual(keys);
+  expect(found.alternateKeys).toHaveLength(keys.length);
+  expect(found.currentPKAnalysis.reason).toBe(reason);
+  expect(found.summary).toContain(`${keys.length}개 후보키 도출됨.`);
+});
+
+test('the primary key is taken out of an answer, and out of what its summary counts', () => {
+  const attributes = [['NO', '가'], ['가'], ['메일']];
+  const reply = [
+    { candidateKeys: attributes.map((names) => ({ attributes: names })), summary: '3개 후보키, 3개 후보키' },
+  ];
+  const [found] = read(JSON.stringify(reply), customer('#가', '#no', '메일'));
+  expect(found?.candidateKeys.map((key) => key.attributes)).toEqual([['가'], ['메일']]);
+  expect(found?.summary).toBe('2개 후보키, 3개 후보키');
+});
+
+test('what has the wrong kind in an answer counts as missing', () => {
+  const [found] = read(
+    '[{"candidateKeys": [{"attributes": "번호", "confidence": 3, "pros": [1, "짧다"]}, 5], "alternateKeyRecommendation": {"alternateKeys": null}, "currentPKAnalysis": "좋다"}]',
+    customer('#번호'),
+  );
+  expect(found).toMatchObject({
+    candidateKeys: [{ attributes: [], confidence: '', pros: ['짧다'] }],
+    alternateKeys: [],
+    currentPKAnalysis: { isAppropriate: true, reason: '분석 불가' },
+  });
+});
+
+test('the prompt marks what is known of an attribute', () => {
+  const model = buildModel({ 고객: ['#고객번호:CUST_NO', '메일'] });
+  Object.assign(model.attrs[0].items[0], { dataType: 'VARCHAR' });
+  model.attrs[0].uniqueKeys = [['고객.메일']];
+  expect(prompt(readEntities(model))).toContain(
+    '### 1. 고객\n속성:\n1. 고객번호 (CUST_NO) [VARCHAR] [PK] [NOT NULL]\n2. 메일 [UNIQUE]\n',
+  );
+});
+
+test('keys are found by either name, and never narrowed', () => {
+  const [entity] = customer('#번호', '국가:NATION', '전화');
+  const keys = [['nation', '전화'], ['국가', '팩스'], []].map((attributes) => ({ attributes, reason: '' }));
+  expect(resolveKeys(keys, entity)).toEqual([['고객.국가', '고객.전화']]);
+});

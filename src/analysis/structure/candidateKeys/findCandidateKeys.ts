@@ -1,0 +1,236 @@
+import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import {
+  type EntityQuestion,
+  readByIndex,
+  recordsIn,
+  textsIn,
+} from '@/analysis/structure/frame/askAboutEntities';
+import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
+import { isRecord } from '@/core/support/nested';
+import { textOf } from '@/model/records/names';
+
+/** Attributes that could identify the entity. */
+export interface CandidateKey {
+  /** "natural", "composite", or whatever else the language model calls it. */
+  type: string;
+  attributes: string[];
+  confidence: string;
+  pros: string[];
+  cons: string[];
+  recommendation: string;
+}
+
+/** A candidate that is worth a UNIQUE constraint. */
+export interface AlternateKey {
+  attributes: string[];
+  reason: string;
+}
+
+export interface EntityKeyAnalysis {
+  currentPKAnalysis: { isAppropriate: boolean; reason: string };
+  candidateKeys: CandidateKey[];
+  alternateKeys: AlternateKey[];
+  alternateKeySummary: string;
+  summary: string;
+  isLocalAnalysis?: boolean;
+}
+
+export interface KeyAnalysisEntry {
+  entityId: string;
+  entityName: string;
+  analysis: EntityKeyAnalysis;
+}
+
+export interface CandidateKeyAnalysisResult {
+  results: KeyAnalysisEntry[];
+  missingCount: number;
+  usageInfo?: LLMUsageInfo;
+}
+
+export const candidateKeyQuestion: EntityQuestion<EntityKeyAnalysis> = {
+  system:
+    '당신은 데이터 모델링 전문가입니다. 엔터티의 속성을 분석하여 후보키를 도출해주세요. 반드시 JSON 배열 형식으로만 응답하세요.',
+  prompt: writePrompt,
+  read: (reply, batch) =>
+    readByIndex(reply, batch.length).map((element, i) => element && readAnalysis(element, batch[i])),
+  locally: analyseLocally,
+  msPerEntity: 10_000,
+  leastMs: 60_000,
+  pauseMs: 500,
+};
+
+/** "1. 고객번호 (CUST_NO) [VARCHAR] [PK] [NOT NULL]" */
+export const describeAttribute = (attribute: Attribute, index: number): string =>
+  [
+    `${index + 1}. ${attribute.name}`.trim(),
+    attribute.physicalName && `(${attribute.physicalName})`,
+    attribute.dataType && `[${attribute.dataType}]`,
+    attribute.isIdentifier && '[PK]',
+    attribute.isNotNull && '[NOT NULL]',
+    attribute.isUnique && '[UNIQUE]',
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+const ANSWER_FORM = `[
+  {
+    "entityIndex": 1,
+    "currentPKAnalysis": { "isAppropriate": true|false, "reason": "현재 PK에 대한 평가" },
+    "candidateKeys": [
+      {
+        "type": "natural|composite",
+        "attributes": ["속성명"],
+        "confidence": "high|medium|low",
+        "pros": ["장점"],
+        "cons": ["단점"],
+        "recommendation": "권고"
+      }
+    ],
+    "alternateKeyRecommendation": {
+      "hasAlternateKey": true|false,
+      "alternateKeys": [{ "attributes": ["속성명"], "reason": "근거" }],
+      "summary": "대체키 요약"
+    },
+    "summary": "분석 요약"
+  }
+]`;
+
+function writePrompt(batch: Entity[]): string {
+  const entities = batch.map((entity, index) => {
+    const physical = entity.physicalName && ` (${entity.physicalName})`;
+    const attributes = entity.attributes.map(describeAttribute).join('\n') || '없음';
+    return `### ${index + 1}. ${nameOf(entity)}${physical}\n속성:\n${attributes}`;
+  });
+  return [
+    `다음 ${batch.length}개 엔터티의 후보키를 도출해주세요.`,
+    '## 속성 표기법 설명\n- [PK]: 현재 기본키\n- [NOT NULL]: 필수 속성\n- [UNIQUE]: 값이 유일한 속성',
+    '**중요**: [PK]로 표시된 속성은 이미 기본키입니다. 이를 currentPKAnalysis에 반영하세요.',
+    `## 분석 대상 엔터티 목록\n${entities.join('\n\n')}`,
+    [
+      '## 후보키 도출 기준',
+      '1. 유일성: 모든 행을 구별할 수 있다',
+      '2. 최소성: 어느 속성도 뺄 수 없다',
+      '3. 안정성: 값이 거의 바뀌지 않는다',
+      '4. 단순성: 속성이 적고 짧다',
+      '5. NOT NULL: 빈 값이 없다',
+    ].join('\n'),
+    [
+      '## 용어 정의',
+      '- 후보키: 행을 유일하게 식별할 수 있는 최소한의 속성 집합',
+      '- 기본키(PK): 후보키 중에서 선택된 대표 키',
+      '- 대체키(Alternate Key): PK로 선택되지 않은 후보키. UNIQUE 제약조건으로 활용할 수 있다',
+    ].join('\n'),
+    `## 응답 형식\n반드시 아래 JSON 배열 형식으로만 응답해주세요:\n${ANSWER_FORM}`,
+  ].join('\n\n');
+}
+
+function readAnalysis(element: Record<string, unknown>, { attributes }: Entity): EntityKeyAnalysis {
+  const current = isRecord(element.currentPKAnalysis) ? element.currentPKAnalysis : {};
+  const alternate = isRecord(element.alternateKeyRecommendation) ? element.alternateKeyRecommendation : {};
+  const given = recordsIn(element.candidateKeys).map((key) => ({
+    type: textOf(key.type),
+    attributes: textsIn(key.attributes),
+    confidence: textOf(key.confidence),
+    pros: textsIn(key.pros),
+    cons: textsIn(key.cons),
+    recommendation: textOf(key.recommendation),
+  }));
+  const candidateKeys = excludePrimaryKey(given, attributes);
+  const summary = textOf(element.summary);
+  return {
+    currentPKAnalysis: {
+      isAppropriate: current.isAppropriate !== false,
+      reason: textOf(current.reason) || '분석 불가',
+    },
+    candidateKeys,
+    alternateKeys: recordsIn(alternate.alternateKeys)
+      .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
+      .filter((key) => key.attributes.length > 0),
+    alternateKeySummary: textOf(alternate.summary),
+    // What the text counts has to agree with the list below it.
+    summary: given.length > 0 ? summary.replace(/\d+(?=개 후보키)/, String(candidateKeys.length)) : summary,
+  };
+}
+
+/** The primary key itself is no candidate, in whatever order and case the language model names its attributes. */
+function excludePrimaryKey(keys: CandidateKey[], attributes: Attribute[]): CandidateKey[] {
+  const primary = new Set(
+    attributes
+      .filter((attribute) => attribute.isIdentifier)
+      .map((item) => attributeNameOf(item).toLowerCase()),
+  );
+  return keys.filter(
+    ({ attributes: names }) =>
+      names.length === 0 ||
+      names.length !== primary.size ||
+      !names.every((name) => primary.has(name.toLowerCase())),
+  );
+}
+
+const KEY_WORDS = /id|코드|번호/;
+const PHYSICAL_KEY_WORDS = /id|cd|no/;
+
+function analyseLocally({ attributes }: Entity): EntityKeyAnalysis {
+  const primaryCount = attributes.filter(({ isIdentifier }) => isIdentifier).length;
+  const others = attributes.filter(({ isIdentifier }) => !isIdentifier);
+  const isConstrained = (attribute: Attribute) => attribute.isUnique || attribute.isNotNull;
+  const isNamedLikeKey = ({ name, physicalName }: Attribute) =>
+    KEY_WORDS.test(name.toLowerCase()) || PHYSICAL_KEY_WORDS.test(physicalName.toLowerCase());
+  const candidate = (attribute: Attribute) => ({
+    type: 'natural',
+    attributes: [attributeNameOf(attribute)],
+    confidence: 'medium',
+  });
+  const candidateKeys: CandidateKey[] = [
+    ...others.filter(isConstrained).map((attribute) => ({
+      ...candidate(attribute),
+      pros: ['유일성 보장 가능', '업무적 의미 있음'],
+      cons: ['값 변경 가능성'],
+      recommendation: '검토 필요',
+    })),
+    ...others
+      .filter((attribute) => !isConstrained(attribute) && isNamedLikeKey(attribute))
+      .map((attribute) => ({
+        ...candidate(attribute),
+        pros: ['식별자 역할 가능'],
+        cons: ['유일성 검증 필요'],
+        recommendation: '유일성 확인 후 사용',
+      })),
+  ];
+  const count = candidateKeys.length;
+  return {
+    currentPKAnalysis: {
+      isAppropriate: primaryCount > 0,
+      reason:
+        primaryCount === 0 ? 'PK가 정의되지 않음' : primaryCount > 2 ? '복합 PK가 복잡함' : 'PK가 적절함',
+    },
+    candidateKeys,
+    alternateKeys: candidateKeys.map((key) => ({
+      attributes: key.attributes,
+      reason: 'UNIQUE 제약조건으로 활용 가능',
+    })),
+    alternateKeySummary:
+      count > 0
+        ? `${count}개의 대체키 후보가 있습니다. UNIQUE 제약조건으로 활용 가능합니다.`
+        : 'PK 외에 추가적인 대체키 후보가 없습니다.',
+    summary: `${count}개 후보키 도출됨. ${count > 0 ? `${count}개 대체키 후보 있음.` : ''}`,
+    isLocalAnalysis: true,
+  };
+}
+
+/**
+ * The alternate keys of an entity as lists of attribute ids. A key with a name that no attribute bears is left out:
+ * the rest of it would forbid more than was meant.
+ */
+export function resolveKeys(keys: AlternateKey[], { attributes }: Entity): string[][] {
+  const idOf = (name: string) => {
+    const wanted = name.trim().toLowerCase();
+    const bears = (own: string) => own.toLowerCase() === wanted;
+    return (
+      attributes.find((item) => bears(item.name)) ?? attributes.find((item) => bears(item.physicalName))
+    )?.id;
+  };
+  return keys
+    .map((key) => [...new Set(key.attributes.map(idOf))])
+    .filter((ids): ids is string[] => ids.length > 0 && !ids.includes(undefined));
+}

@@ -1,0 +1,216 @@
+import { ArrowRight, MousePointerClick } from 'lucide-react';
+import { useMemo } from 'react';
+import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { Sorting } from '@/analysis/results/sortByValue';
+import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
+import { Figures } from '@/analysis/structure/frame/Figures';
+import { FindButton } from '@/analysis/structure/frame/FindButton';
+import { tickColumn } from '@/analysis/structure/frame/tickColumn';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { EventBus } from '@/core/bus/EventBus';
+import { renameEntities } from '@/editing/entities';
+import { Button } from '@/ui/kit';
+import type {
+  ClassificationCriteria,
+  ClassificationEntry,
+  EntityClassificationResult,
+} from './classifyEntities';
+
+const NOTHING: ReadonlySet<string> = new Set();
+
+interface Props {
+  result: EntityClassificationResult;
+  criteria: ClassificationCriteria;
+  sorting: Sorting;
+  onSort: (sorting: Sorting) => void;
+  onClose: () => void;
+}
+
+/** Gives entities their suggested names in one step, and tells what came of it. */
+function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
+  const answer = renameEntities(new Map(entries.map((entry) => [entry.entityId, entry.namingSuggestion])));
+  const count = answer.isDone ? answer.renamed.size : 0;
+  const left = entries.length - count;
+  const texts = [
+    count > 0 && `${subject || `${count}개 엔터티`} 이름이 변경되었습니다.`,
+    left > 0 && `${left}개는 이름이 겹치거나 엔터티가 없어 제외되었습니다.`,
+  ];
+  EventBus.emit('SHOW-MSG', texts.filter(Boolean).join(' '));
+  return count > 0;
+}
+
+export function ClassificationList({ result, criteria, sorting, onSort, onClose }: Props) {
+  const { results, usedLLM } = result;
+  const [shown, setShown] = useStateFor<ClassificationEntry | undefined>(results, results[0]);
+  const [ticked, setTicked] = useStateFor(results, NOTHING);
+  const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
+
+  const ids = candidates.map(({ entityId }) => entityId);
+  const isAllTicked = ticked.size === candidates.length;
+  const apply = () => {
+    if (applyNames(candidates.filter(({ entityId }) => ticked.has(entityId)))) setTicked(NOTHING);
+  };
+
+  const ticks = tickColumn({ ids, ticked, onTick: setTicked });
+
+  return (
+    <>
+      <div className="analysis-halves">
+        <div>
+          <Figures
+            figures={{
+              '총 엔터티': `${results.length}개`,
+              '분류 완료': `${results.length}개`,
+              '명명 후보': `${candidates.length}개`,
+              '분류 방식': usedLLM ? 'LLM' : '키워드',
+            }}
+          />
+          {candidates.length > 0 && (
+            <div className="flex items-center gap-2">
+              <span className="analysis-note grow">{ticked.size}개 선택됨</span>
+              <Button size="xs" onClick={() => setTicked(isAllTicked ? NOTHING : new Set(ids))}>
+                {isAllTicked ? '모두 해제' : '모두 선택'}
+              </Button>
+              <Button size="xs" variant="solid" disabled={ticked.size === 0} onClick={apply}>
+                이름 변경 적용
+              </Button>
+            </div>
+          )}
+          <ResultTable
+            label="분류된 엔터티"
+            rows={results}
+            columns={[ticks, ...COLUMNS]}
+            rowKey={({ entityId }) => entityId}
+            emptyText="분류 결과가 없습니다."
+            sorting={sorting}
+            onSort={onSort}
+            shownKey={shown?.entityId}
+            onShow={setShown}
+          />
+        </div>
+        <section className="analysis-details">
+          {shown ? (
+            <Details entry={shown} onClose={onClose} />
+          ) : (
+            <Blank icon={MousePointerClick} lines={['엔터티를 선택하면 상세 정보가 표시됩니다.']} />
+          )}
+        </section>
+      </div>
+      <Statistics results={results} criteria={criteria} />
+    </>
+  );
+}
+
+const COLUMNS: ResultColumn<ClassificationEntry>[] = [
+  {
+    key: 'entityName',
+    header: '엔터티명',
+    width: 2,
+    cell: ({ entityName }) => entityName,
+    value: ({ entityName }) => entityName,
+  },
+  {
+    key: 'domainName',
+    header: '영역',
+    cell: ({ classification }) => classification.domainName,
+    value: ({ classification }) => classification.domainName,
+  },
+  {
+    key: 'typeName',
+    header: '유형',
+    cell: ({ classification }) => classification.typeName,
+    value: ({ classification }) => classification.typeName,
+  },
+  {
+    key: 'confidence',
+    header: '신뢰도',
+    width: '0 0 4.5rem',
+    cell: ({ classification }) => <ConfidenceChip confidence={classification.confidence} />,
+  },
+];
+
+function Details({ entry, onClose }: { entry: ClassificationEntry; onClose: () => void }) {
+  const { entityId, entityName, classification, namingSuggestion } = entry;
+  return (
+    <>
+      <header className="flex items-center gap-2">
+        <h4 className="min-w-0 grow truncate" title={entityName}>
+          {entityName}
+        </h4>
+        <FindButton entityId={entityId} onClose={onClose} />
+      </header>
+      <section>
+        <h5>분류 결과</h5>
+        <dl className="analysis-facts">
+          <dt>영역</dt>
+          <dd>{classification.domainName}</dd>
+          {classification.businessName && (
+            <>
+              <dt>업무</dt>
+              <dd>{classification.businessName}</dd>
+            </>
+          )}
+          <dt>유형</dt>
+          <dd>{classification.typeName}</dd>
+          <dt>신뢰도</dt>
+          <dd>
+            <ConfidenceChip confidence={classification.confidence} />
+          </dd>
+        </dl>
+      </section>
+      {classification.reason && (
+        <section>
+          <h5>분류 근거</h5>
+          <p>{classification.reason}</p>
+        </section>
+      )}
+      {namingSuggestion && (
+        <section className="analysis-proposal">
+          <h5>명명 변경 제안</h5>
+          <p className="flex flex-wrap items-center gap-2">
+            <del>{entityName}</del>
+            <ArrowRight size={14} aria-hidden />
+            <strong>{namingSuggestion}</strong>
+          </p>
+          <Button size="xs" className="self-start" onClick={() => applyNames([entry], '엔터티')}>
+            이 엔터티 이름 변경
+          </Button>
+        </section>
+      )}
+      {classification.isLocalClassification && (
+        <p className="analysis-note text-xs">
+          이 엔터티는 키워드 기반으로 분류되었습니다. LLM을 사용하면 더 정확한 분류가 가능합니다.
+        </p>
+      )}
+    </>
+  );
+}
+
+/** How many entities fall into each class, by the class's name in the criteria. */
+function Statistics({ results, criteria }: Pick<Props, 'criteria'> & { results: ClassificationEntry[] }) {
+  const lines = [
+    { label: '영역별:', key: 'domainKey', categories: criteria.domainClassification.categories },
+    { label: '유형별:', key: 'typeKey', categories: criteria.typeClassification.categories },
+  ] as const;
+  return (
+    <div className="flex shrink-0 flex-col gap-1">
+      {lines.map(({ label, key, categories }) => {
+        const counts = new Map<string, number>();
+        for (const { classification } of results) {
+          counts.set(classification[key], (counts.get(classification[key]) ?? 0) + 1);
+        }
+        return (
+          <div key={key} className="chip-row">
+            <strong>{label}</strong>
+            {[...counts].map(([each, count]) => (
+              <Chip
+                key={each}
+              >{`${categories.find((category) => category.key === each)?.name ?? each}: ${count}`}</Chip>
+            ))}
+          </div>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { Shapes } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
+import { readCriteria } from '@/analysis/criteria/analysisCriteria';
+import type { Sorting } from '@/analysis/results/sortByValue';
+import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import { Chip } from '@/analysis/structure/frame/Chip';
+import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
+import { nameOf, readEntities } from '@/analysis/structure/readEntities';
+import { useAppSelector } from '@/core/state/store';
+import { ClassificationList } from './ClassificationList';
+import { CriteriaChips } from './CriteriaChips';
+import { classificationQuestion, type EntityClassificationResult, suggestName } from './classifyEntities';
+
+/** Sorts the entities of the model on show into business areas and kinds, and names them after these. */
+export default function EntityClassificationDialog({ isOpen, onClose }: AnalysisWindowProps) {
+  const { result, run, start } = useAnalysis<EntityClassificationResult>('entityClassification');
+  const { llm, panel } = useLlmSettings();
+  const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
+  const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
+  const criteria = useMemo(() => readCriteria(modelConfig, 'entityClassificationCriteria'), [modelConfig]);
+
+  const classify = () =>
+    start(
+      async ({ model, ...job }) => {
+        const question = classificationQuestion(criteria);
+        const { answers, ...asked } = await askAboutEntities(readEntities(model), question, llm, job);
+        const results = answers.map(({ entity, answer }) => {
+          const suggestion = suggestName(answer, criteria.namingSuggestion);
+          return {
+            entityId: entity.id,
+            entityName: nameOf(entity),
+            classification: answer,
+            namingSuggestion: suggestion === entity.name ? '' : suggestion,
+          };
+        });
+        return { results, usedLLM: llm.useLLM, ...asked };
+      },
+      {
+        name: '엔터티 분류',
+        failure: '분류 중 오류가 발생했습니다.',
+        done: ({ results, missingCount }) =>
+          `${results.length}개 엔터티 분류 완료${tellMissing(missingCount)}`,
+      },
+    );
+
+  const modelLabel = LLM_MODEL_OPTIONS.find(({ value }) => value === llm.model)?.label ?? llm.model;
+  return (
+    <AnalysisWindow
+      isOpen={isOpen}
+      onClose={onClose}
+      title="엔터티 분류"
+      icon={Shapes}
+      note={llm.useLLM && <Chip tone="purple">LLM</Chip>}
+      width={1100}
+      height={750}
+      runLabel="분류 실행"
+      busyLabel="분류 중..."
+      busyText="엔터티를 분류하고 있습니다..."
+      run={run}
+      onRun={() => void classify()}
+      settings={{
+        title: (
+          <>
+            분류 설정{' '}
+            <span className="analysis-note font-normal">
+              ({llm.useLLM ? `LLM: ${modelLabel}` : '키워드 기반'})
+            </span>
+          </>
+        ),
+        content: (
+          <>
+            {panel({ usageInfo: result?.usageInfo })}
+            <CriteriaChips criteria={criteria} />
+          </>
+        ),
+      }}
+    >
+      {result ? (
+        <ClassificationList
+          result={result}
+          criteria={criteria}
+          sorting={sorting}
+          onSort={setSorting}
+          onClose={onClose}
+        />
+      ) : (
+        <Blank
+          icon={Shapes}
+          lines={[
+            "'분류 실행' 버튼을 클릭하여",
+            '엔터티를 분류하세요.',
+            'LLM을 사용하면 더 정확한 분류가 가능합니다.',
+          ]}
+        />
+      )}
+    </AnalysisWindow>
+  );
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { defaultEntityClassificationCriteria as criteria } from '@/analysis/criteria/classificationCriteria';
+import { readEntities } from '@/analysis/structure/readEntities';
+import { buildModel } from '../../../../test/buildModel';
+import { type Classification, classificationQuestion, suggestName } from './classifyEntities';
+
+const { locally, read, prompt } = classificationQuestion(criteria);
+const entitiesOf = (entities: Record<string, string[]>) => readEntities(buildModel(entities));
+
+test.each([
+  ['고객주소', [], '고객', '기본', '고객'],
+  ['상품가격이력', [], '상품/서비스', '이력', '상품/서비스이력'],
+  ['공통코드', [], '시스템공통', '코드', '시스템공통코드'],
+  ['customer_log', [], '고객', '로그', '고객로그'],
+  ['등급', ['고객코드'], '고객', '기본', '고객'],
+  ['주문', [], '도메인업무', '기본', ''],
+])('keywords put %s %j into %s, %s', (name, attributes, domainName, typeName, suggestion) => {
+  const [entity] = entitiesOf({ [name]: attributes });
+  const found = locally(entity);
+  expect(found).toMatchObject({ domainName, typeName, confidence: 'low' });
+  expect(suggestName(found, criteria.namingSuggestion)).toBe(suggestion);
+});
+
+test('a suggested name is made of area, business and kind', () => {
+  const found = {
+    subjectAreaName: '주문',
+    businessName: '상세',
+    typeKey: 'detail',
+    typeName: '내역',
+  } as Classification;
+  expect(suggestName(found, criteria.namingSuggestion)).toBe('주문상세내역');
+  expect(suggestName({ ...found, typeKey: 'basic' }, criteria.namingSuggestion)).toBe('주문상세');
+  expect(suggestName(found, { ...criteria.namingSuggestion, enabled: false })).toBe('');
+});
+
+const answer = (domainKey: string, entityIndex?: unknown) => ({ domainKey, typeKey: 'basic', entityIndex });
+
+test.each<[string, unknown[], (string | undefined)[]]>([
+  ['stands by its number', [answer('c', 3), answer('a', 1)], ['a', undefined, 'c']],
+  ['stands by its place when numbers are equal', [answer('a', 1), answer('b', 1)], ['a', 'b', undefined]],
+  ['stands by its place when a number is too high', [answer('a', 4), answer('b', 2)], ['a', 'b', undefined]],
+  ['without its keys is none', [{ domainKey: 'a' }, null, answer('c')], [undefined, undefined, 'c']],
+])('an answer %s', (_what, elements, expected) => {
+  const batch = entitiesOf({ 가: [], 나: [], 다: [] });
+  const found = read(`결과: ${JSON.stringify(elements)} 끝`, batch);
+  expect(found.map((classification) => classification?.domainKey)).toEqual(expected);
+});
+
+test('the prompt tells of names and the first attributes', () => {
+  const text = prompt(entitiesOf({ 고객: ['#번호:NO', ':EMAIL'], 빈것: [] }));
+  expect(text).toContain('1. 엔터티명: 고객\n   속성: 번호(NO), EMAIL\n2. 엔터티명: 빈것\n   속성: 없음');
+  expect(text).toContain('- etc: 기타 (위 분류에 해당하지 않는 경우)');
+});
