@@ -9,6 +9,8 @@ interface Props {
   isOpen: boolean;
   onClose: () => void;
   prompt: string;
+  /** What is edited and sent, where `prompt` only shows a part of it. */
+  fullPrompt?: () => string;
   title?: string;
   modelName?: string;
   description?: string;
@@ -31,6 +33,7 @@ export function LLMPromptPreviewDialog({
   isOpen,
   onClose,
   prompt,
+  fullPrompt = () => prompt,
   title = 'LLM 프롬프트',
   modelName,
   description,
@@ -88,18 +91,18 @@ export function LLMPromptPreviewDialog({
           {title} {isEditing ? '편집' : '미리보기'} {modelName && `(${modelName})`}
         </h4>
         {allowEdit && !isEditing && (
-          <Button size="xs" icon={<Pencil />} onClick={() => setEdited(prompt)}>
+          <Button size="xs" icon={<Pencil />} onClick={() => setEdited(fullPrompt())}>
             편집
           </Button>
         )}
         {isEditing && (
-          <Button size="xs" icon={<RotateCcw />} onClick={() => setEdited(prompt)}>
+          <Button size="xs" icon={<RotateCcw />} onClick={() => setEdited(fullPrompt())}>
             초기화
           </Button>
         )}
         <Button size="xs" variant="plain" title="닫기" icon={<X />} onClick={close} />
       </header>
-      {note && <p className="prompt-dialog-note">{note}</p>}
+      {note && !isEditing && <p className="prompt-dialog-note">{note}</p>}
       {isEditing ? (
         <Input
           textArea

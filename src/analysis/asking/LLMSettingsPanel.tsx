@@ -35,7 +35,7 @@ export function LLMSettingsPanel({
   return (
     <div className="llm-settings">
       <div className="llm-settings-row">
-        <Checkbox checked={useLLM} onChange={onUseLLMChange}>
+        <Checkbox checked={useLLM} disabled={!onUseLLMChange} onChange={onUseLLMChange}>
           LLM 모델:
         </Checkbox>
         <Select

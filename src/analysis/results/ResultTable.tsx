@@ -32,6 +32,8 @@ interface Props<Row> {
   /** What a press on a row does when no details stand beside the table. */
   onPress?: (row: Row) => void;
   isMarked?: (row: Row) => boolean;
+  /** Shown at the edge of the row. */
+  toneOf?: (row: Row) => 'good' | 'bad' | undefined;
   /** Draws a row that has no columns, such as the heading of a group. */
   wideRow?: (row: Row) => ReactNode;
 }
@@ -57,6 +59,7 @@ export function ResultTable<Row>({
   onShow,
   onPress = onShow,
   isMarked,
+  toneOf,
   wideRow,
 }: Props<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -118,6 +121,7 @@ export function ResultTable<Row>({
           {list.getVirtualItems().map(({ key, index, start }) => {
             const row = sorted[index];
             const wide = wideRow?.(row);
+            const tone = toneOf?.(row);
             return (
               <Table.Tr
                 key={key}
@@ -126,6 +130,7 @@ export function ResultTable<Row>({
                 className={classNames(
                   !!wide && 'result-wide-row',
                   isMarked?.(row) && 'result-row-marked',
+                  tone && `result-row-${tone}`,
                   onPress && 'cursor-pointer',
                 )}
                 style={{ height: rowHeight, top: start - HEADER_HEIGHT }}

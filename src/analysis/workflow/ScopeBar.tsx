@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { countEntities } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { Button, Checkbox, Radio } from '@/ui/kit';
+import { Button, Radio } from '@/ui/kit';
+import { ModelPicker } from './ModelPicker';
 import { countModels, identityOf, type Scope, tickedModels } from './scope';
 
 interface Props {
@@ -36,13 +37,7 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly }: 
   const all = projectModels.map(identityOf);
   const choose = (choice: unknown) =>
     onChange(choice === 'project' ? { isProject: true, ticked: all } : { ...scope, isProject: false });
-  const tick = (id: string, isTicked: boolean) =>
-    onChange({
-      ...scope,
-      ticked: isTicked ? [...scope.ticked, id] : scope.ticked.filter((other) => other !== id),
-    });
   const canList = scope.isProject && projectModels.length > 0;
-  const isFull = ticked.length === projectModels.length;
 
   return (
     <div className="workflow-scope">
@@ -66,26 +61,12 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly }: 
         )}
       </div>
       {canList && isListOpen && (
-        <div className="workflow-models">
-          <Checkbox
-            className="col-span-3"
-            checked={isFull}
-            indeterminate={ticked.length > 0}
-            onChange={() => onChange({ ...scope, ticked: isFull ? [] : all })}
-          >
-            전체 선택 ({ticked.length}/{projectModels.length})
-          </Checkbox>
-          {projectModels.map((entry) => (
-            <Checkbox
-              key={entry.key}
-              checked={ticked.includes(entry)}
-              onChange={(isTicked) => tick(identityOf(entry), isTicked)}
-            >
-              {entry.modelName}
-              <span className="workflow-scope-count">({countEntities(entry.nodes)}엔터티)</span>
-            </Checkbox>
-          ))}
-        </div>
+        <ModelPicker
+          models={projectModels}
+          ticked={scope.ticked}
+          onChange={(next) => onChange({ ...scope, ticked: next })}
+          describe={({ nodes }) => `${countEntities(nodes)}엔터티`}
+        />
       )}
     </div>
   );

@@ -111,12 +111,14 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '단어 후보 조사',
         icon: WholeWord,
         needs: modelWithContent('조사할'),
+        window: lazy(() => import('@/analysis/candidates/word/WordCandidateWorkflowDialog')),
       },
       {
         code: 'ST',
         label: '용어 후보 조사',
         icon: Tags,
         needs: modelWithContent('조사할'),
+        window: lazy(() => import('@/analysis/candidates/term/TermCandidateWorkflowDialog')),
       },
       {
         code: 'SD',

@@ -1,24 +1,26 @@
-import type { DecidedRow, SuggestedRow, TermSurvey } from './records';
+import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 
-/** Only a term with both names is of use in a dictionary. */
-export const isSelectable = (row: DecidedRow): boolean =>
-  row.meetsFinalCriteria && row.finalLogicalName !== '' && row.finalPhysicalName !== '';
+const hasBothNames = (row: DecidedRow): boolean =>
+  row.finalLogicalName !== '' && row.finalPhysicalName !== '';
+
+/** Only a term with both names is of use in a dictionary, whatever the user thinks of it. */
+export const isSelectable = (row: DecidedRow): boolean => row.meetsFinalCriteria && hasBothNames(row);
 
 /** The names that the steps before came to, the latest first, with every row chosen that can be. */
 export function decideTerms({ step2, step3 }: Partial<TermSurvey>): DecidedRow[] {
-  const rows: (Partial<SuggestedRow> & NonNullable<typeof step2>['attributeRows'][number])[] =
-    step3?.attributeRows ?? step2?.attributeRows ?? [];
+  const rows: (RuledRow & Partial<SuggestedRow>)[] = step3?.attributeRows ?? step2?.attributeRows ?? [];
   return rows.map((row) => {
     const decided: DecidedRow = {
       ...row,
       finalLogicalName: row.llmRefinedLogicalName || row.refinedLogicalName || row.termLogicalName,
       finalPhysicalName: row.llmRefinedPhysicalName || row.refinedPhysicalName || row.termPhysicalName,
-      meetsFinalCriteria:
-        row.meetsTermCriteria || row.wasRefined || (row.llmApplied ?? row.meetsRefinedCriteria),
+      meetsFinalCriteria: false,
       manuallyModifiedCriteria: false,
       isSelected: false,
     };
-    return { ...decided, isSelected: isSelectable(decided) };
+    const isGood = row.meetsTermCriteria || row.wasRefined || (row.llmApplied ?? row.meetsRefinedCriteria);
+    const isTerm = isGood && hasBothNames(decided);
+    return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
 }
 

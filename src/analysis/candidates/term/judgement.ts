@@ -8,12 +8,18 @@ interface Fields<Row> {
   original: keyof Row;
 }
 
+export type Judgement<Row extends object> = ReturnType<typeof judgementOf<Row>>;
+
 /** Judging rows by hand: alone, or together with the others of the same names. */
 export function judgementOf<Row extends object>(fields: Fields<Row>) {
   const { logicalName, physicalName, isMet, isByHand, original } = fields;
   const isNamesake = (one: Row, other: Row) =>
     one[logicalName] === other[logicalName] && one[physicalName] === other[physicalName];
   return {
+    namesOf: (row: Row) => ({ logical: String(row[logicalName]), physical: String(row[physicalName]) }),
+    isMet: (row: Row): boolean => !!row[isMet],
+    isByHand: (row: Row): boolean => !!row[isByHand],
+
     /** The row and all that have its names and are judged like it. */
     alike: (rows: Row[], row: Row): Row[] =>
       rows.filter((other) => isNamesake(other, row) && other[isMet] === row[isMet]),
@@ -27,8 +33,6 @@ export function judgementOf<Row extends object>(fields: Fields<Row>) {
           : row,
       );
     },
-
-    canRestore: (row: Row): boolean => !!row[isByHand] && row[original] !== undefined,
 
     /** Takes back what was done by hand to the row and to others of its names. */
     restore: (rows: Row[], row: Row): Row[] =>

@@ -3,7 +3,7 @@ import type { RuledRow } from './records';
 export const TERM_REFINE_SYSTEM =
   '당신은 데이터 모델링 용어 표준화 전문가입니다. 속성명에서 추출한 용어 후보를 분석하여 표준화된 논리명과 물리명을 제안해주세요. 반드시 JSON 배열 형식으로만 응답하세요.';
 
-const PREVIEWED_ROWS = 10;
+export const PREVIEWED_ROWS = 10;
 
 const criteria = (logicalExtras: string[] = []) =>
   [

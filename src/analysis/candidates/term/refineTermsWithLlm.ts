@@ -13,7 +13,7 @@ const PAUSE_MS = 500;
 const LEAST_TIME_MS = 30_000;
 const TIME_PER_ROW_MS = 5_000;
 /** For an edited prompt, which asks about all rows at once. */
-export const MOST_TIME_MS = 10 * 60_000;
+const MOST_TIME_MS = 10 * 60_000;
 
 /** The answers by the id of their row; the later one counts. */
 export function parseTermRefineResponse(reply: string): Map<string, LlmSuggestion> {

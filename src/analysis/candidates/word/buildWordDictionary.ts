@@ -1,17 +1,29 @@
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { UserError } from '@/core/support/UserError';
 import type { WordCandidateEntry, WordSurvey, WordTargetRow } from './records';
 
 /** The words that can go into the dictionary: those of the list, or without one the pieces of the terms. */
 export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandidateEntry[] {
   if (!step2?.words.length) return wordsInTerms(step1?.analysisResults ?? []);
   return step2.words
-    .map(({ korean, abbreviation, english, attributes }, index) => ({
-      id: `word-${index}`,
+    .map(({ id, korean, abbreviation, english, attributes }) => ({
+      id,
       logicalWord: korean,
       physicalWord: abbreviation,
       englishWord: english,
       attributes,
     }))
     .filter(({ logicalWord, physicalWord }) => logicalWord.trim() || physicalWord.trim());
+}
+
+/** Makes the dictionary of the chosen words, or of all there are. */
+export function buildWordDictionary(
+  { results, say }: StepJob<WordSurvey>,
+  dictionary = wordCandidates(results),
+): WordSurvey['step3'] {
+  if (dictionary.length === 0) throw new UserError('선택된 단어가 없습니다.');
+  say(`단어 사전이 생성되었습니다. (${dictionary.length}개 단어)`);
+  return { dictionary };
 }
 
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {

@@ -12,6 +12,8 @@ import type { TargetTerm, WordSurvey } from './records';
 import { buildWordExtractionPrompt } from './wordPrompt';
 
 export const BATCH_SIZE = 30;
+/** How many terms are asked about as long as the user says nothing else. */
+export const USUAL_TERM_COUNT = 20;
 const TIMEOUT_MS = 60_000;
 const FAILURE = 'LLM 추출 중 오류가 발생했습니다.';
 
@@ -56,7 +58,7 @@ function storeFound(
 }
 
 /** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
-export async function extractWords(job: Job, mostTerms: number): Promise<WordSurvey['step2']> {
+export async function extractWords(job: Job, mostTerms = USUAL_TERM_COUNT): Promise<WordSurvey['step2']> {
   const { step1, step2 } = job.results;
   const words = step2?.words ?? [];
   const targets = findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words);

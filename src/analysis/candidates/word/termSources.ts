@@ -1,7 +1,7 @@
 import { findDictionary } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import { identityOf, projectModelsOf } from '@/analysis/workflow/scope';
-import type { RootState } from '@/core/state/store';
+import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
 import type { TargetChoice, TargetTerm } from './records';
@@ -15,16 +15,15 @@ export interface TermSources {
 }
 
 export const termSourcesOf = (
-  { common, daExtension }: Pick<RootState['base'], 'common' | 'daExtension'>,
   model: ModelRecord,
+  standardTerms: TermSources['standardTerms'],
+  termRecords: WorkflowMap,
+  openModels: Record<string, ModelRecord>,
 ): TermSources => ({
-  standardTerms: common.dictionary.terms,
-  termDictionary: findDictionary(daExtension.termCandidateWorkflow, 'step5', identityOf(model)),
+  standardTerms,
+  termDictionary: findDictionary(termRecords, 'step5', identityOf(model)),
   model,
-  projectModels: projectModelsOf(
-    { projectNm: model.projectNm || 'default' },
-    Object.values(common.multiModelData),
-  ),
+  projectModels: projectModelsOf({ projectNm: model.projectNm || 'default' }, Object.values(openModels)),
 });
 
 const counts = new WeakMap<ModelRecord['attrs'], number>();

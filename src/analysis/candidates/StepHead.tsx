@@ -1,0 +1,24 @@
+import { Play } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '@/ui/kit';
+import './candidates.css';
+
+interface Props {
+  runLabel: string;
+  canRun?: boolean;
+  onRun: () => unknown;
+  /** Why the step can't run yet. */
+  hint?: string | false;
+  children: ReactNode;
+}
+
+/** What a step is about, and the button that does it. */
+export const StepHead = ({ runLabel, canRun = true, onRun, hint, children }: Props) => (
+  <div className="survey-head">
+    <div className="survey-about">{children}</div>
+    {hint && <span className="survey-hint">{hint}</span>}
+    <Button size="sm" variant="solid" icon={<Play />} disabled={!canRun} onClick={onRun}>
+      {runLabel}
+    </Button>
+  </div>
+);

@@ -1,0 +1,159 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { ResultFoot } from '@/analysis/candidates/ResultFoot';
+import { StepHead } from '@/analysis/candidates/StepHead';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { Button } from '@/ui/kit';
+import { buildTermDictionary } from './buildTermDictionary';
+import type { TermCandidateEntry, TermSurvey, TermUsageLocation } from './records';
+import { countUsages, termSheets } from './termSheets';
+
+/** A term, or one of the places that are unfolded below it. */
+interface Row {
+  entry: TermCandidateEntry;
+  place?: TermUsageLocation;
+  key: string;
+}
+
+const textsOf = ({ entry }: Row) => [entry.logicalName, entry.physicalName, entry.usageLocationString];
+const levelOf = (count: number) => (count > 3 ? 'usage-much' : count > 1 ? 'usage-some' : 'usage-once');
+
+/** Shows which terms the chosen names make, and where each is used. */
+export function StepTermCandidateDictionary() {
+  const { model, results, result, canRun, run } = useStepRun<TermSurvey, 'step5'>();
+  const chosen = results.step4?.attributeRows;
+  const preview = useMemo(() => buildTermDictionary(chosen ?? []), [chosen]);
+  const dictionary = result?.dictionary ?? preview;
+  const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set());
+
+  const rows = useMemo(
+    () =>
+      dictionary.flatMap((entry): Row[] => [
+        { entry, key: entry.id },
+        ...(unfolded.has(entry.id)
+          ? entry.usageLocations.map((place, i) => ({ entry, place, key: `${entry.id} ${i}` }))
+          : []),
+      ]),
+    [dictionary, unfolded],
+  );
+  const fold = (id: string) => {
+    const next = new Set(unfolded);
+    if (!next.delete(id)) next.add(id);
+    setUnfolded(next);
+  };
+
+  const columns: ResultColumn<Row>[] = [
+    {
+      key: 'fold',
+      header: '',
+      cell: ({ entry }) =>
+        entry.usageCount > 1 && (
+          <Button
+            size="xs"
+            variant="plain"
+            title={unfolded.has(entry.id) ? '접기' : '펼치기'}
+            aria-expanded={unfolded.has(entry.id)}
+            icon={unfolded.has(entry.id) ? <ChevronDown /> : <ChevronRight />}
+            onClick={() => fold(entry.id)}
+          />
+        ),
+      width: '0 0 3.5rem',
+    },
+    {
+      key: 'logicalName',
+      header: '용어논리명',
+      cell: ({ entry }) => entry.logicalName,
+      value: ({ entry }) => entry.logicalName,
+    },
+    {
+      key: 'physicalName',
+      header: '용어물리명',
+      cell: ({ entry }) => <span className="font-mono">{entry.physicalName}</span>,
+      value: ({ entry }) => entry.physicalName,
+    },
+    {
+      key: 'places',
+      header: '사용 위치 목록',
+      cell: ({ entry }) =>
+        unfolded.has(entry.id) ? (
+          '아래에서 상세 보기'
+        ) : (
+          <span title={entry.usageLocationString}>{entry.usageLocationString}</span>
+        ),
+      width: 2,
+    },
+    {
+      key: 'usageCount',
+      header: '사용횟수',
+      cell: ({ entry }) => <span className={levelOf(entry.usageCount)}>{entry.usageCount}</span>,
+      value: ({ entry }) => entry.usageCount,
+      width: '0 0 6rem',
+    },
+  ];
+
+  const saveTable = () =>
+    saveCsv(
+      '용어후보사전',
+      model.modelName,
+      '용어논리명,용어물리명,사용위치목록,사용횟수',
+      dictionary.map((entry) => [
+        entry.logicalName,
+        entry.physicalName,
+        entry.usageLocationString,
+        entry.usageCount,
+      ]),
+    );
+  const saveSheets = () =>
+    saveWorkbook('용어후보사전', model.modelName, termSheets(dictionary, model.modelName));
+
+  return (
+    <>
+      <StepHead
+        runLabel="사전 생성"
+        canRun={canRun && preview.length > 0}
+        onRun={() => run()}
+        hint={!canRun && '이전 단계를 먼저 완료해주세요'}
+      >
+        <strong>용어 후보 사전</strong>
+        <span>총 용어: {preview.length}개</span>
+        {result && <span>총 사용: {countUsages(result.dictionary)}회</span>}
+      </StepHead>
+      <ResultView
+        label="용어 후보 사전"
+        rows={rows}
+        columns={columns}
+        rowKey={({ key }) => key}
+        textsOf={textsOf}
+        initialSorting={{ key: 'logicalName', order: 'asc' }}
+        wideRow={({ place }) => place && <Place {...place} />}
+        actions={() => (
+          <>
+            <SaveButton disabled={dictionary.length === 0} onSave={saveTable}>
+              CSV
+            </SaveButton>
+            <SaveButton disabled={dictionary.length === 0} onSave={saveSheets}>
+              Excel
+            </SaveButton>
+          </>
+        )}
+        emptyText={canRun ? '선택된 용어 후보가 없습니다.' : '이전 단계를 먼저 완료해주세요'}
+      />
+      <ResultFoot label="생성일시" timestamp={result?.timestamp}>
+        <span>모델: {model.modelName || '미지정'}</span>
+        <span>출력 형식: 용어논리명, 용어물리명, 사용위치목록</span>
+      </ResultFoot>
+    </>
+  );
+}
+
+const Place = (place: TermUsageLocation) => (
+  <span className="truncate ps-10">
+    └ {place.modelName && `[${place.modelName}] `}
+    {place.entityLogicalName} ({place.entityPhysicalName}) . {place.attrLogicalName} ({place.attrPhysicalName}
+    )
+  </span>
+);

@@ -1,0 +1,182 @@
+import { Info } from 'lucide-react';
+import { useMemo } from 'react';
+import { ResultFoot } from '@/analysis/candidates/ResultFoot';
+import { StepHead } from '@/analysis/candidates/StepHead';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv } from '@/analysis/results/saveResult';
+import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { EventBus } from '@/core/bus/EventBus';
+import { Button, Checkbox } from '@/ui/kit';
+import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
+import { decideTerms, isSelectable, settleSelection } from './decideTerms';
+import { judgementOf, replaceRow } from './judgement';
+import type { DecidedRow, TermSurvey } from './records';
+import { checkTermNames } from './termNames';
+import { askAboutNamesakes, useJudging } from './useJudging';
+import { useUnconfirmed } from './useUnconfirmed';
+
+const judgement = judgementOf<DecidedRow>({
+  logicalName: 'finalLogicalName',
+  physicalName: 'finalPhysicalName',
+  isMet: 'meetsFinalCriteria',
+  isByHand: 'manuallyModifiedCriteria',
+  original: 'originalMeetsFinalCriteria',
+});
+
+const FILTERS = {
+  선택됨: (row: DecidedRow) => row.isSelected,
+  미선택: (row: DecidedRow) => !row.isSelected,
+};
+const textsOf = (row: DecidedRow) => [
+  row.entityLogicalName,
+  row.attrLogicalName,
+  row.finalLogicalName,
+  row.finalPhysicalName,
+  row.modelName,
+];
+
+const CSV_HEADER =
+  '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,결정논리명,결정물리명,충족여부,선택여부';
+
+/** Lets the user choose which terms go into the dictionary, and under which names. */
+export function StepTermDecision() {
+  const step = useStepRun<TermSurvey, 'step4'>();
+  const { model, results, result, canRun, run, isProjectScope } = step;
+  const [rows, setRows] = useUnconfirmed(
+    result ?? results.step3 ?? results.step2,
+    () => result?.attributeRows ?? decideTerms(results),
+  );
+  const selectedCount = useMemo(() => rows.filter((row) => row.isSelected).length, [rows]);
+
+  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
+    const row = rows.find((other) => other.id === id);
+    if (!row || (row.finalLogicalName === logical && row.finalPhysicalName === physical)) return;
+    const renamed = {
+      ...row,
+      finalLogicalName: logical,
+      finalPhysicalName: physical,
+      meetsFinalCriteria: checkTermNames(logical, physical),
+      originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
+    };
+    setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
+    EventBus.emit('SHOW-MSG', '용어 후보가 수정되었습니다.');
+  });
+  const judging = useJudging({
+    rows,
+    judgement,
+    onTurn(next, turnedCount) {
+      // Only the turned rows are new.
+      setRows(next.map((row, i) => (row === rows[i] ? row : { ...row, isSelected: isSelectable(row) })));
+      if (turnedCount < 2) return;
+      const text = `${turnedCount}개 항목의 기준충족 여부 및 선택 상태가 일괄 변경되었습니다.`;
+      EventBus.emit('SHOW-MSG', text);
+    },
+    onRestore: (next) => setRows(settleSelection(next)),
+    oneText: '이것만 변경',
+    cancelText: '취소',
+    question: askAboutNamesakes('충족'),
+  });
+
+  const columns: ResultColumn<DecidedRow>[] = [
+    {
+      key: 'isSelected',
+      header: '선택',
+      cell: (row) => (
+        <Checkbox
+          aria-label="선택"
+          checked={row.isSelected}
+          disabled={!isSelectable(row)}
+          onChange={(isSelected) => setRows(replaceRow(rows, row, { ...row, isSelected }))}
+        />
+      ),
+      width: '0 0 4rem',
+    },
+    ...originColumns<DecidedRow>(isProjectScope, '테이블(논리/물리)', '속성(논리/물리)'),
+    ...nameColumns<DecidedRow>(
+      ['결정논리명', '결정물리명'],
+      ['finalLogicalName', 'finalPhysicalName'],
+      editor,
+    ),
+    { key: 'result', header: '결과', cell: (row) => judging.mark(row), width: MARK_WIDTH },
+  ];
+
+  const confirm = () =>
+    run(({ say }) => {
+      say(`${selectedCount}개 항목이 선택되었습니다.`);
+      return { attributeRows: rows };
+    });
+  const selectAll = (isWanted: boolean) =>
+    setRows(rows.map((row) => ({ ...row, isSelected: isWanted && isSelectable(row) })));
+  async function save() {
+    if (selectedCount === 0) return void EventBus.emit('SHOW-MSG', '선택된 항목이 없습니다.');
+    await saveCsv(
+      '용어후보_선택결과',
+      model.modelName,
+      CSV_HEADER,
+      rows.map((row) => [
+        ...originOf(row),
+        row.finalLogicalName,
+        row.finalPhysicalName,
+        row.meetsFinalCriteria ? '충족' : '미충족',
+        row.isSelected ? 'Y' : 'N',
+      ]),
+    );
+  }
+
+  return (
+    <>
+      <StepHead
+        runLabel={`선택 확정 (${selectedCount}개)`}
+        canRun={canRun}
+        onRun={confirm}
+        hint={!canRun && '1차 정제 단계를 먼저 완료해주세요'}
+      >
+        <Button size="sm" onClick={() => selectAll(true)}>
+          전체 선택
+        </Button>
+        <Button size="sm" onClick={() => selectAll(false)}>
+          전체 해제
+        </Button>
+        {results.step2 && !results.step3 && (
+          <span className="survey-note">
+            <Info size={16} aria-hidden /> 1차 정제 결과를 사용 중입니다. (2차 정제/LLM을 건너뛰었습니다)
+          </span>
+        )}
+      </StepHead>
+      <ResultView
+        label="용어 후보 결정"
+        rows={rows}
+        columns={columns}
+        rowKey={(row) => row.id}
+        rowHeight={44}
+        textsOf={textsOf}
+        filters={FILTERS}
+        filterLabel="보기:"
+        initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
+        isMarked={(row) => row.isSelected}
+        figures={
+          <>
+            <span>전체: {rows.length}개</span>
+            <span>선택: {selectedCount}</span>
+            <span>미선택: {rows.length - selectedCount}</span>
+          </>
+        }
+        actions={() => (
+          <SaveButton disabled={rows.length === 0} onSave={save}>
+            CSV
+          </SaveButton>
+        )}
+        emptyText="1차 정제 단계를 먼저 완료해주세요"
+      />
+      {result && (
+        <ResultFoot label="확정일시" timestamp={result.timestamp}>
+          선택된 항목: {result.attributeRows.filter((row) => row.isSelected).length}개
+        </ResultFoot>
+      )}
+      {judging.dialog}
+    </>
+  );
+}

@@ -1,0 +1,236 @@
+import { Check, ChevronDown, ChevronRight, X } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
+import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { ResultFoot } from '@/analysis/candidates/ResultFoot';
+import { StepHead } from '@/analysis/candidates/StepHead';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv } from '@/analysis/results/saveResult';
+import { TwoLines } from '@/analysis/results/TwoLines';
+import { llmControls } from '@/analysis/workflow/llmControls';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { Button } from '@/ui/kit';
+import { originColumns, originOf } from './columns';
+import { replaceRow } from './judgement';
+import type { SuggestedRow, TermSurvey } from './records';
+import { buildTermRefinePreviewPrompt, buildTermRefinePrompt, PREVIEWED_ROWS } from './refinePrompts';
+import { applySuggestion, isLlmTarget, refineTermsWithLlm } from './refineTermsWithLlm';
+
+const NO_ROWS: SuggestedRow[] = [];
+const FILTERS = { 'LLM 대상만': (row: SuggestedRow) => row.llmSuggestion !== null };
+const textsOf = (row: SuggestedRow) => [
+  row.entityLogicalName,
+  row.attrLogicalName,
+  row.llmRefinedLogicalName,
+  row.llmRefinedPhysicalName,
+];
+
+const CSV_HEADER =
+  '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,2차정제논리명,2차정제물리명,LLM대상,LLM적용,신뢰도';
+
+const confidenceOf = ({ llmSuggestion }: SuggestedRow) => llmSuggestion?.confidence ?? 0;
+const percentOf = (row: SuggestedRow) =>
+  confidenceOf(row) === 0 ? '-' : `${Math.round(confidenceOf(row) * 100)}%`;
+
+function levelOf(row: SuggestedRow): string {
+  const confidence = confidenceOf(row);
+  if (confidence >= 0.8) return 'confidence-high';
+  return confidence >= 0.5 ? 'confidence-middle' : 'confidence-low';
+}
+
+/** Lets the language model find names where the rules could not, and the user decide on each. */
+export function StepTermLlmRefine() {
+  const step = useStepRun<TermSurvey, 'step3'>();
+  const { model, results, result, canRun, run, change, llm, setLlm } = step;
+  const [isUnfolded, setIsUnfolded] = useState(true);
+  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
+  const ruled = results.step2?.attributeRows;
+  const targets = useMemo(() => ruled?.filter(isLlmTarget) ?? [], [ruled]);
+  const rows = result?.attributeRows ?? NO_ROWS;
+  const counts = useMemo(
+    () => ({
+      targets: rows.filter((row) => row.llmSuggestion).length,
+      applied: rows.filter((row) => row.llmApplied).length,
+    }),
+    [rows],
+  );
+
+  const apply = (attributeRows: SuggestedRow[]) => result && change({ ...result, attributeRows });
+  const decide = (row: SuggestedRow, isApplied: boolean) =>
+    apply(replaceRow(rows, row, applySuggestion(row, isApplied)));
+  const decideAll = (isApplied: boolean) =>
+    apply(rows.map((row) => (row.llmSuggestion ? applySuggestion(row, isApplied) : row)));
+
+  const columns: ResultColumn<SuggestedRow>[] = [
+    ...originColumns<SuggestedRow>(false, '테이블(논리/물리)', '속성(논리/물리)'),
+    {
+      key: 'llmRefinedLogicalName',
+      header: '2차정제(논리)',
+      cell: (row) =>
+        row.llmSuggestion?.reasoning ? (
+          <TwoLines top={row.llmRefinedLogicalName} bottom={row.llmSuggestion.reasoning} />
+        ) : (
+          row.llmRefinedLogicalName || '-'
+        ),
+      value: (row) => row.llmRefinedLogicalName,
+      width: 1.5,
+    },
+    {
+      key: 'llmRefinedPhysicalName',
+      header: '2차정제(물리)',
+      cell: (row) => row.llmRefinedPhysicalName || '-',
+      value: (row) => row.llmRefinedPhysicalName,
+    },
+    {
+      key: 'confidence',
+      header: '신뢰도',
+      cell: (row) => <span className={levelOf(row)}>{percentOf(row)}</span>,
+      value: confidenceOf,
+      width: '0 0 5.5rem',
+    },
+    {
+      key: 'applied',
+      header: 'LLM적용',
+      cell: (row) =>
+        row.llmSuggestion ? (
+          <span className="result-tools">
+            <Button
+              size="xs"
+              variant="plain"
+              title="적용"
+              icon={<Check />}
+              active={row.llmApplied}
+              aria-pressed={row.llmApplied}
+              onClick={() => decide(row, true)}
+            />
+            <Button
+              size="xs"
+              variant="plain"
+              title="무시"
+              icon={<X />}
+              active={!row.llmApplied}
+              aria-pressed={!row.llmApplied}
+              onClick={() => decide(row, false)}
+            />
+          </span>
+        ) : (
+          '-'
+        ),
+      width: '0 0 5.5rem',
+    },
+    {
+      key: 'result',
+      header: '결과',
+      cell: (row) =>
+        row.meetsTermCriteria || row.wasRefined || row.llmApplied ? (
+          <Check size={16} className="mark-met" aria-label="충족" />
+        ) : (
+          '-'
+        ),
+      width: '0 0 4rem',
+    },
+  ];
+
+  const save = () =>
+    saveCsv(
+      '용어후보_2차정제',
+      model.modelName,
+      CSV_HEADER,
+      rows.map((row) => [
+        ...originOf(row),
+        row.llmRefinedLogicalName,
+        row.llmRefinedPhysicalName,
+        row.llmSuggestion ? 'Y' : 'N',
+        row.llmApplied ? 'Y' : 'N',
+        percentOf(row),
+      ]),
+    );
+
+  return (
+    <>
+      <StepHead
+        runLabel={`LLM 분석 (${targets.length}개)`}
+        canRun={canRun && targets.length > 0 && llm.useLLM}
+        onRun={() => run()}
+        hint={!canRun && '이전 단계를 먼저 완료해주세요'}
+      >
+        <Button
+          size="sm"
+          variant="plain"
+          className="-ms-3"
+          icon={isUnfolded ? <ChevronDown /> : <ChevronRight />}
+          aria-expanded={isUnfolded}
+          onClick={() => setIsUnfolded(!isUnfolded)}
+        >
+          LLM 설정
+        </Button>
+      </StepHead>
+      {isUnfolded && (
+        <LLMSettingsPanel
+          {...llmControls(llm, setLlm)}
+          useLLM={llm.useLLM}
+          onUseLLMChange={(useLLM) => setLlm({ useLLM })}
+          usageInfo={result?.usageInfo}
+          showPromptPreview={targets.length > 0}
+          onPromptPreview={() => setIsPreviewOpen(true)}
+        >
+          <span>LLM 대상: {targets.length}개 (1차 정제 후 기준 미충족 항목)</span>
+        </LLMSettingsPanel>
+      )}
+      <ResultView
+        label="언어 모델이 정제한 용어"
+        rows={rows}
+        columns={columns}
+        rowKey={(row) => row.id}
+        rowHeight={48}
+        textsOf={textsOf}
+        filters={FILTERS}
+        initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
+        toneOf={(row) => (row.llmSuggestion ? (row.llmApplied ? 'good' : 'bad') : undefined)}
+        figures={
+          result && (
+            <>
+              <span>총 {rows.length}개</span>
+              <span>LLM 대상: {counts.targets}</span>
+              <span>적용: {counts.applied}</span>
+              {counts.targets > 0 && (
+                <span>
+                  <Button size="xs" onClick={() => decideAll(true)}>
+                    전체 적용
+                  </Button>{' '}
+                  <Button size="xs" onClick={() => decideAll(false)}>
+                    전체 취소
+                  </Button>
+                </span>
+              )}
+            </>
+          )
+        }
+        actions={() => (
+          <SaveButton disabled={!result} onSave={save}>
+            CSV
+          </SaveButton>
+        )}
+        emptyText={canRun ? 'LLM 분석을 실행해주세요' : '이전 단계를 먼저 완료해주세요'}
+      />
+      {result && (
+        <ResultFoot label="분석일시" timestamp={result.timestamp}>
+          <span>LLM 모델: {result.llmModel}</span>
+          <span>토큰: {(result.usageInfo?.totalTokens ?? 0).toLocaleString()}</span>
+        </ResultFoot>
+      )}
+      <LLMPromptPreviewDialog
+        isOpen={isPreviewOpen}
+        onClose={() => setIsPreviewOpen(false)}
+        prompt={isPreviewOpen ? buildTermRefinePreviewPrompt(targets) : ''}
+        fullPrompt={() => buildTermRefinePrompt(targets)}
+        modelName={llm.model}
+        totalItems={targets.length}
+        previewItems={Math.min(PREVIEWED_ROWS, targets.length)}
+        onRun={(prompt) => run((job) => refineTermsWithLlm(job, prompt))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,113 @@
+import { useMemo, useState } from 'react';
+import { ResultFoot } from '@/analysis/candidates/ResultFoot';
+import { StepHead } from '@/analysis/candidates/StepHead';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { Checkbox } from '@/ui/kit';
+import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
+import type { WordCandidateEntry, WordSurvey } from './records';
+
+const WIDTHS = { '논리명(한글)': 20, '물리명(약어)': 15, 영문명: 25, 사용속성명: 60 };
+const textsOf = (word: WordCandidateEntry) => [
+  word.logicalWord,
+  word.physicalWord,
+  word.englishWord,
+  word.attributes,
+];
+
+/** Lets the user choose which words make the dictionary, and shows it. */
+export function StepWordCandidateDictionary() {
+  const { model, results, result, run } = useStepRun<WordSurvey, 'step3'>();
+  const { step1, step2 } = results;
+  const candidates = useMemo(() => wordCandidates({ step1, step2 }), [step1, step2]);
+  /** All words are chosen but these. */
+  const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
+  const chosen = candidates.filter(({ id }) => !left.has(id));
+  const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
+  const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';
+
+  const tick = (id: string) => {
+    const next = new Set(left);
+    if (!next.delete(id)) next.add(id);
+    setLeft(next);
+  };
+  const textColumn = (field: Exclude<keyof WordCandidateEntry, 'id'>, header: string) => ({
+    key: field,
+    header,
+    cell: (word: WordCandidateEntry) => word[field] || '-',
+    value: (word: WordCandidateEntry) => word[field],
+  });
+  const columns: ResultColumn<WordCandidateEntry>[] = [
+    {
+      key: 'isChosen',
+      header: '선택',
+      cell: ({ id }) => <Checkbox aria-label="선택" checked={!left.has(id)} onChange={() => tick(id)} />,
+      width: '0 0 4rem',
+    },
+    textColumn('logicalWord', '논리 단어'),
+    textColumn('physicalWord', '약어'),
+    textColumn('englishWord', '영문명'),
+    { key: 'attributes', header: '사용 속성명', cell: (word) => word.attributes || '-', width: 2 },
+  ];
+
+  const exported = result?.dictionary ?? chosen;
+  const saveTable = () =>
+    saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf));
+  const saveSheets = () =>
+    saveWorkbook('단어사전', model.modelName, [
+      summarySheet('단어 사전', { 모델명: model.modelName || '미지정', '총 단어 수': exported.length }),
+      tableSheet('단어사전', WIDTHS, exported.map(textsOf)),
+    ]);
+
+  return (
+    <>
+      <StepHead
+        runLabel="사전 생성"
+        canRun={chosen.length > 0}
+        onRun={() => run((job) => buildWordDictionary(job, chosen))}
+        hint={hint}
+      >
+        <strong>단어 사전</strong>
+        <span>총 단어: {candidates.length}개</span>
+        <span>선택: {chosen.length}개</span>
+        {result && <span className="mark-met">사전 생성됨</span>}
+      </StepHead>
+      <ResultView
+        label="단어 사전"
+        rows={result?.dictionary ?? candidates}
+        columns={columns}
+        rowKey={({ id }) => id}
+        textsOf={textsOf}
+        initialSorting={{ key: 'logicalWord', order: 'asc' }}
+        isMarked={({ id }) => !left.has(id)}
+        actions={() => (
+          <>
+            <Checkbox
+              checked={candidates.length > 0 && chosen.length === candidates.length}
+              onChange={(isTicked) => setLeft(new Set(isTicked ? [] : candidates.map(({ id }) => id)))}
+            >
+              전체 선택
+            </Checkbox>
+            <span className="result-actions">
+              <SaveButton disabled={candidates.length === 0} onSave={saveTable}>
+                CSV
+              </SaveButton>
+              <SaveButton disabled={candidates.length === 0} onSave={saveSheets}>
+                Excel
+              </SaveButton>
+            </span>
+          </>
+        )}
+        emptyText={hint || '도출된 단어 후보가 없습니다.'}
+      />
+      <ResultFoot label="생성일시" timestamp={result?.timestamp}>
+        <span>모델: {model.modelName || '미지정'}</span>
+        <span>출력 형식: {Object.keys(WIDTHS).join(', ')}</span>
+      </ResultFoot>
+    </>
+  );
+}

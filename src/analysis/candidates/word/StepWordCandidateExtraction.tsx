@@ -1,0 +1,214 @@
+import { Plus, Trash2, Upload } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
+import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { StepHead } from '@/analysis/candidates/StepHead';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv } from '@/analysis/results/saveResult';
+import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { llmControls } from '@/analysis/workflow/llmControls';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { EventBus } from '@/core/bus/EventBus';
+import { pickFile } from '@/core/host/pickFile';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import { Button, Checkbox, Radio } from '@/ui/kit';
+import { AddWordDialog } from './AddWordDialog';
+import { askForWords, BATCH_SIZE, extractWords, USUAL_TERM_COUNT } from './extractWords';
+import { findTargets } from './findTargets';
+import { type FoundWord, mergeWords } from './mergeWords';
+import { readWordSheet } from './readWordSheet';
+import type { WordCandidate, WordSurvey } from './records';
+import { buildWordExtractionPrompt } from './wordPrompt';
+
+const NO_WORDS: WordCandidate[] = [];
+const NOTHING: ReadonlySet<string> = new Set();
+const textsOf = (word: WordCandidate) => [word.korean, word.abbreviation, word.english, word.attributes];
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+/** The list of words, and the ways to fill it: by the language model, from a file, by hand. */
+export function StepWordCandidateExtraction() {
+  const { model, results, result, canRun, run, change, llm, setLlm } = useStepRun<WordSurvey, 'step2'>();
+  const words = result?.words ?? NO_WORDS;
+  const { step1 } = results;
+  const targets = useMemo(
+    () => findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words),
+    [step1, words],
+  );
+  const [termCount, setTermCount] = useState(USUAL_TERM_COUNT);
+  const [chosen, setChosen] = useState(NOTHING);
+  const [isAdding, setIsAdding] = useState(false);
+  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
+
+  const keep = (next: WordCandidate[]) => change({ ...result, words: next });
+  const choose = (ids: string[], isWanted: boolean) => {
+    const next = new Set(chosen);
+    for (const id of ids) {
+      if (isWanted) next.add(id);
+      else next.delete(id);
+    }
+    setChosen(next);
+  };
+  const add = (word: FoundWord) => {
+    const merged = mergeWords(words, [word]);
+    if (merged.addedCount === 0) return say('이미 존재하는 단어입니다.');
+    keep(merged.words);
+    say('단어가 추가되었습니다.');
+  };
+  const remove = () => {
+    keep(words.filter(({ id }) => !chosen.has(id)));
+    setChosen(NOTHING);
+    say(`${chosen.size}개 단어가 삭제되었습니다.`);
+  };
+  const upload = async () => {
+    const file = await pickFile('.csv,.xlsx,.xls');
+    if (!file) return;
+    try {
+      const merged = mergeWords(words, await readWordSheet(file));
+      keep(merged.words);
+      say(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
+    } catch (error) {
+      logError('파일 파싱 오류:', error);
+      say(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'));
+    }
+  };
+  const editor = useRowEditor<keyof FoundWord>((id, texts) => {
+    const update = (word: WordCandidate): WordCandidate => ({
+      id,
+      korean: texts.korean || word.korean,
+      abbreviation: (texts.abbreviation || word.abbreviation).toUpperCase(),
+      english: texts.english || word.english,
+      attributes: texts.attributes || word.attributes,
+    });
+    keep(words.map((word) => (word.id === id ? update(word) : word)));
+  });
+
+  const textColumn = (field: keyof FoundWord, header: string, isSortable = false) => ({
+    key: field,
+    header,
+    cell: (word: WordCandidate) => editor.cell(word.id, field, header, word[field] || '-'),
+    value: isSortable ? (word: WordCandidate) => word[field] : undefined,
+  });
+  const columns: ResultColumn<WordCandidate>[] = [
+    {
+      key: 'isChosen',
+      header: '선택',
+      cell: ({ id }) => (
+        <Checkbox
+          aria-label="선택"
+          checked={chosen.has(id)}
+          onChange={(isTicked) => choose([id], isTicked)}
+        />
+      ),
+      width: '0 0 4rem',
+    },
+    textColumn('korean', '한글 단어', true),
+    textColumn('abbreviation', '약어', true),
+    textColumn('english', '영문명'),
+    { ...textColumn('attributes', '사용 속성명'), width: 2 },
+    {
+      key: 'edit',
+      header: '편집',
+      cell: ({ id, ...texts }) => editor.buttons(id, texts),
+      width: '0 0 6rem',
+    },
+  ];
+
+  const save = () =>
+    saveCsv('단어후보', model.modelName, '한글단어,약어,영문명,사용속성명', words.map(textsOf));
+  const isAll = (shown: WordCandidate[]) => shown.length > 0 && shown.every(({ id }) => chosen.has(id));
+
+  return (
+    <>
+      <StepHead
+        runLabel={`LLM 추출 (${Math.min(termCount, targets.length)}개)`}
+        canRun={canRun && targets.length > 0}
+        onRun={() => run((job) => extractWords(job, termCount))}
+        hint={!canRun && '대상 확인 단계를 먼저 완료해주세요'}
+      >
+        <span>
+          LLM 대상: {targets.length}개
+          {canRun &&
+            ` (미완전 분해 ${step1?.analysisResults.filter(({ state }) => state !== '완전').length}개 용어)`}
+        </span>
+        {targets.length > 0 && (
+          <Radio.Group value={termCount} onChange={setTermCount} aria-label="요청 개수">
+            <span className="me-2">요청 개수:</span>
+            <Radio value={10} disabled={targets.length < 10}>
+              10개
+            </Radio>
+            <Radio value={USUAL_TERM_COUNT} disabled={targets.length < USUAL_TERM_COUNT}>
+              {USUAL_TERM_COUNT}개
+            </Radio>
+            <Radio value={Number.POSITIVE_INFINITY}>전체 ({targets.length}개)</Radio>
+          </Radio.Group>
+        )}
+      </StepHead>
+      <LLMSettingsPanel
+        {...llmControls(llm, setLlm)}
+        usageInfo={result?.usageInfo}
+        showPromptPreview
+        onPromptPreview={() =>
+          targets.length > 0 ? setIsPreviewOpen(true) : say('LLM 분석 대상이 없습니다.')
+        }
+      />
+      <ResultView
+        label="단어 후보"
+        rows={words}
+        columns={columns}
+        rowKey={({ id }) => id}
+        rowHeight={44}
+        textsOf={textsOf}
+        initialSorting={{ key: 'korean', order: 'asc' }}
+        isMarked={({ id }) => chosen.has(id)}
+        figures={<span>단어 후보: {words.length}개</span>}
+        actions={(shown) => (
+          <>
+            <Checkbox
+              checked={isAll(shown)}
+              onChange={(isTicked) =>
+                choose(
+                  shown.map(({ id }) => id),
+                  isTicked,
+                )
+              }
+            >
+              전체 선택
+            </Checkbox>
+            <span className="result-actions">
+              <Button size="xs" icon={<Plus />} onClick={() => setIsAdding(true)}>
+                추가
+              </Button>
+              <Button size="xs" icon={<Trash2 />} disabled={chosen.size === 0} onClick={remove}>
+                삭제
+              </Button>
+              <Button size="xs" icon={<Upload />} onClick={() => void upload()}>
+                업로드
+              </Button>
+              <SaveButton disabled={words.length === 0} onSave={save}>
+                다운로드
+              </SaveButton>
+            </span>
+          </>
+        )}
+        emptyText={
+          canRun
+            ? '단어 후보가 없습니다. 추가하거나 LLM 추출을 실행하세요.'
+            : '대상 확인 단계를 먼저 완료해주세요'
+        }
+      />
+      <AddWordDialog isOpen={isAdding} onClose={() => setIsAdding(false)} onAdd={add} />
+      <LLMPromptPreviewDialog
+        isOpen={isPreviewOpen}
+        onClose={() => setIsPreviewOpen(false)}
+        prompt={isPreviewOpen ? buildWordExtractionPrompt(targets.slice(0, BATCH_SIZE), words) : ''}
+        modelName={llm.model}
+        totalItems={targets.length}
+        previewItems={Math.min(BATCH_SIZE, targets.length)}
+        onRun={(prompt) => run((job) => askForWords(job, prompt))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,42 @@
+/** What a language model would know of the names in a model. */
+const WORDS = [
+  ['고객', 'CUST', 'customer'],
+  ['번호', 'NO', 'number'],
+  ['명칭', 'NM', 'name'],
+];
+
+const DOMAINS = [
+  { classifierWord: '번호', abbreviation: 'NO', dataType: 'varchar', length: 10, precision: '' },
+  { classifierWord: '금액', abbreviation: 'AMT', dataType: 'number', length: 15, precision: 2 },
+  { classifierWord: '일시', abbreviation: 'DT', dataType: 'date', length: null },
+];
+
+/** Surveys of words, terms and domains. @param {import('../ScriptedGateway.mjs').ScriptedGateway} gateway */
+export function addTo(gateway) {
+  gateway
+    .when('단어 사전**을 생성', ({ message }) => {
+      const items = [...message.matchAll(/속성명: "(.*?)", 컬럼명/g)].map(([, name]) => name);
+      const words = WORDS.map(([korean, abbreviation, english]) => ({
+        korean,
+        abbreviation,
+        english,
+        attributes: items.filter((name) => name.includes(korean)).join(', '),
+      }));
+      return JSON.stringify({ words, summary: `총 ${words.length}개 단어 변환 완료` });
+    })
+    .when('용어 후보를 분석하여 표준화된', ({ message }) => {
+      const rows = [...message.matchAll(/id: "(.*?)"[\s\S]*?현재용어논리명: (.*)\s+현재용어물리명: (.*)/g)];
+      const suggestions = rows.map(([, id, logical, physical], i) => ({
+        id,
+        suggestedLogicalName: logical.replace(/[^가-힣]/g, '') || '이름',
+        suggestedPhysicalName: physical.replace(/\W/g, '').toUpperCase(),
+        confidence: [0.95, 0.6, 0.3][i % 3],
+        reasoning: '특수문자를 제거하고 한글 이름으로 정리했습니다.',
+      }));
+      return `제안입니다.\n${JSON.stringify(suggestions)}`;
+    })
+    .when('도메인 사전**을 생성', () => {
+      const domains = DOMAINS.map((domain) => ({ ...domain, usedTerms: ['고객번호', '주문번호'] }));
+      return JSON.stringify({ domains, summary: `총 ${domains.length}개 도메인 분석 완료` });
+    });
+}
