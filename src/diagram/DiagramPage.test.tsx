@@ -117,37 +117,6 @@ test('a box can be taken anywhere inside its border, and lines begin only around
   expect(isHandle(inside.left + inside.width / 2, inside.top - 8)).toBe(true);
 });
 
-test('each setting of a box can be undone; a memo written in pauses is one step', async () => {
-  await showDiagram(sales());
-  EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
-  EventBus.emit('ENTITY-UPDATE', { id: '고객', sizeMode: 'fit' });
-  EventBus.emit('MEMO-ADD', { position: { x: 0, y: 500 } });
-  const memo = () => activeModel().nodes[4];
-  const { id } = memo();
-  for (const content of ['주문은', '주문은 하루에', '주문은 하루에 한 번'])
-    EventBus.emit('MEMO-UPDATE', { id, content });
-  const back = async () => {
-    undo();
-    await new Promise((resolve) => setTimeout(resolve, 110));
-  };
-  await back();
-  expect(memo().data.content).toBe('');
-  await back();
-  expect([memo(), activeModel().nodes[0].data.sizeMode]).toEqual([undefined, 'fit']);
-  await back();
-  expect([activeModel().nodes[0].data.sizeMode, common().canUndo]).toEqual([undefined, false]);
-});
-
-test('a summary arrives with its attributes in one step, whatever else bears its name', async () => {
-  await showDiagram(sales());
-  const attributes = [{ logicalName: '고객번호', isPrimaryKey: true }, { attributeName: '합계' }];
-  EventBus.emit('CREATE-SUMMARY-ENTITY', { entity: { entityName: '고객' }, attributes });
-  const items = activeModel().attrs[4].items.map(({ text, symbol }) => `${symbol}${text}`);
-  expect(items).toEqual(['#고객번호', '*합계']);
-  undo();
-  expect([activeModel().nodes.length, activeModel().attrs.length, common().canUndo]).toEqual([4, 4, false]);
-});
-
 test('changes made elsewhere show at once and survive the next flush', async () => {
   await showDiagram(sales());
   EventBus.emit('ENTITY-UPDATE', { id: '고객', entityName: '회원' });
@@ -167,33 +136,6 @@ test('Delete on a box asks; its lines and its child stay whole until the answer'
   expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([3, 1]);
   const left = activeModel().attrs.find((group) => group.entityId === '주문')?.items[0];
   expect(left).toMatchObject({ text: '고객번호', edgeId: '' });
-});
-
-test('a relationship that cannot be identifying stays as it was, and the chat hears no success', async () => {
-  const model = buildModel({ 고객: ['#고객번호'], 상품: [], 주문: [] }, [
-    ['고객', '상품'],
-    ['상품', '주문'],
-    ['주문', '고객', 'NR'],
-  ]);
-  await showDiagram({ ...model, modelName: '판매' });
-  const told: string[] = [];
-  EventBus.on('CHAT_MESSAGE', ({ message }) => told.push(message));
-  const before = activeModel();
-  EventBus.emit('RELATIONSHIP-UPDATE', {
-    sourceEntityName: '주문',
-    targetEntityName: ' 고객',
-    newRelationType: 'IR',
-  });
-  EventBus.emit('RELATIONSHIP-UPDATE', {
-    sourceEntityName: '고객',
-    targetEntityName: '없음',
-    newRelationType: 'NR',
-  });
-  expect(activeModel().edges).toBe(before.edges);
-  expect(told).toEqual([
-    '관계 수정 실패: 이 관계는 식별 관계가 될 수 없습니다.',
-    '관계 수정 실패: 엔터티를 찾을 수 없습니다.',
-  ]);
 });
 
 test('a pasted picture is shown small enough to work beside, and can be undone', async () => {

@@ -258,3 +258,11 @@ test('a new row and the name typed into it are one step', () => {
   takeBack();
   expect(rowsOf(activeModel(), '주문')).toEqual(['#가', '#나', '비고']);
 });
+
+test('the only attribute leaves a row to type in, and comes back with undo', () => {
+  show(buildModel({ 고객: ['#번호'] }, [], { key: 'keys' }));
+  deleteAttribute('고객', '고객.번호');
+  expect(rowsOf(activeModel(), '고객')).toEqual(['']);
+  takeBack();
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#번호']);
+});

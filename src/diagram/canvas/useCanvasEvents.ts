@@ -6,7 +6,7 @@ import { activeModel, useAppSelector } from '@/core/state/store';
 import { installMarkerDiagnostics } from '@/diagram/diagnostics/markerDiagnostics';
 import { installSaveDiagnosis } from '@/diagram/diagnostics/saveDiagnosis';
 import { commitDrafts } from '@/diagram/moving/drafts';
-import { useRequests } from '@/diagram/requests/useRequests';
+import { answerRequests } from '@/diagram/requests/answerRequests';
 import { forgetGone } from '@/diagram/selection/deletion';
 import { canvasState } from '@/diagram/view/canvasState';
 import { forgetQuestions } from '@/editing/questions';
@@ -44,7 +44,7 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
     installMarkerDiagnostics();
     installSaveDiagnosis();
   }, []);
-  useRequests();
+  useEffect(answerRequests, []);
   useVisibleArea(canvas);
 
   useEvent('GET-CURRENT-MODEL-DATA', (given, reply) => {

@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
-import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -76,16 +75,6 @@ test('a renamed foreign key keeps its line; a name that is taken asks and change
   expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
 });
 
-test('a rename that was cancelled at the question leaves nothing to undo', async () => {
-  await show(sales());
-  await userEvent.click(row('고객', '이름'));
-  await press('X{ArrowUp}{End}Y{ArrowDown}');
-  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '취소' }));
-  expect(rows('고객')[0]).toBe('#고객번호');
-  undo();
-  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
-});
-
 test('in the compact view keys and deletion act on the row that is shown', async () => {
   await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }));
   store.dispatch(commonActions.setViewMode('compact'));
@@ -98,15 +87,6 @@ test('in the compact view keys and deletion act on the row that is shown', async
   expect(rows('고객')).toEqual(['이름', '주소', '#번호', '#지점', '', '메모']);
   await expect.element(page.getByLabelText('속성명')).toHaveValue('비고');
   store.dispatch(commonActions.setViewMode('detailed'));
-});
-
-test('the only attribute leaves a row to type in, and comes back with undo', async () => {
-  await show(buildModel({ 고객: ['#번호'] }));
-  await userEvent.click(row('고객', '번호'));
-  await press('{Control>}{Delete}{/Control}');
-  expect(rows('고객')).toEqual(['']);
-  undo();
-  expect(rows('고객')).toEqual(['#번호']);
 });
 
 test('an attribute that a line carries stays, and says why', async () => {

@@ -1,6 +1,5 @@
 import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
-import { useEvent } from '@/core/bus/useEvent';
 import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -109,66 +108,66 @@ const MEMO_FIELDS = [
 ];
 const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
-/** Carries out what other screens request by event. Each of them is one call of an editing function. */
-export function useRequests(): void {
-  useEvent('TAKE_SNAPSHOT', (description) => takeSnapshot(description || '붙여넣기'));
+/** What other screens request by event. Each is one call of a function, which product code calls itself. */
+const ANSWERS: { [Name in keyof AppEvents]?: (...args: AppEvents[Name]) => unknown } = {
+  TAKE_SNAPSHOT: (description) => takeSnapshot(description || '붙여넣기'),
 
-  useEvent('ENTITY-ADD', (entity) => addSelectedEntity(entity as EntityTemplate));
-  useEvent('ADD_ENTITIES', (entities) => {
-    if (Array.isArray(entities) && entities.length > 0) addEntities(entities as EntityTemplate[]);
-  });
-  useEvent('ENTITY-UPDATE', (patch) => {
+  'ENTITY-ADD': (entity) => addSelectedEntity(entity as EntityTemplate),
+  ADD_ENTITIES: (entities) => addEntities(Array.isArray(entities) ? (entities as EntityTemplate[]) : []),
+  'ENTITY-UPDATE': (patch) => {
     const id = patch?.entityId || patch?.id;
     if (id) updateEntity(id, patch);
     else logError('ENTITY-UPDATE 실패: entityId 또는 id가 필요합니다');
-  });
-  useEvent('ENTITY-MOVE', ({ entityId, x, y }) => {
+  },
+  'ENTITY-MOVE': ({ entityId, x, y }) => {
     const answer = moveEntity(entityId, { x, y });
     if (!answer.isDone) logError(`ENTITY-MOVE 실패: ${answer.reason}`);
-  });
-  useEvent('CREATE-SUMMARY-ENTITY', addSummary);
-  useEvent('ENTITY-DELETE', (entity) =>
-    confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
-  );
-  useEvent('ENTITY-DELETE-DIRECT', (ids) => void deleteNodes([ids].flat()));
+  },
+  'CREATE-SUMMARY-ENTITY': addSummary,
+  'ENTITY-DELETE': (entity) => confirmNodeDelete(typeof entity === 'string' ? entity : entity.entityId),
+  'ENTITY-DELETE-DIRECT': (ids) => deleteNodes([ids].flat()),
 
-  useEvent('MEMO-ADD', (memo) => addSelectedMemo(memo as MemoTemplate));
-  useEvent('MEMO-UPDATE', (patch) => {
-    updateMemo(patch.id || patch.memoId || '', givenFields(patch, MEMO_FIELDS));
-  });
-  useEvent('MEMO-DELETE', ({ memoId }) => void deleteNodes([memoId]));
-  useEvent('IMAGE-UPDATE', (patch) => void updateImage(patch.id, givenFields(patch, IMAGE_FIELDS)));
+  'MEMO-ADD': (memo) => addSelectedMemo(memo as MemoTemplate),
+  'MEMO-UPDATE': (patch) => updateMemo(patch.id || patch.memoId || '', givenFields(patch, MEMO_FIELDS)),
+  'MEMO-DELETE': ({ memoId }) => deleteNodes([memoId]),
+  'IMAGE-UPDATE': (patch) => updateImage(patch.id, givenFields(patch, IMAGE_FIELDS)),
 
-  useEvent('ATTRIBUTE-ADD', addRequested);
-  useEvent('ATTRIBUTE-BATCH', addRequested);
-  useEvent('ATTRIBUTE-UPDATE', updateRequested);
-  useEvent('ATTRIBUTE-DELETE', deleteRequested);
+  'ATTRIBUTE-ADD': addRequested,
+  'ATTRIBUTE-BATCH': addRequested,
+  'ATTRIBUTE-UPDATE': updateRequested,
+  'ATTRIBUTE-DELETE': deleteRequested,
 
-  useEvent('RELATIONSHIP-ADD', (request) => addRequestedLine(request, true));
-  useEvent('RELATIONSHIP-ADD-UNCONFIRMED', (request) => addRequestedLine(request, false));
-  useEvent('RELATIONSHIP-DELETE', deleteRequestedLine);
-  useEvent('RELATIONSHIP-UPDATE', changeRequestedLine);
-  useEvent('EDGE_DATA_UPDATE', ({ edgeId, data }) => void changeLine(edgeId, data));
-  useEvent('EDGE_CONFIRM', ({ edgeId }) => void confirmLine(edgeId));
-  useEvent('EDGE_UNCONFIRM', ({ edgeId }) => void unconfirmLine(edgeId));
-  useEvent('EDGE_RESTORE', ({ edgeId }) => void restoreLine(edgeId));
-  useEvent('RELTYPE_UPDATE', ({ edge, isIdenRel }) => void setIdentifying(edge.id, isIdenRel));
-  useEvent('NULLCHECK_UPDATE', ({ edge, nullCheck }) => void setNullCheck(edge.id, nullCheck));
-  useEvent('ATTR_SYMBOL_CHANGE', (change) => void runKeyChange((model) => followKeySymbol(model, change)));
-  useEvent(
-    'FK-IDENTIFIER-CHANGED',
-    (change) => void runKeyChange((model) => followKeyIdentifier(model, change)),
-  );
-  useEvent('EDGE-DELETE', (id) => deleteLines([id]));
-  useEvent('ATTR_MERGE_CONFIRM', askToMerge);
-  useEvent('EXCLUSIVE_REL_FROM_ATTR_MERGE', offerGroupForMerge);
+  'RELATIONSHIP-ADD': (request) => addRequestedLine(request, true),
+  'RELATIONSHIP-ADD-UNCONFIRMED': (request) => addRequestedLine(request, false),
+  'RELATIONSHIP-DELETE': deleteRequestedLine,
+  'RELATIONSHIP-UPDATE': changeRequestedLine,
+  EDGE_DATA_UPDATE: ({ edgeId, data }) => changeLine(edgeId, data),
+  EDGE_CONFIRM: ({ edgeId }) => confirmLine(edgeId),
+  EDGE_UNCONFIRM: ({ edgeId }) => unconfirmLine(edgeId),
+  EDGE_RESTORE: ({ edgeId }) => restoreLine(edgeId),
+  RELTYPE_UPDATE: ({ edge, isIdenRel }) => setIdentifying(edge.id, isIdenRel),
+  NULLCHECK_UPDATE: ({ edge, nullCheck }) => setNullCheck(edge.id, nullCheck),
+  ATTR_SYMBOL_CHANGE: (change) => runKeyChange((model) => followKeySymbol(model, change)),
+  'FK-IDENTIFIER-CHANGED': (change) => runKeyChange((model) => followKeyIdentifier(model, change)),
+  'EDGE-DELETE': (id) => deleteLines([id]),
+  ATTR_MERGE_CONFIRM: askToMerge,
+  EXCLUSIVE_REL_FROM_ATTR_MERGE: offerGroupForMerge,
 
-  useEvent('ENTITY-PROPERTIES', ({ entityId }) => showProperties(entityId));
-  useEvent('ENTITY-COPY', ({ entityId }) => copyEntity(entityId));
-  useEvent('FOCUS_FIRST_ATTR', ({ entityId }) => focusFirstAttribute(entityId));
-  useEvent('EDGE_MENU_CLOSE_ALL', closeLineMenu);
-  useEvent('NODE_SELECTED_FROM_MENU', (target) => {
+  'ENTITY-PROPERTIES': ({ entityId }) => showProperties(entityId),
+  'ENTITY-COPY': ({ entityId }) => copyEntity(entityId),
+  FOCUS_FIRST_ATTR: ({ entityId }) => focusFirstAttribute(entityId),
+  EDGE_MENU_CLOSE_ALL: closeLineMenu,
+  NODE_SELECTED_FROM_MENU: (target) => {
     if (typeof target === 'string') bringIntoView(target);
     else bringIntoView(target.nodeId, target.attrIndex);
-  });
+  },
+};
+
+/** Carries out the requests of other screens until the returned function is called. */
+export function answerRequests(): () => void {
+  const answers = Object.entries(ANSWERS) as [keyof AppEvents, (...args: unknown[]) => void][];
+  for (const [name, answer] of answers) EventBus.on(name, answer);
+  return () => {
+    for (const [name, answer] of answers) EventBus.off(name, answer);
+  };
 }
