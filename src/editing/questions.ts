@@ -117,6 +117,8 @@ export function rememberDemotion(action: DemotionAction): void {
 
 /** Does what changes the model further only when no question is open, and not at all if one is cancelled. */
 export function onceAnswered(act: () => void): void {
+  // Questions of a model that has left the screen are none any more.
+  showNext();
   if (waiting.length === 0) act();
   else afterwards.push(act);
 }

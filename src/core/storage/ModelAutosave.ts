@@ -21,6 +21,12 @@ interface Store {
   subscribe(listener: () => void): () => void;
 }
 
+/** Text that stands in an open field: what is saved has it already, the model only once the field closes. */
+export interface Draft {
+  modelKey: string;
+  apply: (model: ModelRecord) => ModelRecord;
+}
+
 export const AUTOSAVE_DELAY_MS = 2000;
 /** Somebody who never pauses has his work saved all the same. */
 const LONGEST_DELAY_MS = 30_000;
@@ -34,6 +40,7 @@ export class ModelAutosave {
   private callOff = () => {};
   private unwatch = () => {};
   private isSaving = true;
+  private draft: Draft | undefined;
 
   constructor(
     private readonly store: Store,
@@ -61,6 +68,7 @@ export class ModelAutosave {
   /** Saves nothing any more. */
   stop(): void {
     this.unwatch();
+    this.models = undefined;
     this.cancel();
   }
 
@@ -82,6 +90,13 @@ export class ModelAutosave {
     this.cancel();
     this.isSaving = true;
     await this.database.clearModels();
+  }
+
+  /** One field is open at a time; without a draft it has closed. */
+  keepDraft(draft?: Draft): void {
+    if (draft === this.draft) return;
+    this.draft = draft;
+    if (this.models) this.wait();
   }
 
   private noticeChange(): void {
@@ -126,8 +141,11 @@ export class ModelAutosave {
     const { modelInfo, multiModelData } = this.store.getState().base.common;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
+      const { modelKey = '', apply } = this.draft ?? {};
+      const typedIn = multiModelData[modelKey];
+      const models = apply && typedIn ? { ...multiModelData, [modelKey]: apply(typedIn) } : multiModelData;
       const options = { ownerId: this.ownerId, isClosing };
-      this.report(await this.database.saveModels(multiModelData, activeKey, options));
+      this.report(await this.database.saveModels(models, activeKey, options));
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
       this.report(false);

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
 import { renameAttribute, updateAttribute } from '@/editing/attributes';
+import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
 import { isCompleteName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
@@ -79,12 +80,14 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   const type = (text: string) => {
     latest.current.typed = text;
     setTyped(text);
+    keepTypedAttribute(entityId, item.id, text, isPhysical);
   };
   const commit = useRef((): boolean => {
     const { typed: text, isPhysical: isPhysicalName } = latest.current;
     if (text === undefined) return true;
     latest.current.typed = undefined;
     setTyped(undefined);
+    forgetTypedName();
     return renameAttribute(entityId, item.id, text, isPhysicalName).isDone;
   }).current;
 

@@ -3,6 +3,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { takeSnapshot } from '@/core/history/recording';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { updateEntity } from '@/editing/entities';
+import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames, useFieldKeys } from '@/ui/kit';
@@ -24,6 +25,11 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
   const isGuess = isPhysical && !physicalName.trim();
 
   const guessed = () => firstPhysicalName(decomposeTableName(entityName)) || entityName;
+  const namesWith = (name: string) => ({
+    entityName,
+    physicalName,
+    ...(isPhysical ? { physicalName: name } : { entityName: name }),
+  });
   const shown = isGuess ? guessed() : isPhysical ? physicalName : entityName;
 
   return (
@@ -33,10 +39,8 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
       {isOpen ? (
         <NameField
           name={shown}
-          onCommit={(name) => {
-            const names = isPhysical ? { physicalName: name } : { entityName: name };
-            updateEntity(id, { entityName, physicalName, ...names });
-          }}
+          onType={(name) => keepTypedEntity(id, namesWith(name))}
+          onCommit={(name) => updateEntity(id, namesWith(name))}
           onPaste={() => takeSnapshot(`엔터티명 붙여넣기: ${entityName || data.entityId || id}`)}
           onClose={(isTab) => {
             setOpen(false);
@@ -54,12 +58,13 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
 
 interface NameFieldProps {
   name: string;
+  onType: (name: string) => void;
   onCommit: (name: string) => void;
   onPaste: () => void;
   onClose: (isTab: boolean) => void;
 }
 
-function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
+function NameField({ name, onType, onCommit, onPaste, onClose }: NameFieldProps) {
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
   const latest = useRef({ text, onCommit, isDone: false });
@@ -68,6 +73,7 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
   const commit = useRef(() => {
     if (latest.current.isDone) return;
     latest.current.isDone = true;
+    forgetTypedName();
     latest.current.onCommit(field.current?.value ?? latest.current.text);
   }).current;
   const close = (isTab: boolean) => {
@@ -109,7 +115,10 @@ function NameField({ name, onCommit, onPaste, onClose }: NameFieldProps) {
       autoFocus
       aria-label="엔터티명"
       value={text}
-      onChange={(event) => setText(event.currentTarget.value)}
+      onChange={(event) => {
+        setText(event.currentTarget.value);
+        onType(event.currentTarget.value);
+      }}
       onBlur={() => close(false)}
       onWheel={() => close(false)}
       onPaste={paste}

@@ -2,10 +2,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, modelAutosave, store } from '@/core/state/store';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
 // Each has a view and a history of its own.
@@ -73,6 +75,18 @@ test('a renamed foreign key keeps its line; a name that is taken asks and change
   await press('주문번호{Enter}');
   await expect.element(page.getByRole('dialog')).toBeVisible();
   expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
+});
+
+test('a name that is still being typed survives a crash, and asks nothing', async () => {
+  await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
+  modelAutosave.start();
+  await userEvent.click(row('고객', '고객번호'));
+  await press('{End}X');
+  await modelAutosave.flush();
+  const [saved] = (await modelDataDB.loadModels())?.multiModelData ?? [];
+  expect([rowsOf(saved, '고객'), faultsOf(saved)]).toEqual([['#고객번호X'], []]);
+  expect(rows('고객')).toEqual(['#고객번호']);
+  modelAutosave.stop();
 });
 
 test('in the compact view keys and deletion act on the row that is shown', async () => {

@@ -1,0 +1,40 @@
+import { activeModel, modelAutosave } from '@/core/state/store';
+import type { AttrItem } from '@/model/records/attributes';
+import { entityFields, patchNodeData } from '@/model/records/editNodes';
+import { findAttrGroup } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import type { EntityNodeData } from '@/model/records/nodes';
+import { duplicateName } from '@/model/relationships/carriedKeys';
+import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { itemsOfGroup } from './attributes';
+
+const keep = (change: (model: ModelRecord) => Partial<ModelRecord>): void =>
+  modelAutosave.keepDraft({
+    modelKey: activeModel().key,
+    apply: (model) => ({ ...model, ...change(model), changed: true }),
+  });
+
+/** Keeps an entity's name with the saved work while it is typed: a crash must not take it. */
+export const keepTypedEntity = (entityId: string, fields: Partial<EntityNodeData>): void =>
+  keep(({ nodes }) => ({ nodes: patchNodeData(nodes, entityId, entityFields(fields)) ?? nodes }));
+
+/** The same for an attribute. Nothing is asked: its keys keep their names, and a name that is taken gets a number. */
+export function keepTypedAttribute(
+  entityId: string,
+  attrId: string,
+  typed: string,
+  isPhysical: boolean,
+): void {
+  keep((model) => {
+    const items = itemsOfGroup(findAttrGroup(model.attrs, entityId), entityId);
+    const others = items.filter((item) => item.id !== attrId);
+    const isTaken = typed && others.some((item) => item.text === typed);
+    const fields: Partial<AttrItem> = isPhysical
+      ? { physicalName: typed }
+      : { text: isTaken ? duplicateName(typed, others) : typed };
+    const next = items.map((item) => (item.id === attrId ? { ...item, ...fields } : item));
+    return changeAttributes(model, entityId, next).model;
+  });
+}
+
+export const forgetTypedName = (): void => modelAutosave.keepDraft();
