@@ -60,6 +60,21 @@ test('every line in view is drawn, in another model too, and none for hidden ent
   expect(common().multiModelData.staff.nodes).toHaveLength(2);
 });
 
+test('lines end at their boxes in the same model opened once more, too', async () => {
+  const model = buildModel({ 고객: ['#마지막으로 주문한 고객의 회원 관리 번호 (WWW)'], 주문: [] }, [
+    ['고객', '주문'],
+  ]);
+  const nodes = model.nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } }));
+  const path = () => document.querySelector('.react-flow__edge path[id]')?.getAttribute('d');
+  await showDiagram({ ...model, nodes: nodes as typeof model.nodes });
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const drawn = path();
+  expect(drawn).toBeDefined();
+  store.dispatch(commonActions.setModelInfo({ ...activeModel(), key: 'again' }));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(path()).toBe(drawn);
+});
+
 test('a drag is one write and one step; two quick ones are written together', async () => {
   await showDiagram(sales());
   const start = positionOf('고객');

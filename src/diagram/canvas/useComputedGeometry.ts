@@ -1,5 +1,6 @@
 import { type NodeChange, useStoreApi } from '@xyflow/react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
 
 /**
  * Boxes come with computed sizes and handle places. The canvas would measure each box again when it comes
@@ -28,4 +29,21 @@ export function useComputedGeometry(): void {
       },
     });
   });
+
+  // A box of the next model that is drawn as wide as one of the last, under the same id, changes nothing on the
+  // page, so nobody would measure it.
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another model has boxes of its own
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => {
+      const { domNode, updateNodeInternals } = api.getState();
+      const boxes = domNode?.querySelectorAll<HTMLDivElement>('.react-flow__node') ?? [];
+      const updates = Array.from(boxes, (nodeElement) => {
+        const id = nodeElement.dataset.id ?? '';
+        return [id, { id, nodeElement }] as const;
+      });
+      updateNodeInternals(new Map(updates));
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [api, modelKey]);
 }
