@@ -50,67 +50,69 @@ export function ApiKeyForm({ onSaved, onClose }: Props) {
   return (
     <form className="key-form" autoComplete="off" onSubmit={(event) => event.preventDefault()}>
       <h6 className="mb-3">새 API 키 등록</h6>
-      <FormItem label="LLM 제공자" htmlFor={`${id}-provider`}>
-        <Select
-          inputId={`${id}-provider`}
-          placeholder="제공자 선택..."
-          isSearchable={false}
-          options={getAvailableProviders()}
-          getOptionLabel={({ name }) => name}
-          getOptionValue={(option) => option.id}
-          value={provider ?? null}
-          onChange={(next) => {
-            if (!next) return;
-            setProviderId(next.id);
-            setNickname(next.name);
-          }}
-        />
-        {provider && (
-          <a className="key-link" href={provider.docsUrl} target="_blank" rel="noreferrer">
-            API 키 발급받기 <ExternalLink size={13} aria-hidden />
-          </a>
-        )}
-      </FormItem>
-      <FormItem label="API 키" htmlFor={`${id}-key`} invalid={!!error} errorMessage={error}>
-        <div className="flex items-center gap-2">
-          <PasswordInput
-            id={`${id}-key`}
-            autoComplete="new-password"
-            placeholder={provider?.placeholder ?? 'API 키 입력...'}
-            value={key}
-            onChange={({ target }) => {
-              setKey(target.value.trim());
-              setHasFailed(false);
+      <div className="key-form-fields">
+        <FormItem label="LLM 제공자">
+          <Select
+            aria-label="LLM 제공자"
+            placeholder="제공자 선택..."
+            isSearchable={false}
+            options={getAvailableProviders()}
+            getOptionLabel={({ name }) => name}
+            getOptionValue={(option) => option.id}
+            value={provider ?? null}
+            onChange={(next) => {
+              if (!next) return;
+              setProviderId(next.id);
+              setNickname(next.name);
             }}
           />
-          {isValid && (
-            <Check size={18} className="shrink-0 text-emerald-600" role="img" aria-label="올바른 형식" />
+          {provider && (
+            <a className="key-link" href={provider.docsUrl} target="_blank" rel="noreferrer">
+              API 키 발급받기 <ExternalLink size={13} aria-hidden />
+            </a>
           )}
-          {fault && (
-            <span title={fault}>
-              <X size={18} className="shrink-0 text-red-600" aria-hidden />
-            </span>
-          )}
-        </div>
-      </FormItem>
-      <FormItem label="별칭 (선택)" htmlFor={`${id}-name`}>
-        <Input
-          id={`${id}-name`}
-          placeholder="내 OpenAI 키"
-          value={nickname}
-          onChange={({ target }) => setNickname(target.value)}
-        />
-      </FormItem>
-      <FormItem label="저장 옵션" htmlFor={`${id}-storage`}>
-        <Select
-          inputId={`${id}-storage`}
-          isSearchable={false}
-          options={getStorageOptions()}
-          value={getStorageOptions().find(({ value }) => value === storageOption)}
-          onChange={(next) => next && setStorageOption(next.value)}
-        />
-        <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">{HINTS[storageOption]}</p>
-      </FormItem>
+        </FormItem>
+        <FormItem label="API 키" htmlFor={`${id}-key`} invalid={!!error} errorMessage={error}>
+          <div className="flex items-center gap-2">
+            <PasswordInput
+              id={`${id}-key`}
+              autoComplete="new-password"
+              placeholder={provider?.placeholder ?? 'API 키 입력...'}
+              value={key}
+              onChange={({ target }) => {
+                setKey(target.value.trim());
+                setHasFailed(false);
+              }}
+            />
+            {isValid && (
+              <Check size={18} className="shrink-0 text-emerald-600" role="img" aria-label="올바른 형식" />
+            )}
+            {fault && (
+              <span title={fault}>
+                <X size={18} className="shrink-0 text-red-600" aria-hidden />
+              </span>
+            )}
+          </div>
+        </FormItem>
+        <FormItem label="별칭 (선택)" htmlFor={`${id}-name`}>
+          <Input
+            id={`${id}-name`}
+            placeholder="내 OpenAI 키"
+            value={nickname}
+            onChange={({ target }) => setNickname(target.value)}
+          />
+        </FormItem>
+        <FormItem label="저장 옵션">
+          <Select
+            aria-label="저장 옵션"
+            isSearchable={false}
+            options={getStorageOptions()}
+            value={getStorageOptions().find(({ value }) => value === storageOption)}
+            onChange={(next) => next && setStorageOption(next.value)}
+          />
+          <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">{HINTS[storageOption]}</p>
+        </FormItem>
+      </div>
       <div className="flex justify-end gap-2">
         <Button size="sm" onClick={onClose}>
           취소
