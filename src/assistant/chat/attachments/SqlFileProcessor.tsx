@@ -5,7 +5,7 @@ import { logError } from '@/core/support/logging';
 import { readText } from '@/exchange/json/readText';
 import { Button, Fold, ScrollingRows } from '@/ui/kit';
 import { SqlEditor } from '@/ui/sql/SqlEditor';
-import { analyzeSql, type SqlStatement } from './analyzeSql';
+import { analyzeSql, kindOfStatement } from './analyzeSql';
 
 /** Longer ones are cut: a script may be one statement of many megabytes. */
 const CHIP_LENGTH = 30;
@@ -87,21 +87,24 @@ export function SqlFileProcessor({ file }: { file: File }) {
   );
 }
 
-function Statements({ statements }: { statements: SqlStatement[] }) {
+function Statements({ statements }: { statements: string[] }) {
   if (statements.length === 0) return <p className="chat-note">분석된 SQL 문장이 없습니다.</p>;
   return (
     <ScrollingRows count={Math.ceil(statements.length / 2)}>
       {(row) =>
-        statements.slice(row * 2, row * 2 + 2).map(({ category, type, text }, column) => (
-          <span
-            // biome-ignore lint/suspicious/noArrayIndexKey: a statement never changes its place
-            key={column}
-            className={`chat-statement chat-statement-${category}`}
-            title={cut(text, HINT_LENGTH)}
-          >
-            {cut(type, CHIP_LENGTH)}: {cut(text, CHIP_LENGTH)}
-          </span>
-        ))
+        statements.slice(row * 2, row * 2 + 2).map((text, column) => {
+          const { type, category } = kindOfStatement(text);
+          return (
+            <span
+              // biome-ignore lint/suspicious/noArrayIndexKey: a statement never changes its place
+              key={column}
+              className={`chat-statement chat-statement-${category}`}
+              title={cut(text, HINT_LENGTH)}
+            >
+              {cut(type, CHIP_LENGTH)}: {cut(text, CHIP_LENGTH)}
+            </span>
+          );
+        })
       }
     </ScrollingRows>
   );

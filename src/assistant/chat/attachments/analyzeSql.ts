@@ -1,14 +1,7 @@
-export type SqlCategory = 'query' | 'insert' | 'update' | 'delete' | 'ddl' | 'other';
-
-export interface SqlStatement {
-  category: SqlCategory;
-  /** Its first word, in capitals. */
-  type: string;
-  text: string;
-}
+type SqlCategory = 'query' | 'insert' | 'update' | 'delete' | 'ddl' | 'other';
 
 export interface SqlAnalysis {
-  statements: SqlStatement[];
+  statements: string[];
   tableCount: number;
   totalLines: number;
 }
@@ -23,10 +16,11 @@ const CATEGORIES = new Map<string, SqlCategory>([
   ['DROP', 'ddl'],
 ]);
 
-function readStatement(text: string): SqlStatement {
+/** A statement's first word, in capitals, and what it is for. */
+export function kindOfStatement(text: string): { type: string; category: SqlCategory } {
   const end = text.search(/\s/);
   const type = (end < 0 ? text : text.slice(0, end)).toUpperCase();
-  return { category: CATEGORIES.get(type) ?? 'other', type, text };
+  return { type, category: CATEGORIES.get(type) ?? 'other' };
 }
 
 const countOf = (text: string, pattern: RegExp): number => {
@@ -37,12 +31,11 @@ const countOf = (text: string, pattern: RegExp): number => {
 
 /** A first look at a script: every ";" ends a statement, wherever it stands. */
 export function analyzeSql(script: string): SqlAnalysis {
-  const statements = script.split(';').flatMap((piece) => {
-    const text = piece.trim();
-    return text ? [readStatement(text)] : [];
-  });
   return {
-    statements,
+    statements: script
+      .split(';')
+      .map((piece) => piece.trim())
+      .filter(Boolean),
     tableCount: countOf(script, /\bcreate\s+table\s/gi),
     totalLines: countOf(script, /\n/g) + 1,
   };
