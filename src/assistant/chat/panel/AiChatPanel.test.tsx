@@ -1,0 +1,92 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { activeModel } from '@/core/state/store';
+import { forgetUser } from '@/core/storage/forgetUser';
+import { buildModel } from '../../../../test/buildModel';
+import { scriptedGateway } from '../../../../test/gateway/answerFetch';
+import { asks } from '../../../../test/gateway/ScriptedGateway.mjs';
+import { showDiagram } from '../../../../test/showDiagram';
+import { splitEntityLinks } from './EntityText';
+
+const box = page.getByRole('textbox', { name: '메시지' });
+const said = () => [...document.querySelectorAll('.chat-bubble p')].map((text) => text.textContent);
+const edges = (selector: string) =>
+  document.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
+
+async function ask(text: string): Promise<void> {
+  await box.fill(text);
+  await userEvent.keyboard('{Enter}');
+}
+
+beforeEach(async () => {
+  await forgetUser();
+  await showDiagram(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }));
+  EventBus.emit('TOGGLE-CHAT');
+  await expect.element(box).toHaveFocus();
+});
+
+test('the diagram makes room for the assistant, and takes it back', async () => {
+  const isBeside = () => edges('.diagram-canvas').right <= edges('.chat-place').left + 1;
+  await vi.waitFor(() => expect(isBeside()).toBe(true));
+  const { right } = edges('.chat-place');
+  await page.getByRole('region', { name: 'AI 채팅' }).getByRole('button', { name: '닫기' }).click();
+  await vi.waitFor(() => expect(edges('.diagram-canvas').right).toBe(right));
+  await expect.element(box).not.toBeInTheDocument();
+});
+
+test('Enter sends Korean whole, while its last syllable is still open', async () => {
+  const gateway = scriptedGateway().when('안녕', '안녕하세요?');
+  const session = cdp() as unknown as { send: (method: string, values: object) => Promise<void> };
+  await session.send('Input.insertText', { text: '안녕하세' });
+  await session.send('Input.imeSetComposition', { text: '요', selectionStart: 1, selectionEnd: 1 });
+  const enter = { code: 'Enter', key: 'Process', windowsVirtualKeyCode: 229 };
+  await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter });
+  await session.send('Input.insertText', { text: '요' });
+  await vi.waitFor(() => expect(said()).toEqual(['안녕하세요?', '안녕하세요']));
+  await expect.element(box).toHaveValue('');
+  expect(gateway.requests).toHaveLength(1);
+});
+
+test('words answer a question; after a button has vanished, keys still go to the text box', async () => {
+  scriptedGateway().when(
+    '둘',
+    asks(['add_entity', { entityName: '상품' }], ['add_entity', { entityName: '배송' }]),
+  );
+  await ask('둘');
+  await expect.element(page.getByText('2개 작업 실행 대기')).toBeVisible();
+  await ask('개별 처리');
+  await expect.element(page.getByText('작업 1/2')).toBeVisible();
+  await page.getByRole('button', { name: '건너뛰기' }).click();
+  await expect.element(page.getByText('작업 2/2')).toBeVisible();
+  await expect.element(box).toHaveFocus();
+  await ask('실행');
+  await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(3));
+  expect(said().at(-1)).toBe('둘');
+});
+
+test('copied cells are pasted as text, a copied picture is attached', async () => {
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['x'], 'image.png', { type: 'image/png' }));
+    if (text) clipboardData.setData('text/plain', text);
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    return box.element().dispatchEvent(event);
+  };
+  expect(paste('가\t나\n다\t라')).toBe(true);
+  await expect.element(page.getByRole('list', { name: '첨부 파일' })).not.toBeInTheDocument();
+  expect(paste('')).toBe(false);
+  await expect.element(page.getByText(/^pasted-.*\.png$/)).toBeVisible();
+});
+
+test.each([
+  ['A → [[entity:E7:고객]] 확인', ['A → ', { id: 'E7', name: '고객' }, ' 확인']],
+  ['[[entity:E1:[요약] 고객]]', [{ id: 'E1', name: '[요약] 고객' }]],
+  [
+    '[[entity:E1:고객[구]]], [[entity:E2:a]]',
+    [{ id: 'E1', name: '고객[구]' }, ', ', { id: 'E2', name: 'a' }],
+  ],
+  ['[[entity:E1]] <b>굵게</b>', ['[[entity:E1]] <b>굵게</b>']],
+])('entities in %j', (text, pieces) => {
+  expect(splitEntityLinks(text)).toEqual(pieces);
+});
