@@ -188,7 +188,7 @@ export const modelReducers = {
     (state: CommonState, { modelKey, newModelName }: { modelKey: string; newModelName: string }) => {
       logAction('renameMultiModelData', 1, { modelKey, newModelName });
       requireEntry(state, modelKey);
-      return changeModel(state, modelKey, { modelName: newModelName });
+      return changeModel(state, modelKey, { modelName: newModelName, changed: true });
     },
   ),
 

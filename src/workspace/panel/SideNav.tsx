@@ -43,14 +43,14 @@ function PanelContent() {
           <SearchHits text={searchText} onClear={() => setSearchText('')} />
         </div>
       ) : (
-        <>
+        <div className="flex min-h-0 flex-1 flex-col">
           <div className="max-h-1/2 shrink-0 overflow-y-auto pb-2">
             <OpenModelList />
           </div>
           <div className="min-h-0 flex-1 border-t border-gray-200 dark:border-gray-700">
             <EntityList />
           </div>
-        </>
+        </div>
       )}
       <Details />
     </div>

@@ -52,7 +52,10 @@ export function EntityRow({ node, name, isPhysical }: Props) {
         onClick={show}
         onDoubleClick={() => setIsRenaming(true)}
       >
-        <span className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}>
+        <span
+          className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}
+          title={name}
+        >
           {name}
         </span>
         {lifecycleColor && (

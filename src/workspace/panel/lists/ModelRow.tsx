@@ -64,7 +64,7 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />
-        <span className="truncate">
+        <span className="truncate" title={model.modelName}>
           {model.modelName} ({model.nodes?.length ?? 0})
         </span>
         {model.changed && (

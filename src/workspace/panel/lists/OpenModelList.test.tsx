@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -46,7 +47,7 @@ test('a double press renames a model; Escape leaves the name', async () => {
     await userEvent.keyboard(key);
     expect(activeName()).toBe(expected);
   }
-  expect(common().multiModelData.판매.modelName).toBe('구매');
+  expect(common().multiModelData.판매).toMatchObject({ modelName: '구매', changed: true });
 });
 
 test('the last model closed leaves a new, empty one', async () => {
@@ -58,4 +59,33 @@ test('the last model closed leaves a new, empty one', async () => {
   await userEvent.keyboard('{Enter}');
   expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
   expect(activeName()).toBe('새모델');
+});
+
+test('Enter within an open Korean syllable takes the whole name, once', async () => {
+  const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+  await show();
+  await press('새 모델');
+  await keyboard.send('Input.insertText', { text: '주' });
+  for (const text of ['ㅁ', '무', '문']) {
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 });
+  }
+  await userEvent.keyboard('{Enter}');
+  await keyboard.send('Input.insertText', { text: '문' });
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => Object.values(common().multiModelData).map((model) => model.modelName))
+    .toEqual(['주문']);
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
+});
+
+test('the settings of a row are those of its own model', async () => {
+  open('회원');
+  open('주문');
+  await show();
+  const opened: unknown[] = [];
+  const note = () => opened.push(activeName());
+  EventBus.on('OPEN-MODEL-CONFIG', note);
+  await page.getByRole('button', { name: '모델 설정' }).last().click();
+  EventBus.off('OPEN-MODEL-CONFIG', note);
+  expect(opened).toEqual(['회원']);
 });

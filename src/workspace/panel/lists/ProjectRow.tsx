@@ -16,7 +16,9 @@ export function ProjectRow({ project, isExpanded, onToggle, onRename, onClose }:
     <div className="panel-row font-medium">
       <button type="button" className="panel-row-name" aria-expanded={isExpanded} onClick={onToggle}>
         <Arrow size={15} className="shrink-0 text-gray-400" aria-hidden />
-        <span className="truncate">{project.name}</span>
+        <span className="truncate" title={project.name}>
+          {project.name}
+        </span>
         <span className="shrink-0 text-xs font-normal text-gray-500 dark:text-gray-400">
           ({project.models.length}개 모델)
         </span>

@@ -33,6 +33,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
             key={`${hit.modelKey} ${hit.entityId} ${hit.attrId}`}
             type="button"
             className="search-hit"
+            title={[hit.displayText, hit.subText].filter(Boolean).join('\n')}
             onClick={() => choose(hit)}
           >
             <span className="block truncate">{hit.displayText}</span>
