@@ -105,14 +105,30 @@ async function measure(page, url) {
   const name = await placeOn(page, `${ENTITY} [data-attr-name] *`);
   await page.mouse.click(name.x, name.y);
   await page.locator(`${ENTITY} input`).waitFor();
-  const keys = [];
-  for (const key of 'abcdefghijklmnopqrst') keys.push(await answerTo(page, key));
-  const [value, longest] = [percentile(keys, 0.95), Math.max(...keys)];
-  figures.push({ name: 'a key in a name', unit: 'ms', most: 33, value, longest });
+  const typing = async (/** @type {string} */ name, /** @type {number} */ most) => {
+    const keys = [];
+    for (const key of 'abcdefghijklmnopqrst') keys.push(await answerTo(page, key));
+    figures.push({ name, unit: 'ms', most, value: percentile(keys, 0.95), longest: Math.max(...keys) });
+  };
+  await typing('a key in a name', 33);
   figures.push({ name: 'Enter after a name', unit: 'ms', value: await answerTo(page, 'Enter') });
   const ground = await placeOn(page, GROUND);
   await page.mouse.click(ground.x, ground.y);
   figures.push({ name: 'undo', unit: 'ms', value: await answerTo(page, 'Control+z') });
+  await page.getByLabel('모델, 엔터티, 속성 검색').click();
+  await typing('a key in the search', 50);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: '상세열기' }).click();
+  await page.locator('.panel-row-name').last().focus();
+  figures.push({
+    name: 'from a click to the details',
+    unit: 'ms',
+    most: 50,
+    value: await answerTo(page, 'Enter'),
+  });
+  await page.waitForTimeout(1500);
+  await page.getByLabel('물리명').click();
+  await typing('a key in the details', 50);
   await frames('saving by itself', () => page.waitForTimeout(4000));
 
   const header = await placeOn(page, `${ENTITY} .entity-header`);

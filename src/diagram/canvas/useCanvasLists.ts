@@ -1,10 +1,18 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import { plainLines, visibleParts } from '@/model/layout/shownParts';
 import { createNodeView, forCanvas } from './canvasView';
 
 const NOTHING: ReadonlySet<string> = new Set();
+
+/** The list from before as long as it holds the same: ReactFlow goes through all lines of a new one. */
+function useKept<Item>(list: Item[]): Item[] {
+  const kept = useRef(list);
+  const isSame = list.length === kept.current.length && list.every((item, i) => item === kept.current[i]);
+  if (!isSame) kept.current = list;
+  return kept.current;
+}
 
 /** The active model's boxes and lines as the canvas shows them. */
 export function useCanvasLists() {
@@ -43,5 +51,6 @@ export function useCanvasLists() {
     () => plainLines(visible.edges, subtypeGroups).map((edge) => forCanvas(edge, selectedEdges.has(edge.id))),
     [visible, subtypeGroups, selectedEdges],
   );
-  return { nodes, edges };
+  const keptEdges = useKept(edges);
+  return { nodes, edges: keptEdges };
 }

@@ -1,6 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { Plus, Table2 } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { useAppSelector } from '@/core/state/store';
@@ -17,7 +17,8 @@ const collator = new Intl.Collator('ko');
 
 /** The entities of the active model by name: logical names, or table names in the physical view. */
 export function EntityList() {
-  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  // Sorting a thousand names can wait until what was typed is on the screen.
+  const nodes = useDeferredValue(useAppSelector((state) => state.base.common.modelInfo.nodes));
   const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
   const { decomposeTableName } = useNameDecomposition();
   const [isNaming, setIsNaming] = useState(false);

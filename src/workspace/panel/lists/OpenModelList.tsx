@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { createModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -15,7 +15,7 @@ import { RenameProjectDialog } from './RenameProjectDialog';
 
 /** The open models: which one is on show, which ones have changes, and how to make, name and close them. */
 export function OpenModelList() {
-  const models = useAppSelector((state) => state.base.common.multiModelData);
+  const models = useDeferredValue(useAppSelector((state) => state.base.common.multiModelData));
   const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const [isNaming, setIsNaming] = useState(false);
   const [expanded, setExpanded] = useState<string[]>([]);
