@@ -8,9 +8,14 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { late } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
+import CandidateKeyDialog from './candidateKeys/CandidateKeyDialog';
+import EntityClassificationDialog from './classification/EntityClassificationDialog';
 import type { AnalysisWindowProps } from './frame/AnalysisWindow';
 import RelationshipInferenceDialog from './relationships/RelationshipInferenceDialog';
+import EntitySummaryDialog from './summaries/EntitySummaryDialog';
 
 let messages: string[] = [];
 const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
@@ -51,4 +56,96 @@ test('chosen suggestions become lines without keys, and one undo takes them back
   await expect.element(page.getByRole('row', { name: /\[초안\]/ })).toBeVisible();
   undo();
   expect(activeModel().edges).toEqual([]);
+});
+
+const withoutModel = async (settings: string) => {
+  await press(settings);
+  await page.getByRole('checkbox', { name: 'LLM 모델:' }).click();
+};
+const namesOf = ({ nodes }: ModelRecord) => nodes.map((node) => node.data.entityName);
+
+test('suggested names are given in one step, without names that would stand twice', async () => {
+  const names = ['고객', '고객주소', '고객연락처', '상품가격이력', '공통코드'];
+  await open(EntityClassificationDialog, buildNamed(Object.fromEntries(names.map((name) => [name, []]))));
+  await withoutModel('분류 설정 (LLM: DeepSeek v3)');
+  await press('분류 실행');
+  await press('모두 선택');
+  await expect.element(page.getByText('4개 선택됨')).toBeVisible();
+  await press('이름 변경 적용');
+  expect(namesOf(activeModel())).toEqual([...names.slice(0, 3), '상품/서비스이력', '시스템공통코드']);
+  expect(messages.at(-1)).toBe(
+    '2개 엔터티 이름이 변경되었습니다. 2개는 이름이 겹치거나 엔터티가 없어 제외되었습니다.',
+  );
+  undo();
+  expect(namesOf(activeModel())).toEqual(names);
+});
+
+test('each entity gets its own answer, and one without an answer is classified by keywords', async () => {
+  const answer = (entityIndex: number, domainName: string) => ({
+    ...{ entityIndex, domainName, domainKey: 'x', typeKey: 'basic' },
+  });
+  const reply = `결과: ${JSON.stringify([answer(1, '사람'), answer(3, '물건')])}`;
+  const gateway = scriptedGateway().when('분류', reply);
+  await open(EntityClassificationDialog, buildNamed({ 고객: [], 주문: [], 상품: [] }));
+  await press('분류 실행');
+  for (const row of [/고객 사람/, /상품 물건/, /주문 도메인업무/]) {
+    await expect.element(page.getByRole('row', { name: row })).toBeVisible();
+  }
+  await page.getByRole('row', { name: /주문/ }).click();
+  await expect.element(page.getByText(/^이 엔터티는 키워드 기반으로/)).toBeVisible();
+  expect(messages).toEqual(['3개 엔터티 분류 완료 (언어 모델이 답하지 않은 1개는 로컬 분석)']);
+  expect(gateway.requests[0].fields.clientTools).toBe('[]');
+});
+
+test('alternate keys become unique keys of the model, and one undo takes them back', async () => {
+  const customer = ['#고객번호', '*이메일:EMAIL', '추천번호:REF_NO'];
+  await open(CandidateKeyDialog, buildNamed({ 고객: customer, 메모: [] }));
+  await withoutModel('설정');
+  await press('분석 실행');
+  await expect.element(page.getByText('후보키 목록 (2개)')).toBeVisible();
+  await page.getByRole('checkbox', { name: '고객 선택' }).click();
+  await press('선택한 대체키 적용 (1개)');
+  expect(messages.at(-1)).toBe('1개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.');
+  expect(activeModel().attrs[0].uniqueKeys).toEqual([['고객.이메일'], ['고객.추천번호']]);
+  undo();
+  expect(activeModel().attrs[0].uniqueKeys).toBeUndefined();
+});
+
+test('summaries gather over several runs, and become entities', async () => {
+  const customer = ['#고객번호', '*고객명', '주소', '전화번호', '등록일시', ':REG_DT'];
+  await open(
+    EntitySummaryDialog,
+    buildNamed({ '고객:CUSTOMER': customer, 주문: ['#번호'], '[요약] 옛것': [] }),
+  );
+  await withoutModel('설정');
+  for (const name of ['주문', '고객']) {
+    await page.getByRole('checkbox', { name: `${name} 선택` }).click();
+    await press('요약 분석 (1개)');
+    await expect.element(page.getByRole('button', { name: new RegExp(`^${name} `) })).toBeVisible();
+  }
+  await expect.element(page.getByText(/^2개 엔터티 분석 완료/)).toBeVisible();
+  await page.getByRole('button', { name: /^고객 / }).click();
+  for (const chip of ['핵심 2개', '그룹 1개', '제외 2개']) {
+    await expect.element(page.getByText(chip)).toBeVisible();
+  }
+  await page.getByRole('button', { name: '복제본 생성' }).last().click();
+  expect(activeModel().nodes.at(-1)?.data).toMatchObject({
+    entityName: '[요약] 고객',
+    physicalName: '[SM]CUSTOMER',
+  });
+  expect(
+    activeModel()
+      .attrs.at(-1)
+      ?.items.map(({ text }) => text),
+  ).toEqual(['고객번호', '고객명', '일반정보']);
+});
+
+test('a stopped run leaves the last result', async () => {
+  scriptedGateway().when('분류', late(60_000, '[]'));
+  await open(EntityClassificationDialog, buildNamed({ 고객: [] }));
+  await press('분류 실행');
+  await press('중지');
+  await expect.element(page.getByText('엔터티를 분류하세요.')).toBeVisible();
+  expect(messages).toEqual([]);
+  expect(store.getState().base.common.analysisResults).toEqual({});
 });

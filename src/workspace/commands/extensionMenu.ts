@@ -72,6 +72,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '엔터티 요약',
         icon: Layers,
         needs: modelWithContent('요약할'),
+        window: lazy(() => import('@/analysis/structure/summaries/EntitySummaryDialog')),
       },
     ],
   },

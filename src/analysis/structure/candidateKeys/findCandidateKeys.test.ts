@@ -22,10 +22,15 @@ test.each([
 test('the primary key is taken out of an answer, and out of what its summary counts', () => {
   const attributes = [['NO', '가'], ['가'], ['메일']];
   const reply = [
-    { candidateKeys: attributes.map((names) => ({ attributes: names })), summary: '3개 후보키, 3개 후보키' },
+    {
+      candidateKeys: attributes.map((names) => ({ attributes: names })),
+      alternateKeyRecommendation: { alternateKeys: [{ attributes: ['no', '가'] }] },
+      summary: '3개 후보키, 3개 후보키',
+    },
   ];
   const [found] = read(JSON.stringify(reply), customer('#가', '#no', '메일'));
   expect(found?.candidateKeys.map((key) => key.attributes)).toEqual([['가'], ['메일']]);
+  expect(found?.alternateKeys).toEqual([]);
   expect(found?.summary).toBe('2개 후보키, 3개 후보키');
 });
 

@@ -135,6 +135,9 @@ function readAnalysis(element: Record<string, unknown>, { attributes }: Entity):
     cons: textsIn(key.cons),
     recommendation: textOf(key.recommendation),
   }));
+  const recommended = recordsIn(alternate.alternateKeys)
+    .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
+    .filter((key) => key.attributes.length > 0);
   const candidateKeys = excludePrimaryKey(given, attributes);
   const summary = textOf(element.summary);
   return {
@@ -143,9 +146,7 @@ function readAnalysis(element: Record<string, unknown>, { attributes }: Entity):
       reason: textOf(current.reason) || '분석 불가',
     },
     candidateKeys,
-    alternateKeys: recordsIn(alternate.alternateKeys)
-      .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
-      .filter((key) => key.attributes.length > 0),
+    alternateKeys: excludePrimaryKey(recommended, attributes),
     alternateKeySummary: textOf(alternate.summary),
     // What the text counts has to agree with the list below it.
     summary: given.length > 0 ? summary.replace(/\d+(?=개 후보키)/, String(candidateKeys.length)) : summary,
@@ -153,7 +154,10 @@ function readAnalysis(element: Record<string, unknown>, { attributes }: Entity):
 }
 
 /** The primary key itself is no candidate, in whatever order and case the language model names its attributes. */
-function excludePrimaryKey(keys: CandidateKey[], attributes: Attribute[]): CandidateKey[] {
+function excludePrimaryKey<Key extends AlternateKey | CandidateKey>(
+  keys: Key[],
+  attributes: Attribute[],
+): Key[] {
   const primary = new Set(
     attributes
       .filter((attribute) => attribute.isIdentifier)

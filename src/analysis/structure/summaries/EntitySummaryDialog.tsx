@@ -1,0 +1,98 @@
+import { Layers } from 'lucide-react';
+import { useState } from 'react';
+import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
+import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
+import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
+import { nameOf, readEntities } from '@/analysis/structure/readEntities';
+import { activeModel } from '@/core/state/store';
+import { UserError } from '@/core/support/UserError';
+import { EntityChoice } from './EntityChoice';
+import { SettingsStrip } from './SettingsStrip';
+import { SummaryCards } from './SummaryCards';
+import { type EntitySummaryResult, summaryQuestion, writeSummaryPreview } from './summarizeEntities';
+
+const NOTHING: ReadonlySet<string> = new Set();
+
+/** Sums up each chosen entity of the model on show in a few lines, and makes entities of the summaries. */
+export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowProps) {
+  const { result, run, start } = useAnalysis<EntitySummaryResult>('entitySummary');
+  const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
+  const { llm, panel } = useLlmSettings();
+  const [chosen, setChosen] = useState(NOTHING);
+
+  const close = () => {
+    setChosen(NOTHING);
+    onClose();
+  };
+
+  const summarise = () =>
+    start(
+      async ({ model, ...job }) => {
+        const entities = readEntities(model, [...chosen]);
+        if (entities.length === 0) throw new UserError('선택된 엔터티가 없습니다.');
+        const { answers, ...asked } = await askAboutEntities(entities, summaryQuestion(knownKeys), llm, job);
+        const results = answers.map(({ entity, answer }) => ({
+          ...answer,
+          entityId: entity.id,
+          entityName: nameOf(entity),
+        }));
+        setChosen(NOTHING);
+        return { results, usedLLM: llm.useLLM, modelType: llm.model, ...asked };
+      },
+      {
+        name: '엔터티 요약',
+        failure: '분석 중 오류가 발생했습니다.',
+        done: ({ results, missingCount }) =>
+          `${results.length}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(missingCount)}`,
+      },
+    );
+
+  const writePreview = () => writeSummaryPreview(readEntities(activeModel(), [...chosen]), knownKeys);
+  return (
+    <AnalysisWindow
+      isOpen={isOpen}
+      onClose={close}
+      title="엔터티 요약"
+      icon={Layers}
+      width={1200}
+      height={750}
+      runLabel={`요약 분석 (${chosen.size}개)`}
+      busyText="엔터티를 요약하고 있습니다..."
+      canRun={chosen.size > 0}
+      run={run}
+      onRun={() => void summarise()}
+      settings={{
+        title: '설정',
+        content: (
+          <>
+            {panel({
+              usageInfo: result?.usageInfo,
+              writePreview: chosen.size > 0 ? writePreview : undefined,
+            })}
+            <SettingsStrip />
+          </>
+        ),
+      }}
+    >
+      <div className="analysis-halves analysis-thirds">
+        <EntityChoice summaries={result?.results ?? []} chosen={chosen} onChoose={setChosen} />
+        {result && result.results.length > 0 ? (
+          <SummaryCards result={result} />
+        ) : (
+          <section className="analysis-details">
+            <Blank
+              icon={Layers}
+              lines={[
+                '엔터티를 선택하고 요약 분석을 실행해주세요.',
+                '선택한 각 엔터티를 개별적으로 분석하여 요약 정보를 생성합니다.',
+                '(최대 10개씩 배치 처리)',
+              ]}
+            />
+          </section>
+        )}
+      </div>
+    </AnalysisWindow>
+  );
+}
