@@ -63,6 +63,8 @@ test('words answer a question; after a button has vanished, keys still go to the
   await ask('실행');
   await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(3));
   expect(said().at(-1)).toBe('둘');
+  await page.getByRole('button', { name: '채팅내용 초기화' }).click();
+  await expect.element(box).toHaveFocus();
 });
 
 test('copied cells are pasted as text, a copied picture is attached', async () => {

@@ -44,16 +44,18 @@ export default function AiChatPanel({ isOpen, onClose }: Props) {
   const panel = useRef<HTMLElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
   const isLoading = useChat(chatService.isLoading);
+  const sessionId = useChat((chat) => chat.sessionId);
   const attachments = useAttachments();
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEvent('CHAT_MESSAGE', chatService.handleChatMessage);
   useKeptFocus(panel, box);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new conversation begins at the text box
   useEffect(() => {
     if (!isOpen) return;
     chatService.openSession();
     // Scrolling to the box would tear the panel into view before it has slid there.
     box.current?.focus({ preventScroll: true });
-  }, [isOpen]);
+  }, [isOpen, sessionId]);
 
   return (
     <section ref={panel} className="chat-panel" aria-label="AI 채팅" tabIndex={-1} data-floating-panel>
