@@ -33,6 +33,8 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
+          // Sizes, places and what lies over what are those of the real page.
+          setupFiles: ['src/ui/theme.css'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,4 +1,3 @@
-import '@/ui/theme.css';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';

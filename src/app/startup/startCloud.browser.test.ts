@@ -52,7 +52,11 @@ beforeEach(async () => {
   });
   await signOut();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  // All tests share this storage.
+  browserStorage.remove('tarlowe_toggles');
+});
 
 async function workAs(userId: string) {
   await signInWithId(userId, 'pw');

@@ -11,7 +11,6 @@ import {
   type Viewport,
 } from '@xyflow/react';
 import { type MouseEvent, useMemo, useRef } from 'react';
-import '@xyflow/react/dist/style.css';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';

@@ -1,4 +1,3 @@
-import '@/ui/theme.css';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
 import { Dropdown } from './Dropdown';
 
 const told = vi.fn();

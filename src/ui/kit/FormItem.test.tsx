@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
 import { FormContainer, FormItem } from './FormItem';
 import { Input } from './Input';
 

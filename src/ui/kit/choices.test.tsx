@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
 import { Checkbox } from './Checkbox';
 import { Radio } from './Radio';
 import { Select } from './Select';

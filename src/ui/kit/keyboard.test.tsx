@@ -1,4 +1,3 @@
-import '@/ui/theme.css';
 import { type SyntheticEvent, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '@/ui/theme.css';
 import { Dialog } from './Dialog';
 import { Dropdown } from './Dropdown';
 import { DatePicker } from './dates/DatePicker';

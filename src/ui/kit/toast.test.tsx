@@ -1,4 +1,3 @@
-import '@/ui/theme.css';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Notification, toast } from '@/ui/kit';
