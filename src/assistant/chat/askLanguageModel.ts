@@ -7,7 +7,7 @@ import { changeChat, chatState } from './chatState';
 import { describeTurn, groupProposedCalls, isSameCall } from './describeTurn';
 import { askByCards } from './questions';
 import type { PendingToolCall } from './records';
-import type { ChatTurn } from './takeTurn';
+import { type ChatTurn, tellDone } from './takeTurn';
 
 /** Has the newest message answered by a language model, which may look into the data model and change it. */
 export async function askLanguageModel(turn: ChatTurn, text: string, files: File[]): Promise<void> {
@@ -30,7 +30,11 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
     shown = words;
     turn.say('assistant', words);
   };
-  const callbacks = { ...askByCards(turn), onAnalysisText };
+  const callbacks = {
+    ...askByCards(turn),
+    onAnalysisText,
+    onChange: (change: string) => turn.done.push(change),
+  };
   const { signal } = turn;
   const result = await sendChatMessage(
     text,
@@ -43,6 +47,7 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
     callbacks,
   );
   if (signal.aborted) return;
+  if (result.error) tellDone(turn);
   const message = describeTurn(result, shown);
   if (message) turn.say(...message);
   if (!result.error) offer(groupProposedCalls(result.toolUse.map((call) => convertSnakeToCamel(call))));

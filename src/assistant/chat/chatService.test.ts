@@ -7,7 +7,7 @@ import { addEntities, deleteNodes, updateEntity } from '@/editing/entities';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
-import { asks, drops, fails, html, late } from '../../../test/gateway/ScriptedGateway.mjs';
+import { asks, drops, fails, html, late, silence } from '../../../test/gateway/ScriptedGateway.mjs';
 import { chatService } from './chatService';
 import { chatState } from './chatState';
 import type { ChatAction } from './records';
@@ -99,6 +99,26 @@ test.each([
   await sendMessage('안녕');
   expect(said()).toEqual([...left, 'user: 안녕', 'assistant: 안녕하세요.']);
   expect(names()).toEqual(['고객', '주문']);
+});
+
+test.each([
+  ['the gateway fails', fails(500), /^system: .*: 도구 결과 전송 실패: 시험용 오류 500$/],
+  ['its answer is an error', { error: '한도 초과' }, /^system: 오류가 발생했습니다: 한도 초과$/],
+  ['the user stops', silence(), /^system: 요청이 취소되었습니다.$/],
+])('what was done before %s is told, once', async (what, second, end) => {
+  const first = asks(
+    ['update_entity', { entityName: '고객', newEntityName: '회원' }],
+    ['get_model_info', {}],
+  );
+  const gateway = scriptedGateway().when('바꿔', first, second);
+  const turn = sendMessage('바꿔');
+  await card();
+  answerCardByWords('일괄처리');
+  await vi.waitUntil(() => gateway.requests.length === 2);
+  if (what === 'the user stops') cancelRequest();
+  await turn;
+  const change = 'assistant: 엔터티 "고객"이(가) 수정되었습니다.';
+  expect(said().slice(1)).toEqual([change, expect.stringMatching(end)]);
 });
 
 test('a text that answers no card ends the waiting turn first; while one works, nothing else starts', async () => {

@@ -8,6 +8,8 @@ export interface ChatTurn {
   /** Aborted when the user calls the turn off. From then on it has nothing to say. */
   signal: AbortSignal;
   say: typeof addMessage;
+  /** What it has changed so far. The user reads it only when the turn ends before its time. */
+  done: string[];
   /** Opens a card. Called off, the turn gets `refusal` for an answer. */
   ask: <Answer>(card: (answer: (given: Answer) => void) => QuestionCard, refusal: Answer) => Promise<Answer>;
 }
@@ -15,18 +17,23 @@ export interface ChatTurn {
 /** The user can only wait, or call it off. */
 export const isLoading = ({ isWorking, card }: ChatState): boolean => isWorking && !card;
 
-let running: AbortController | undefined;
+let running: { own: AbortController; turn: ChatTurn } | undefined;
 
 /** Ends what is at work, without a word. False when nothing is. */
 export function callOff(): boolean {
   if (!running) return false;
-  running.abort();
+  running.own.abort();
   running = undefined;
   changeChat({ isWorking: false, card: undefined });
   return true;
 }
 
+export function tellDone({ done, say }: ChatTurn): void {
+  if (done.length > 0) say('assistant', done.join('\n\n'));
+}
+
 export function cancelRequest(): void {
+  if (running) tellDone(running.turn);
   if (callOff()) addMessage('system', '요청이 취소되었습니다.');
 }
 
@@ -39,16 +46,17 @@ export async function takeTurn(
   if (isLoading(chatState.get())) return;
   cancelRequest();
   const own = new AbortController();
-  running = own;
-  changeChat({ isWorking: true });
   const turn = createTurn(own.signal);
+  running = { own, turn };
+  changeChat({ isWorking: true });
   try {
     await work(turn);
   } catch (error) {
     if (!own.signal.aborted) logError('채팅 처리 오류:', error);
+    tellDone(turn);
     turn.say('system', describeFailure(error));
   } finally {
-    if (running === own) {
+    if (running?.own === own) {
       running = undefined;
       changeChat({ isWorking: false });
     }
@@ -57,6 +65,7 @@ export async function takeTurn(
 
 const createTurn = (signal: AbortSignal): ChatTurn => ({
   signal,
+  done: [],
   say: (...message) => {
     if (!signal.aborted) addMessage(...message);
   },

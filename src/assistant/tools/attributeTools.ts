@@ -2,6 +2,7 @@ import { addAttributes, changeItems, deleteAttribute, renameAttribute } from '@/
 import { createRequestedItem, updateAttribute } from '@/model/attributes/attributeCommands';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
+import { readType } from '@/model/sql/dataTypes';
 import { attributesOf } from './queries';
 import type { ToolExecutionResult, ToolInput } from './records';
 import { failure, missingEntity, type ToolTable, targetOf, tell } from './tool';
@@ -13,6 +14,12 @@ function findTarget(input: ToolInput, model: ModelRecord, failed: string) {
   const name = textOf(input.attributeName).trim();
   const item = attributesOf(model, entity.id).find(({ text }) => text.trim() === name);
   return item ? { entityId: entity.id, item } : { missing: failure(`${failed}: 속성을 찾을 수 없습니다.`) };
+}
+
+/** Only texts need a length when none is given; "VARCHAR(50)" has its own. */
+function lengthFor(dataType: string): string {
+  const { generic, size } = readType({ dataType });
+  return generic === 'VARCHAR' && !size ? '255' : '';
 }
 
 /** Adds the attributes that are not there yet, in one step. */
@@ -59,12 +66,9 @@ export const attributeTools: ToolTable = {
           `속성 추가 실패: entityName(${entityName || '없음'})과 attributeName(${attributeName || '없음'})이 필요합니다. list_entities 도구로 엔터티 목록을 먼저 확인하세요.`,
         );
       }
-      const attribute = {
-        ...input,
-        attributeName,
-        dataType: textOf(input.dataType) || 'VARCHAR',
-        dataLength: input.dataLength || '255',
-      };
+      const dataType = textOf(input.dataType) || 'VARCHAR';
+      const dataLength = input.dataLength || lengthFor(dataType);
+      const attribute = { ...input, attributeName, dataType, dataLength };
       return addTo(
         [attribute],
         target,
@@ -87,7 +91,10 @@ export const attributeTools: ToolTable = {
       const isTaken = attributesOf(model, entityId).some((other) => other !== item && other.text === newName);
       // The user is asked whether the two become one.
       if (newName && isTaken) return tell(renameAttribute(entityId, item.id, newName), message, failed);
-      const { items } = updateAttribute(model, { ...input, newAttributeName: newName, entityId });
+      const dataType = textOf(input.dataType);
+      const hasOtherType = dataType && readType({ dataType }).generic !== readType(item).generic;
+      const dataLength = input.dataLength ?? (hasOtherType ? lengthFor(dataType) : undefined);
+      const { items } = updateAttribute(model, { ...input, dataLength, newAttributeName: newName, entityId });
       return tell(
         changeItems(entityId, (present) => items ?? present),
         message,

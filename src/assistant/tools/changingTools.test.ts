@@ -260,6 +260,23 @@ test('attributes that come in one go are one step; those that are there already 
   expect(outline()).toEqual(SHOP);
 });
 
+test('only types that need a length get one, also when the type changes', async () => {
+  const attribute = { entityName: '상품', attributeName: '값' };
+  const type = async (tool: string, input: ToolInput) => {
+    await run(tool, { ...attribute, ...input });
+    const item = activeModel()
+      .attrs.find(({ entityId }) => entityId === '상품')
+      ?.items.find(({ text }) => text === '값');
+    return [item?.dataType, item?.dataLength];
+  };
+  expect(await type('add_attribute', {})).toEqual(['VARCHAR', '255']);
+  expect(await type('update_attribute', { dataType: 'DECIMAL' })).toEqual(['DECIMAL', '']);
+  expect(await type('update_attribute', { dataLength: '10,2' })).toEqual(['DECIMAL', '10,2']);
+  expect(await type('update_attribute', { dataType: 'NUMBER' })).toEqual(['NUMBER', '10,2']);
+  await run('delete_attribute', attribute);
+  expect(await type('add_attribute', { dataType: 'VARCHAR(50)' })).toEqual(['VARCHAR(50)', '']);
+});
+
 test('relationships are inferred and added as suggestions in one step', async () => {
   await run('add_attribute', { entityName: '상품', attributeName: '주문번호' });
   await run('add_attribute', { entityName: '상품', attributeName: 'cust_no' });

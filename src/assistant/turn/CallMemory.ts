@@ -29,12 +29,18 @@ interface Memory {
   model?: ModelRecord;
 }
 
+export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
+  success && CHANGING_TOOLS.has(toolName);
+
 const exactKey = (name: string, input: ToolInput): string => `${name}:${JSON.stringify(input)}`;
 
 /** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
 export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
   private readonly calls = new Map<string, Memory>();
+
+  /** `onChange` hears of each change of the data model as soon as it is made. */
+  constructor(private readonly onChange?: (message: string) => unknown) {}
 
   /** A call like this one that still holds. It has a record when it ran with the very same inputs. */
   findRepeated(name: string, input: ToolInput): Memory | undefined {
@@ -46,15 +52,16 @@ export class CallMemory {
 
   /** `record` is missing for a call that the user refused. */
   remember(name: string, input: ToolInput, record?: ExecutedToolRecord): void {
+    const isChange = !!record && hasChanged(record);
     if (record) this.executed.push(record);
-    const isSettled = !record || (record.success && CHANGING_TOOLS.has(name));
-    const memory = { record, model: isSettled ? undefined : activeModel() };
+    if (isChange) this.onChange?.(record.message);
+    const memory = { record, model: isChange || !record ? undefined : activeModel() };
     this.calls.set(exactKey(name, input), memory);
     this.calls.set(getToolCoreKey(name, input), memory);
   }
 
   /** Everything so far was a change, and has succeeded. */
   get isAllDone(): boolean {
-    return this.executed.every(({ success, toolName }) => success && CHANGING_TOOLS.has(toolName));
+    return this.executed.every(hasChanged);
   }
 }

@@ -3,7 +3,7 @@ import type { ChatReply, ModelType, RequestedCall } from '@/assistant/gateway/re
 import { tokenUsage } from '@/assistant/gateway/TokenUsageService';
 import type { ToolSchema } from '@/assistant/tools/records';
 import { logInfo } from '@/core/support/logging';
-import { CallMemory } from './CallMemory';
+import { CallMemory, hasChanged } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import type { ChatCallbacks, ExecutedToolRecord, ToolApprovalDecision, ToolResultEntry } from './records';
 import { type RoundQuestions, runRound } from './runRound';
@@ -45,7 +45,7 @@ export async function handleToolCallsLoop(first: ChatReply, turn: Turn): Promise
 
 async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> {
   const { signal, callbacks } = turn;
-  const memory = new CallMemory();
+  const memory = new CallMemory(callbacks.onChange);
   const { executed } = memory;
   const { onAmbiguityDetected } = callbacks;
   let reply = first;
@@ -79,9 +79,7 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
     }
     reply = await sendToolResults(answers, reply.conversationContext, turn);
   }
-  const isSilent = !reply.reply.trim() || reply.reply === NOTHING_SAID;
-  const text = isSilent && executed.length > 0 ? report(executed) : reply.reply;
-  return { reply: text, toolResults: executed, error: reply.error };
+  return { reply: summarize(reply, executed), toolResults: executed, error: reply.error };
 }
 
 /** A call without any input is a slip of the language model, unless its tool needs none. */
@@ -126,9 +124,10 @@ const joinMessages = (records: ExecutedToolRecord[]): string =>
     .filter(Boolean)
     .join('\n\n');
 
-function report(executed: ExecutedToolRecord[]): string {
-  const done = executed.filter(({ success }) => success);
-  return (
-    joinMessages(done) || `도구 실행 완료: ${done.length}개 성공, ${executed.length - done.length}개 실패`
-  );
+/** The language model's last words. When it said nothing, or only announced more, the tools' words follow. */
+function summarize({ type, reply }: ChatReply, executed: ExecutedToolRecord[]): string {
+  const isSilent = !reply.trim() || reply === NOTHING_SAID;
+  if (isSilent) return joinMessages(executed) || reply;
+  const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
+  return done ? `${reply}\n\n${done}` : reply;
 }

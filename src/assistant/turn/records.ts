@@ -68,6 +68,8 @@ export interface ChatCallbacks {
   onAmbiguityDetected?: (request: AmbiguityRequest) => Promise<AmbiguityDecision>;
   /** What the language model says before it uses its tools. */
   onAnalysisText?: (text: string) => void;
+  /** What a tool has just done to the data model. Should the turn end before its time, nobody else tells. */
+  onChange?: (message: string) => unknown;
 }
 
 /** How a turn ended: the language model's words, and what was done to the data model, in order. */

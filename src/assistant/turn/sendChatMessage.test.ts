@@ -125,6 +125,24 @@ test('a stop between two calls leaves the rest undone', async () => {
   expect(names()).toEqual(['고객', '주문', '상품']);
 });
 
+test('who refuses a later round reads what the one before has done, and what has failed is told as well', async () => {
+  const failing = ['delete_entity', { entityName: '없음' }] as [string, object];
+  scriptedGateway()
+    .when('거절', asks(entity('상품'), failing), {
+      ...asks(entity('배송'), entity('결제')),
+      reply: '더 만들게요.',
+    })
+    .when('침묵', asks(entity('쿠폰'), failing), '');
+  const onStepApproval = async () => ({ action: 'execute' as const });
+  const onToolApprovalNeeded = vi
+    .fn()
+    .mockResolvedValueOnce({ mode: 'individual', onStepApproval })
+    .mockResolvedValue({ mode: 'cancel' });
+  const { reply } = await send('거절', { onToolApprovalNeeded });
+  expect(reply).toBe('더 만들게요.\n\n"상품" 엔터티가 추가되었습니다.');
+  expect((await send('침묵')).reply).toContain('엔터티 "없음"을(를) 찾을 수 없습니다.');
+});
+
 test('calls are approved one by one: run, skipped, the rest dropped', async () => {
   scriptedGateway().when('추가', asks(...['이름', '주소', '전화', '메일'].map(attribute)));
   const decisions: StepApprovalDecision['action'][] = ['execute', 'skip', 'cancelRemaining'];
