@@ -39,8 +39,19 @@ export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
   private readonly calls = new Map<string, Memory>();
 
-  /** `onChange` hears of each change of the data model as soon as it is made. */
-  constructor(private readonly onChange?: (message: string) => unknown) {}
+  /**
+   * `modelKey` tells which data model the turn is about, until a tool opens another one. `onChange` hears of each
+   * change as soon as it is made.
+   */
+  constructor(
+    private modelKey: string,
+    private readonly onChange?: (message: string) => unknown,
+  ) {}
+
+  /** False once the user has turned to another model: what was meant for the first must not reach it. */
+  get isModelOnShow(): boolean {
+    return activeModel().key === this.modelKey;
+  }
 
   /** A call like this one that still holds. It has a record when it ran with the very same inputs. */
   findRepeated(name: string, input: ToolInput): Memory | undefined {
@@ -54,7 +65,10 @@ export class CallMemory {
   remember(name: string, input: ToolInput, record?: ExecutedToolRecord): void {
     const isChange = !!record && hasChanged(record);
     if (record) this.executed.push(record);
-    if (isChange) this.onChange?.(record.message);
+    if (isChange) {
+      this.modelKey = activeModel().key;
+      this.onChange?.(record.message);
+    }
     const memory = { record, model: isChange || !record ? undefined : activeModel() };
     this.calls.set(exactKey(name, input), memory);
     this.calls.set(getToolCoreKey(name, input), memory);

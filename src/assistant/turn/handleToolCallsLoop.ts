@@ -18,6 +18,8 @@ export interface Turn {
   modelType: ModelType;
   apiKey?: string;
   tools: ToolSchema[];
+  /** The data model that was on show when the user asked. */
+  modelKey: string;
   signal?: AbortSignal;
   callbacks: ChatCallbacks;
 }
@@ -45,7 +47,7 @@ export async function handleToolCallsLoop(first: ChatReply, turn: Turn): Promise
 
 async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> {
   const { signal, callbacks } = turn;
-  const memory = new CallMemory(callbacks.onChange);
+  const memory = new CallMemory(turn.modelKey, callbacks.onChange);
   const { executed } = memory;
   const { onAmbiguityDetected } = callbacks;
   let reply = first;

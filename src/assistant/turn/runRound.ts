@@ -1,6 +1,7 @@
 import type { RequestedCall } from '@/assistant/gateway/records';
 import { executeTool } from '@/assistant/tools/executeTool';
 import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools/records';
+import { failure } from '@/assistant/tools/tool';
 import { logError, logInfo } from '@/core/support/logging';
 import type { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
@@ -73,18 +74,24 @@ export async function runRound(
     }
     const isOneOfSeveral = name === 'add_entity' && newEntities > 1;
     const batch = isOneOfSeveral ? { index: entityIndex++, total: newEntities } : undefined;
-    const record = await execute({ id, name, input, ...(batch && { batch }) }, input);
+    const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory.isModelOnShow);
     memory.remember(name, given, record);
     answer(call, record.resultJson, record.success);
   }
   return round;
 }
 
-/** Runs a tool. One that throws has failed, and the turn goes on. */
-export async function execute(call: ToolCall, input: ToolInput): Promise<ExecutedToolRecord> {
-  const result = await executeTool(call).catch((error: unknown): ToolExecutionResult => {
+/** Runs a tool, unless its data model is no longer on show. One that throws has failed, and the turn goes on. */
+export async function execute(
+  call: ToolCall,
+  input: ToolInput,
+  isModelOnShow: boolean,
+): Promise<ExecutedToolRecord> {
+  const run = async () =>
+    isModelOnShow ? executeTool(call) : failure('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+  const result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
-    return { success: false, message: error instanceof Error ? error.message : String(error) };
+    return failure(error instanceof Error ? error.message : String(error));
   });
   const { success, message, data } = result;
   const resultJson = JSON.stringify(success ? (data ?? { message }) : { error: message });

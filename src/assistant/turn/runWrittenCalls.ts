@@ -34,6 +34,7 @@ export function readWrittenInput({ name, input }: WrittenCall): ToolInput {
 /** Runs the tool calls that a reply holds as text. Nothing when there are none. */
 export async function runWrittenCalls(
   text: string,
+  isModelOnShow: boolean,
 ): Promise<{ reply: string; toolResults: ExecutedToolRecord[] } | undefined> {
   const calls = findWrittenCalls(text);
   if (calls.length === 0) return undefined;
@@ -42,7 +43,9 @@ export async function runWrittenCalls(
   const toolResults: ExecutedToolRecord[] = [];
   for (const call of calls) {
     const input = readWrittenInput(call);
-    toolResults.push(await execute({ id: `text_tool_${Date.now()}`, name: call.name, input }, input));
+    toolResults.push(
+      await execute({ id: `text_tool_${Date.now()}`, name: call.name, input }, input, isModelOnShow),
+    );
   }
   const reply = [lead, ...toolResults.map(({ message }) => message)].filter(Boolean).join('\n\n');
   return { reply, toolResults };

@@ -75,6 +75,20 @@ test('what belongs to a new model goes there, though the old one has entities of
   });
 });
 
+test.each([
+  ['asked for', asks(entity('상품'))],
+  ['written', 'TOOL_START add_entity {"entityName":"상품"} TOOL_END'],
+])('what is %s for one model never reaches another that the user has opened meanwhile', async (_, answer) => {
+  const other = buildModel({ 재고: [] }, [], { key: 'other' });
+  const open = () => {
+    store.dispatch(commonActions.setModelInfo(other));
+    return answer;
+  };
+  scriptedGateway().when('추가', open, '');
+  expect((await send('추가')).reply).toBe('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+  expect(activeModel()).toEqual(other);
+});
+
 test('of two entities with the same name only the chosen one is deleted', async () => {
   const model = activeModel();
   const twin = { ...model.nodes[0], id: 'twin' };

@@ -10,6 +10,7 @@ import { tokenUsage } from '@/assistant/gateway/TokenUsageService';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { maskApiKey } from '@/assistant/keys/maskApiKey';
 import { getToolSchemas } from '@/assistant/tools/catalogue';
+import { activeModel } from '@/core/state/store';
 import { logInfo } from '@/core/support/logging';
 import { handleToolCallsLoop, type Turn } from './handleToolCallsLoop';
 import type { ChatCallbacks, ChatTurnResult } from './records';
@@ -32,7 +33,8 @@ export async function sendChatMessage(
   const modelType = (typeof model === 'string' ? model : model.value) || DEFAULT_MODEL_TYPE;
   const apiKey = apiKeyStore.getApiKeyForModel(modelType);
   const tools = getToolSchemas();
-  const turn: Turn = { modelType, apiKey, tools, signal, callbacks };
+  const modelKey = activeModel().key;
+  const turn: Turn = { modelType, apiKey, tools, modelKey, signal, callbacks };
 
   const body = chatForm({ message, history, modelType, timeoutMs, settings, tools, apiKey, files });
   logInfo(
@@ -54,6 +56,6 @@ export async function sendChatMessage(
       model: reply.model,
     };
   }
-  const written = await runWrittenCalls(reply.reply);
+  const written = await runWrittenCalls(reply.reply, activeModel().key === modelKey);
   return written ? { ...written, toolUse: [], usage: reply.usage, model: reply.model } : reply;
 }
