@@ -1,9 +1,13 @@
-import type { StepKey, WorkflowMap } from '@/core/state/daExtensionSlice';
+import type { StepKey, WorkflowMap, WorkflowRecord } from '@/core/state/daExtensionSlice';
+
+/** What a step has built. A record may still be without it. */
+export function dictionaryIn<Entry>(record: WorkflowRecord | undefined, step: StepKey): Entry[] {
+  const dictionary = record?.[step]?.dictionary;
+  return Array.isArray(dictionary) ? dictionary : [];
+}
 
 /** The dictionary that a survey of this model has built; when there is none, the first that another model has. */
-export function findDictionary<Entry>(records: WorkflowMap, step: StepKey, modelKey: string): Entry[] {
-  const [found] = [records[modelKey], ...Object.values(records)]
-    .map((record) => record?.[step]?.dictionary)
-    .filter((dictionary) => Array.isArray(dictionary) && dictionary.length > 0);
-  return (found as Entry[] | undefined) ?? [];
-}
+export const findDictionary = <Entry>(records: WorkflowMap, step: StepKey, modelKey: string): Entry[] =>
+  [records[modelKey], ...Object.values(records)]
+    .map((record) => dictionaryIn<Entry>(record, step))
+    .find(({ length }) => length > 0) ?? [];

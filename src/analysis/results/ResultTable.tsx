@@ -72,7 +72,6 @@ export function ResultTable<Row>({
     count: sorted.length,
     getScrollElement: () => scroller.current,
     estimateSize: () => rowHeight,
-    getItemKey: (index) => rowKey(sorted[index]),
     scrollMargin: HEADER_HEIGHT,
     scrollPaddingStart: HEADER_HEIGHT,
     overscan: 8,
@@ -118,8 +117,9 @@ export function ResultTable<Row>({
           </Table.Tr>
         </Table.THead>
         <Table.TBody style={{ height: list.getTotalSize() }}>
-          {list.getVirtualItems().map(({ key, index, start }) => {
+          {list.getVirtualItems().map(({ index, start }) => {
             const row = sorted[index];
+            const key = rowKey(row);
             const wide = wideRow?.(row);
             const tone = toneOf?.(row);
             return (

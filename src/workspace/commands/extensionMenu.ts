@@ -126,6 +126,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '도메인 후보 조사',
         icon: FileCode2,
         needs: modelWithContent('조사할'),
+        window: lazy(() => import('@/analysis/candidates/domain/DomainCandidateDialog')),
       },
     ],
   },

@@ -12,6 +12,7 @@ const KEEP = {
   relationshipInference: commonActions.setRelationshipInferenceResult,
   entityClassification: commonActions.setEntityClassificationResult,
   candidateKeyAnalysis: commonActions.setCandidateKeyResult,
+  domainCandidate: commonActions.setDomainCandidateResult,
   entitySummary: commonActions.setEntitySummaryResult,
 };
 

@@ -1,0 +1,204 @@
+import { FileCode2 } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
+import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { addUsage } from '@/analysis/asking/usage';
+import { dictionaryIn } from '@/analysis/candidates/findDictionary';
+import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { saveCsv } from '@/analysis/results/saveResult';
+import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
+import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { llmControls } from '@/analysis/workflow/llmControls';
+import { identityOf, projectModelsOf } from '@/analysis/workflow/scope';
+import { EventBus } from '@/core/bus/EventBus';
+import { useAppSelector } from '@/core/state/store';
+import { askForDomains } from './askForDomains';
+import { DomainSourceChooser } from './DomainSourceChooser';
+import {
+  buildDomainCandidatePrompt,
+  type DomainEvidence,
+  dataTypeLines,
+  describeLimits,
+  termLines,
+} from './domainPrompt';
+import type { DomainCandidateEntry, DomainSource, DomainSurveyResult } from './records';
+
+const LABELS: Record<DomainSource, string> = {
+  termResult: '용어 후보 기반',
+  model: '현재 모델 기반',
+  project: '프로젝트 기반',
+  custom: '사용자 정의',
+};
+
+const NO_DOMAINS: DomainCandidateEntry[] = [];
+const textsOf = (domain: DomainCandidateEntry) => [
+  domain.classifierWord,
+  domain.abbreviation,
+  domain.dataType,
+  domain.usedTerms,
+];
+
+const COLUMNS: ResultColumn<DomainCandidateEntry>[] = [
+  {
+    key: 'classifierWord',
+    header: '분류어(한글)',
+    cell: (domain) => domain.classifierWord,
+    value: (domain) => domain.classifierWord,
+  },
+  {
+    key: 'abbreviation',
+    header: '약어',
+    cell: (domain) => <span className="font-mono">{domain.abbreviation}</span>,
+    value: (domain) => domain.abbreviation,
+  },
+  {
+    key: 'dataType',
+    header: '데이터타입',
+    cell: (domain) => <span className="font-mono">{domain.dataType}</span>,
+    value: (domain) => domain.dataType,
+  },
+  { key: 'length', header: '길이', cell: (domain) => domain.length || '-', width: '0 0 5rem' },
+  { key: 'precision', header: '정밀도', cell: (domain) => domain.precision || '-', width: '0 0 5rem' },
+  {
+    key: 'usedTerms',
+    header: '사용 용어',
+    cell: ({ usedTerms }) => <span title={usedTerms}>{usedTerms}</span>,
+    width: 3,
+  },
+];
+
+const cellsOf = (domain: DomainCandidateEntry) => [
+  domain.classifierWord,
+  domain.abbreviation,
+  domain.dataType,
+  domain.length,
+  domain.precision,
+  domain.usedTerms,
+];
+const CSV_HEADER = '"분류어(한글)","약어","데이터타입","길이","정밀도","사용용어"';
+
+const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+
+/** Finds out which kinds of data the terms of a model stand for, and which data types go with them. */
+export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindowProps) {
+  const { result, run, start } = useAnalysis<DomainSurveyResult>('domainCandidate');
+  const model = useAppSelector((state) => state.base.common.modelInfo);
+  const openModels = useAppSelector((state) => state.base.common.multiModelData);
+  const termRecord = useAppSelector(
+    (state) => state.base.daExtension.termCandidateWorkflow[identityOf(model)],
+  );
+  const termCount = dictionaryIn(termRecord, 'step5').length;
+  const projectModels = projectModelsOf(
+    { projectNm: model.projectNm || 'default' },
+    Object.values(openModels),
+  );
+
+  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
+  const [source, setSource] = useStateFor<DomainSource>(
+    termCount > 0,
+    termCount > 0 ? 'termResult' : 'model',
+  );
+  const [ticked, setTicked] = useState<string[]>([]);
+  const [prompt, setPrompt] = useState<string>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the models of the project follow from these
+  const evidence = useMemo((): DomainEvidence => {
+    if (!isOpen) return { terms: [], dataTypes: [] };
+    const chosen = projectModels.filter((entry) => ticked.includes(identityOf(entry)));
+    const terms = dictionaryIn<TermCandidateEntry>(termRecord, 'step5');
+    return {
+      terms: source === 'termResult' ? termLines(terms) : [],
+      dataTypes: dataTypeLines(source === 'project' ? chosen : [model]),
+    };
+  }, [isOpen, source, ticked, termRecord, model, openModels]);
+  const limits = describeLimits(evidence);
+
+  const ask = (question: string, asked: DomainSource, about: string) =>
+    start(
+      async ({ signal }) => {
+        const { domains, usageInfo } = await askForDomains(question, llm, signal);
+        const earlier = asked === 'custom' ? result?.usageInfo : undefined;
+        return { domains, source: asked, usageInfo: usageInfo && addUsage(earlier, usageInfo) };
+      },
+      {
+        name: '도메인 후보 분석',
+        failure: '분석 중 오류가 발생했습니다.',
+        done: ({ domains }) => `${domains.length}개 도메인 분석 완료${about}`,
+      },
+    );
+  const survey = () => {
+    if (source === 'project' && ticked.length === 0) return say('분석할 모델을 선택해주세요.');
+    const label = source === 'project' ? `${ticked.length}개 모델 기반` : LABELS[source];
+    void ask(
+      buildDomainCandidatePrompt(evidence),
+      source,
+      ` (${[label, limits].filter(Boolean).join(', ')})`,
+    );
+  };
+
+  const domains = result?.domains ?? NO_DOMAINS;
+  const save = () => saveCsv('도메인사전', model.modelName, CSV_HEADER, domains.map(cellsOf));
+
+  return (
+    <AnalysisWindow
+      isOpen={isOpen}
+      onClose={onClose}
+      title="도메인 후보 조사"
+      icon={FileCode2}
+      width={1100}
+      height={700}
+      runLabel="분석 실행"
+      busyText="도메인 후보 분석 중..."
+      run={run}
+      onRun={survey}
+      settings={{
+        title: '설정',
+        content: (
+          <LLMSettingsPanel
+            {...llmControls(llm, (settings) => setLlm({ ...llm, ...settings }))}
+            usageInfo={result?.usageInfo}
+            showPromptPreview={!run}
+            onPromptPreview={() => setPrompt(buildDomainCandidatePrompt(evidence))}
+          />
+        ),
+      }}
+      footer={result && `총 ${domains.length}개 도메인 (${LABELS[result.source]})`}
+    >
+      <DomainSourceChooser
+        source={source}
+        onChoose={setSource}
+        termCount={termCount}
+        model={model}
+        projectModels={projectModels}
+        ticked={ticked}
+        onTick={setTicked}
+      />
+      {limits && <p className="survey-note">한 번에 물을 수 있는 만큼만 분석합니다: {limits}</p>}
+      <ResultView
+        label="도메인 후보"
+        rows={domains}
+        columns={COLUMNS}
+        rowKey={({ id }) => id}
+        textsOf={textsOf}
+        initialSorting={{ key: 'classifierWord', order: 'asc' }}
+        actions={() => (
+          <SaveButton disabled={domains.length === 0} onSave={save}>
+            CSV 다운로드
+          </SaveButton>
+        )}
+        emptyText="분석을 실행해주세요"
+      />
+      <LLMPromptPreviewDialog
+        isOpen={prompt !== undefined}
+        onClose={() => setPrompt(undefined)}
+        prompt={prompt ?? ''}
+        onRun={(edited) => void ask(edited, 'custom', '')}
+      />
+    </AnalysisWindow>
+  );
+}

@@ -1,0 +1,59 @@
+import { ModelPicker } from '@/analysis/workflow/ModelPicker';
+import { countAttributes } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { Radio } from '@/ui/kit';
+import type { DomainSource } from './records';
+import '@/analysis/candidates/candidates.css';
+
+interface Props {
+  source: DomainSource;
+  onChoose: (source: DomainSource) => void;
+  termCount: number;
+  model: ModelRecord;
+  projectModels: ModelRecord[];
+  ticked: string[];
+  onTick: (ticked: string[]) => void;
+}
+
+/** Chooses what domains are looked for in. */
+export function DomainSourceChooser({
+  source,
+  onChoose,
+  termCount,
+  model,
+  projectModels,
+  ...project
+}: Props) {
+  return (
+    <div>
+      <div className="survey-about">
+        <strong>분석 대상:</strong>
+        <Radio.Group value={source} onChange={onChoose} aria-label="분석 대상">
+          <Radio value="termResult" disabled={termCount === 0}>
+            용어 후보{' '}
+            <span className="workflow-scope-count">({termCount > 0 ? `${termCount}개` : '없음'})</span>
+          </Radio>
+          <Radio value="model">
+            현재 모델 <span className="workflow-scope-count">({countAttributes(model.attrs)}개 속성)</span>
+          </Radio>
+          <Radio value="project" disabled={projectModels.length === 0}>
+            현재 프로젝트 <span className="workflow-scope-count">({projectModels.length}개 모델)</span>
+          </Radio>
+        </Radio.Group>
+      </div>
+      {termCount === 0 && (
+        <p className="survey-note">
+          용어 후보 조사 결과가 없습니다. '용어 후보 조사'를 먼저 실행하면 해당 결과를 활용할 수 있습니다.
+        </p>
+      )}
+      {source === 'project' && (
+        <ModelPicker
+          models={projectModels}
+          ticked={project.ticked}
+          onChange={project.onTick}
+          describe={({ attrs }) => `${countAttributes(attrs)}개 속성`}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,180 @@
+import type { ComponentType } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { buildNamed } from '../../../test/buildNamed';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { asks, fails } from '../../../test/gateway/ScriptedGateway.mjs';
+import { renderInStore } from '../../../test/renderInStore';
+import DomainCandidateDialog from './domain/DomainCandidateDialog';
+import TermCandidateWorkflowDialog from './term/TermCandidateWorkflowDialog';
+import WordCandidateWorkflowDialog from './word/WordCandidateWorkflowDialog';
+
+const shop = buildNamed(
+  {
+    '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명칭:CUST_NM', '(비고):CUST_RMK', '등록일시:CUST_REG_DT'],
+    '주문:TB_ORD': ['#주문#금액:ORD_AMT', 'ORD_DT:ORD_DT', '고객번호:CUST_NO'],
+  },
+  [],
+  { key: 'shop', modelName: '판매' },
+);
+
+let said: string[];
+const press = (name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+const row = (text: string) => page.getByRole('row', { name: text }).first();
+const records = () => store.getState().base.daExtension;
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+});
+
+async function open(Window: ComponentType<{ isOpen: boolean; onClose: () => void }>, model: ModelRecord) {
+  store.dispatch(commonActions.setModelInfo(model));
+  await renderInStore(<Window isOpen onClose={() => {}} />);
+}
+
+test('a term is judged alone or with its namesakes, and taken back', async () => {
+  await open(TermCandidateWorkflowDialog, shop);
+  await press('실행');
+  await expect.element(page.getByText('기준충족: 5')).toBeVisible();
+  const judge = () => row('고객번호').getByRole('button', { name: '충족', exact: true }).click();
+
+  await judge();
+  await expect.element(page.getByText('동일한 용어가 2건 있습니다.')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('동일한 용어가 2건 있습니다.')).not.toBeInTheDocument();
+  await expect.element(page.getByText('기준충족: 5')).toBeVisible();
+  await judge();
+  await press('이 항목만');
+  await expect.element(page.getByText('기준충족: 4')).toBeVisible();
+  await press('원래 값으로 원복');
+  await expect.element(page.getByText('기준충족: 5')).toBeVisible();
+
+  await row('주문#금액').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '논리명' }).fill(' 주문금액 ');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('(수동변경: 1건)')).toBeVisible();
+  await expect.element(page.getByText('기준충족: 6')).toBeVisible();
+  expect(said).toEqual(['7개 용어 후보 추출 완료', '용어 후보가 수정되었습니다.']);
+});
+
+test('one press leads to a dictionary of the model as it is now', async () => {
+  scriptedGateway().when(
+    'id: "attr-5"',
+    '[{"id":"attr-5","suggestedLogicalName":"주문금액","confidence":"1"}]',
+  );
+  await open(TermCandidateWorkflowDialog, shop);
+  const terms = () =>
+    (records().termCandidateWorkflow.shop?.step5?.dictionary as { logicalName: string }[] | undefined)?.map(
+      ({ logicalName }) => logicalName,
+    );
+  await press('전체 실행');
+  await expect.poll(terms).toEqual(['고객번호', '고객명칭', '등록일시', '주문금액', 'ORD_DT']);
+
+  await openTab('4. 후보 결정');
+  await row('고객명칭').getByRole('checkbox').click();
+  await openTab('5. 사전 생성');
+  await openTab('4. 후보 결정');
+  await press('선택 확정 (5개)');
+
+  store.dispatch(commonActions.setModelInfo({ ...shop, attrs: shop.attrs.slice(0, 1) }));
+  await press('전체 실행');
+  await expect.poll(terms).toEqual(['고객번호', '고객명칭', '등록일시']);
+  expect(said.at(-1)).toBe('전체 워크플로우가 완료되었습니다.');
+});
+
+const manyTerms = buildNamed({ 고객: Array.from({ length: 45 }, (_, i) => `항목${i}:ITEM${i}`) }, [], {
+  key: 'many',
+});
+const WORDS = '{"words":[{"korean":"항목","abbreviation":7},null,{"korean":"이름"}]}';
+
+test.each([
+  {
+    trouble: 'the second',
+    first: WORDS,
+    isDone: true,
+    end: /^1개 단어 추가 완료 .* 요청 2개 중 1개 실패: .+/,
+  },
+  { trouble: 'every', first: fails(502), isDone: false, end: /^LLM 추출 중 오류가 발생했습니다\. .+/ },
+])('when $trouble request fails, the words that came are kept and the rest is told', async (then) => {
+  const gateway = scriptedGateway().when('"항목0"', then.first).when('"항목30"', fails(502));
+  await open(WordCandidateWorkflowDialog, manyTerms);
+  await press('실행');
+  await openTab('2. 후보 도출');
+  await page.getByRole('radio', { name: '전체 (45개)' }).click();
+  await press('LLM 추출 (45개)');
+  await expect.poll(() => said.at(-1)).toMatch(then.end);
+  expect(gateway.requests).toHaveLength(2);
+  const { step2 } = records().wordCandidateWorkflow.many;
+  expect(!!step2).toBe(then.isDone);
+  if (then.isDone) expect(step2?.words).toMatchObject([{ korean: '항목', abbreviation: '7' }]);
+});
+
+test.each([
+  ['words', WordCandidateWorkflowDialog, '전체 실행', 'LLM 추출'],
+  ['terms', TermCandidateWorkflowDialog, '전체 실행', 'LLM 정제'],
+  ['domains', DomainCandidateDialog, '분석 실행', '분석'],
+] as const)(
+  'a survey of %s carries out nothing that an answer asks for',
+  async (_name, Window, start, what) => {
+    scriptedGateway().when(/./, asks(['delete_entity', { entityName: '고객' }]));
+    await open(Window, shop);
+    await press(start);
+    await expect
+      .poll(() => said)
+      .toEqual([`${what} 중 오류가 발생했습니다. 언어 모델의 응답을 읽을 수 없습니다.`]);
+    expect(activeModel()).toBe(store.getState().base.common.multiModelData.shop);
+    expect(activeModel().nodes).toBe(shop.nodes);
+  },
+);
+
+test('domains are looked for in the data types of the model, as many as a question can hold', async () => {
+  const typed = (dataType: string, dataLength: number | string = '', dataPrecision = '') => ({
+    dataType,
+    dataLength,
+    dataPrecision,
+  });
+  const types = [
+    typed('VARCHAR', 100),
+    typed('VARCHAR', 100),
+    typed('VARCHAR', 50),
+    typed('NUMBER', 15, '2'),
+    typed('DATE'),
+    ...Array.from({ length: 27 }, (_, i) => typed('CHAR', i)),
+  ];
+  const items = types.map((type, i) => ({
+    ...shop.attrs[0].items[0],
+    ...type,
+    id: `${i}`,
+    text: `속성${i}`,
+  }));
+  const gateway = scriptedGateway().when(
+    '도메인 사전',
+    '{"domains":[{"classifierWord":"일자","length":8,"usedTerms":["가입일자",null,"주문일자"]}]}',
+  );
+  await open(DomainCandidateDialog, { ...shop, attrs: [{ entityId: shop.attrs[0].entityId, items }] });
+  await press('분석 실행');
+  await expect.element(row('가입일자 / 주문일자')).toBeVisible();
+  expect(said).toEqual(['1개 도메인 분석 완료 (현재 모델 기반, 데이터타입 31개 중 30개)']);
+  const lines = String(gateway.requests[0].fields.message)
+    .split(/\r?\n/)
+    .filter((line) => line.includes('타입: '));
+  expect(lines.slice(0, 4)).toEqual([
+    '1. 타입: VARCHAR(100), 사용속성: "속성0, 속성1"',
+    '2. 타입: VARCHAR(50), 사용속성: "속성2"',
+    '3. 타입: NUMBER(15,2), 사용속성: "속성3"',
+    '4. 타입: DATE, 사용속성: "속성4"',
+  ]);
+  expect(lines).toHaveLength(30);
+});
