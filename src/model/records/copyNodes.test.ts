@@ -7,7 +7,9 @@ test('a copied pair has its own line and key; what led outside stays behind', ()
     ['고객', '주문'],
     ['배송', '주문'],
   ]);
+  model.attrs[0].uniqueKeys = [['고객.고객번호']];
   const clip = repeatClip(copyNodes(model, new Set(['고객', '주문'])), { x: 30, y: 40 });
+  expect(clip.attrs[0].uniqueKeys).toEqual([[clip.attrs[0].items[0].id]]);
   const [customer, order] = clip.nodes;
   expect(order.position).toEqual({
     x: model.nodes[1].position.x + 30,

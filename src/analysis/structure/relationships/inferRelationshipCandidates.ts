@@ -1,4 +1,4 @@
-import { readEntities } from '@/analysis/structure/readEntities';
+import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import type { ModelRecord } from '@/model/records/model';
 import { type Candidate, ENDINGS, prepare, weigh } from './nameEvidence';
 
@@ -40,8 +40,8 @@ function matchEntityPair(a: Candidate, b: Candidate): RelationshipSuggestion | u
   return {
     sourceEntityId: parent.id,
     targetEntityId: child.id,
-    sourceEntityName: parent.name,
-    targetEntityName: child.name,
+    sourceEntityName: nameOf(parent),
+    targetEntityName: nameOf(child),
     matchScore: evidence.points,
     confidence: evidence.points >= 5 ? 'high' : evidence.points >= 3 ? 'medium' : 'low',
     reasons: evidence.reasons,

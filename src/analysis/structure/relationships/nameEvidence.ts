@@ -1,4 +1,4 @@
-import { type Attribute, attributeNameOf, type Entity } from '@/analysis/structure/readEntities';
+import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
 
 /** Endings of attributes that refer to an entity. One that fits in several spellings speaks for each of them. */
 const FK_SUFFIXES = ['ID', 'Id', 'id', '_ID', '_id', '번호', '코드', 'CODE', 'NO'];
@@ -70,8 +70,8 @@ interface Evidence {
 /** What speaks for `parent` being the parent of `child`. */
 export function weigh(parent: Candidate, child: Candidate): Evidence {
   const evidence: Evidence = { points: 0, reasons: [], isIdentifying: false };
-  const parentName = parent.entity.name;
-  const childName = child.entity.name;
+  const parentName = nameOf(parent.entity);
+  const childName = nameOf(child.entity);
   const count = (
     { attribute }: Names,
     points: number,
