@@ -39,7 +39,8 @@ export function EntityRow({ node, name, isPhysical }: Props) {
         onCancel={() => setIsRenaming(false)}
         onName={(text) => {
           setIsRenaming(false);
-          updateEntity(node.id, { [isPhysical ? 'physicalName' : 'entityName']: text });
+          // A table name that is only suggested stays a suggestion.
+          if (text !== name) updateEntity(node.id, { [isPhysical ? 'physicalName' : 'entityName']: text });
         }}
       />
     );

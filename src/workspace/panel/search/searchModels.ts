@@ -1,5 +1,6 @@
 import type { LocationHistoryEntry } from '@/core/state/commonState';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
 import { isMemo } from '@/model/records/nodes';
 
 /** A place that a search found, in the form in which the way back to it is remembered. */
@@ -59,16 +60,18 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
       const entityName = entityNames.get(entityId);
       if (entityName === undefined) continue;
       for (const [attrIndex, item] of items.entries()) {
-        if (attributes.length >= MAX_HITS || !matches(item.text, item.physicalName)) continue;
+        // Some files call it so.
+        const attrName = item.text || textOf(item.attributeName);
+        if (attributes.length >= MAX_HITS || !matches(attrName, item.physicalName)) continue;
         attributes.push({
           ...place,
           entityId,
           entityName,
           attrId: item.id,
-          attrName: item.text,
+          attrName,
           attrIndex,
           type: 'attribute',
-          displayText: withPhysical(item.text, item.physicalName),
+          displayText: withPhysical(attrName, item.physicalName),
           subText: `${entityName} - ${modelName}`,
         });
       }
