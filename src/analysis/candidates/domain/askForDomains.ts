@@ -11,7 +11,7 @@ import type { DomainCandidateEntry } from './records';
 
 const TIMEOUT_MS = 60_000;
 
-export function readDomains(reply: string): DomainCandidateEntry[] {
+function readDomains(reply: string): DomainCandidateEntry[] {
   const { domains = [] } = readReplyJson(reply, 'record');
   if (!Array.isArray(domains)) throw new UserError('응답에 도메인 목록이 없습니다.');
   return domains.filter(isRecord).map((domain, index) => ({

@@ -25,7 +25,7 @@ export interface TermCandidateRow {
   originalMeetsTermCriteria?: boolean;
 }
 
-export interface RefinementHistoryEntry {
+interface RefinementHistoryEntry {
   ruleId: string;
   reason: string;
 }

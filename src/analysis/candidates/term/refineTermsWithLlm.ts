@@ -16,7 +16,7 @@ const TIME_PER_ROW_MS = 5_000;
 const MOST_TIME_MS = 10 * 60_000;
 
 /** The answers by the id of their row; the later one counts. */
-export function parseTermRefineResponse(reply: string): Map<string, LlmSuggestion> {
+function parseTermRefineResponse(reply: string): Map<string, LlmSuggestion> {
   const answers = new Map<string, LlmSuggestion>();
   for (const entry of readReplyJson(reply, 'list')) {
     const id = isRecord(entry) ? replyText(entry.id) : '';

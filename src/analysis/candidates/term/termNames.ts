@@ -4,7 +4,7 @@ const SPECIAL = /[!@#$%^&*()+=[\]{};:'",.<>?/\\|`~]/;
 
 export const hasHangul = (text: string): boolean => HANGUL.test(text);
 export const hasNoLetters = (text: string): boolean => !LETTER.test(text);
-export const hasSpecialCharacter = (text: string): boolean => SPECIAL.test(text);
+const hasSpecialCharacter = (text: string): boolean => SPECIAL.test(text);
 export const isEmptyOrDash = (text: string): boolean => ['', '-'].includes(text.trim());
 
 /** Whether two names make a term: both are there, the logical one is Korean, and neither holds blanks or marks. */

@@ -18,7 +18,7 @@ const TIMEOUT_MS = 60_000;
 const FAILURE = 'LLM 추출 중 오류가 발생했습니다.';
 
 /** The words in a reply that have both a Korean name and an abbreviation. */
-export function readWords(reply: string): FoundWord[] {
+function readWords(reply: string): FoundWord[] {
   const { words } = readReplyJson(reply, 'record');
   if (!Array.isArray(words)) throw new UserError('응답에 words 배열이 없습니다.');
   return words.filter(isRecord).flatMap((word) => {

@@ -10,7 +10,7 @@ const keyOf = ({ korean, abbreviation }: FoundWord) =>
 const joinNames = (one: string, other: string): string =>
   [...new Set(`${one},${other}`.split(',').map((name) => name.trim()))].filter(Boolean).join(', ');
 
-export interface MergedWords {
+interface MergedWords {
   words: WordCandidate[];
   addedCount: number;
   mergedCount: number;

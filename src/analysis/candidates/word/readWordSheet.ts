@@ -12,36 +12,47 @@ const COLUMNS: Record<keyof FoundWord, string[]> = {
   attributes: ['attribute', '속성'],
 };
 
-async function readRows(file: File): Promise<string[][]> {
-  if (file.name.toLowerCase().endsWith('.csv')) return readCsv(await readText(file));
-  const [sheet = []] = (await readWorkbook(file)).values();
-  return sheet.map((row) => Array.from(row, (cell) => String(cell ?? '')));
-}
-
-/** The words in the first sheet of a workbook, or in a CSV file. Fails with a message for the user. */
-export async function readWordSheet(file: File): Promise<FoundWord[]> {
-  const [header = [], ...rows] = await readRows(file);
-  if (rows.length === 0) throw new UserError('파일에 데이터가 없습니다.');
+/** Where the columns stand in a row of headings; -1 for one that is missing. */
+function findColumns(header: string[] = []): Record<keyof FoundWord, number> {
   const headings = header.map((cell) => cell.trim().toLowerCase());
   const placeOf = (column: keyof FoundWord) =>
     headings.findIndex((heading) => COLUMNS[column].some((word) => heading.includes(word)));
-  const places = {
+  return {
     korean: placeOf('korean'),
     abbreviation: placeOf('abbreviation'),
     english: placeOf('english'),
     attributes: placeOf('attributes'),
   };
-  if (places.korean < 0 && places.abbreviation < 0) {
-    throw new UserError('한글단어 또는 약어 컬럼을 찾을 수 없습니다.');
-  }
-  return rows
+}
+
+const hasWords = ([header]: string[][]): boolean => {
+  const { korean, abbreviation } = findColumns(header);
+  return korean >= 0 || abbreviation >= 0;
+};
+
+async function readSheets(file: File): Promise<string[][][]> {
+  if (file.name.toLowerCase().endsWith('.csv')) return [readCsv(await readText(file))];
+  return Array.from((await readWorkbook(file)).values(), (sheet) =>
+    sheet.map((row) => Array.from(row, (cell) => String(cell ?? ''))),
+  );
+}
+
+/** The words in a CSV file, or in the first sheet of a workbook that has some. Fails with a message for the user. */
+export async function readWordSheet(file: File): Promise<FoundWord[]> {
+  const sheets = await readSheets(file);
+  const sheet = sheets.find(hasWords) ?? sheets[0] ?? [];
+  if (sheet.length < 2) throw new UserError('파일에 데이터가 없습니다.');
+  if (!hasWords(sheet)) throw new UserError('한글단어 또는 약어 컬럼을 찾을 수 없습니다.');
+  const places = findColumns(sheet[0]);
+  return sheet
+    .slice(1)
     .map((row) => {
-      const read = (place: number) => row[place]?.trim() ?? '';
+      const read = (column: keyof FoundWord) => row[places[column]]?.trim() ?? '';
       return {
-        korean: read(places.korean),
-        abbreviation: read(places.abbreviation),
-        english: read(places.english),
-        attributes: read(places.attributes),
+        korean: read('korean'),
+        abbreviation: read('abbreviation'),
+        english: read('english'),
+        attributes: read('attributes'),
       };
     })
     .filter(({ korean, abbreviation }) => korean || abbreviation);

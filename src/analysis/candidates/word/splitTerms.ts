@@ -50,7 +50,7 @@ export function logicalSplitter(words: KnownWord[]): Split {
 }
 
 /** The pieces of a physical name: "CUST_NO" → CUST, NO; "custNo" → cust, No; "XMLFile" → XML, File. */
-export const splitPhysicalWords = (name: string): string[] =>
+const splitPhysicalWords = (name: string): string[] =>
   name
     .replace(/([a-z])([A-Z])/g, '$1_$2')
     .replace(/([A-Z]+)([A-Z][a-z])/g, '$1_$2')

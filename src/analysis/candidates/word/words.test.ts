@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { wordCandidates } from './buildWordDictionary';
@@ -97,7 +98,7 @@ test('the files of the survey are read back, and Korean in an old encoding too',
   };
   const files = [
     new File([writeQuotedCsv(header, rows)], 'a.csv'),
-    new File([await writeWorkbook([sheet])], 'a.xlsx'),
+    new File([await writeWorkbook([summarySheet('단어 사전', { '총 단어 수': 1 }), sheet])], 'a.xlsx'),
   ];
   for (const file of files) {
     expect(await readWordSheet(file)).toEqual([
