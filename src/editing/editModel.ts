@@ -1,4 +1,4 @@
-import { describeChange } from '@/core/history/describeChange';
+import { describeChange, isMoreThanMoves } from '@/core/history/describeChange';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { dropDetour, newestStep, recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
@@ -10,7 +10,7 @@ import type { ModelRecord } from '@/model/records/model';
 export type Change = (model: ModelRecord) => Partial<ModelRecord> | undefined;
 
 export interface EditOptions {
-  /** How the undo history calls a change that it cannot name by itself. */
+  /** How the undo history calls a change that it cannot name by itself; else it says "변경". */
   description?: string;
   /** The change finishes what the newest undo step began. */
   amend?: boolean;
@@ -46,7 +46,8 @@ function write(
   const next = { ...model, ...patch, changed: true };
   const before = newestStep(model);
   const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
-  const step = isContinued ? undefined : (describeChange(model, next) ?? description);
+  const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
+  const step = !isContinued && name;
   if (step) recordStep(model, step);
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));

@@ -5,7 +5,7 @@ import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { isEntity } from '@/model/records/nodes';
+import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import {
@@ -22,7 +22,7 @@ import {
   setSymbol,
   updateAttribute,
 } from './attributes';
-import { editOpenModel } from './editModel';
+import { editModel, editOpenModel } from './editModel';
 import { addEntities, addMemo, deleteNodes, moveEntity, updateEntity } from './entities';
 import { releaseGroup, saveGroup } from './groups';
 import { copyModel, createModel, openModels, showModel } from './models';
@@ -110,6 +110,16 @@ test('attributes are added once, and a foreign key is not deleted', () => {
   expect(answer).toMatchObject({ isDone: true, items: [{ text: '금액', dataType: 'NUMBER' }] });
   expect(deleteAttribute('주문', '주문.고객번호')).toMatchObject({ isDone: false });
   expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '*금액']);
+});
+
+test('an edit that says nothing of undo is one step all the same', () => {
+  show(buildModel({ 고객: [], 주문: [] }, [], { key: 'keys' }));
+  editModel(({ nodes }) => ({
+    nodes: nodes.map((node) => ({ ...node, data: { ...node.data, lifecycle: '운영' } }) as DiagramNode),
+  }));
+  expect(steps()).toBe(1);
+  takeBack();
+  expect(activeModel().nodes.map((node) => node.data.lifecycle)).toEqual(['설계', '설계']);
 });
 
 test('what is typed in one field in one visit is one step', () => {

@@ -101,3 +101,13 @@ export const describeChange = (before: ModelRecord, after: ModelRecord): string 
   describeLines(before, after) ??
   describeAttributes(before, after) ??
   describeBoxes(before.nodes, after.nodes);
+
+/** Whether more has changed than the places of boxes, with the lines that follow them. */
+export function isMoreThanMoves(before: ModelRecord, after: ModelRecord): boolean {
+  if (before.attrs !== after.attrs) return true;
+  if (before.exclusiveGroups !== after.exclusiveGroups || before.subtypeGroups !== after.subtypeGroups) {
+    return true;
+  }
+  if (before.nodes === after.nodes) return before.edges !== after.edges;
+  return after.nodes.some((node) => node.data !== findNode(before.nodes, node.id)?.data);
+}

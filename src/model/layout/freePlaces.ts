@@ -4,6 +4,9 @@ import { type Area, doTouch } from './area';
 const GAP = 60;
 /** So near may a new box come to those that are there. */
 const MARGIN = 20;
+const NEAR_RINGS = 5;
+/** Into so many steps a crowded view is divided to find a gap. */
+const FINE_STEPS = 24;
 
 /** Places for new boxes in rows around (0, 0), and the area they take together. */
 function inRows(sizes: Size[]): { places: Point[]; width: number; height: number } {
@@ -42,23 +45,39 @@ function fieldsAt(ring: number): Point[] {
 }
 
 /**
- * Places for new boxes side by side, in the middle of `view`, or in the next free field around it. Boxes that
- * come one after the other stand in rows by that.
+ * Places for new boxes side by side: in the middle of `view`, or in the next free field around it, so that
+ * boxes that come one after the other stand in rows. Only where the view is full do they lie beyond it.
  */
 export function freePlaces(sizes: Size[], view: Area, taken: Area[]): Point[] {
   if (sizes.length === 0) return [];
   const { places, width, height } = inRows(sizes);
-  const left = (view.left + view.right - width) / 2;
-  const top = (view.top + view.bottom - height) / 2;
-  for (let ring = 0; ; ring++) {
-    for (const field of fieldsAt(ring)) {
-      const x = Math.round(left + field.x * (width + GAP));
-      const y = Math.round(top + field.y * (height + GAP));
-      if (!findInTheWay({ x, y }, { width, height }, taken)) {
-        return places.map((place) => ({ x: x + place.x, y: y + place.y }));
+  const middle = { x: (view.left + view.right - width) / 2, y: (view.top + view.bottom - height) / 2 };
+  const isFree = (place: Point) => !findInTheWay(place, { width, height }, taken);
+  /** The first free field, of those that are `stepX` and `stepY` apart and no more than `rings` from the middle. */
+  const search = (stepX: number, stepY: number, rings: number, isInView: boolean): Point | undefined => {
+    for (let ring = 0; ring <= rings; ring++) {
+      for (const field of fieldsAt(ring)) {
+        const x = Math.round(middle.x + field.x * stepX);
+        const y = Math.round(middle.y + field.y * stepY);
+        const isShown =
+          x >= view.left && y >= view.top && x + width <= view.right && y + height <= view.bottom;
+        if ((isShown || !isInView) && isFree({ x, y })) return { x, y };
       }
     }
-  }
+    return undefined;
+  };
+  const [stepX, stepY] = [width + GAP, height + GAP];
+  const { x, y } =
+    search(stepX, stepY, NEAR_RINGS, true) ??
+    search(
+      (view.right - view.left) / FINE_STEPS,
+      (view.bottom - view.top) / FINE_STEPS,
+      FINE_STEPS / 2,
+      true,
+    ) ??
+    search(stepX, stepY, Number.POSITIVE_INFINITY, false) ??
+    middle;
+  return places.map((place) => ({ x: x + place.x, y: y + place.y }));
 }
 
 /** The first free place for a box straight below `from`, or that place itself. */
