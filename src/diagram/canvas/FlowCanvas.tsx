@@ -14,7 +14,8 @@ import { type MouseEvent, useMemo, useRef } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
-import { FarPicture, useIsFar } from '@/diagram/far/FarPicture';
+import { FarPicture } from '@/diagram/far/FarPicture';
+import { useIsFar, useIsPictured } from '@/diagram/far/useIsPictured';
 import { changeHandlers } from '@/diagram/moving/changeHandlers';
 import { beginDrag, endDrag } from '@/diagram/moving/dragCopies';
 import { useGrabMode } from '@/diagram/moving/useGrabMode';
@@ -94,15 +95,15 @@ const onNodeDragStart: OnNodeDrag = (event, node) => beginDrag(event, node.id);
 const MOST_MOUNTED = 20;
 
 /** The lines that take the pointer. Far away only those in use: the others are in the picture. */
-function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
+function useMountedLines(edges: Edge[], isPictured: boolean): Edge[] {
   const nearLine = useCanvasState((state) => state.nearLine);
   return useMemo(() => {
-    if (!isFar) return edges;
+    if (!isPictured) return edges;
     const selected = edges.filter((edge) => edge.selected);
     const shown = selected.length > MOST_MOUNTED ? [] : selected;
     const near = edges.find((edge) => edge.id === nearLine);
     return near && !shown.includes(near) ? [...shown, near] : shown;
-  }, [edges, isFar, nearLine]);
+  }, [edges, isPictured, nearLine]);
 }
 
 /**
@@ -111,9 +112,10 @@ function useMountedLines(edges: Edge[], isFar: boolean): Edge[] {
  */
 export function FlowCanvas() {
   const canvas = useReactFlow();
-  const isFar = useIsFar();
+  const isPictured = useIsPictured();
+  const isFar = useIsFar() || isPictured;
   const { nodes, edges } = useCanvasLists();
-  const mountedLines = useMountedLines(edges, isFar);
+  const mountedLines = useMountedLines(edges, isPictured);
   const host = useRef<HTMLDivElement>(null);
   const grabLabel = useRef<HTMLDivElement>(null);
   const held = useHeldKeys();
@@ -185,7 +187,8 @@ export function FlowCanvas() {
         disableKeyboardA11y
         proOptions={{ hideAttribution: true }}
       >
-        <Background variant={BackgroundVariant.Dots} gap={25} />
+        {/* From far away its dots are a haze that costs more than all boxes. */}
+        {!isFar && <Background variant={BackgroundVariant.Dots} gap={25} />}
         <DiagramTitle />
         <GroupOverlays />
         {isFar && <FarPicture nodes={nodes} edges={edges} />}

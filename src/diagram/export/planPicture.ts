@@ -60,7 +60,7 @@ export function planPicture(scope: PictureScope): PicturePlan | undefined {
       const context = canvas.getContext('2d');
       if (!context) return '';
       const view = { x: x * scale, y: y * scale, zoom: zoom * scale };
-      drawFarPicture(context, content, view, { width: canvas.width, height: canvas.height }, 1);
+      drawFarPicture(context, content, view, 1);
       return canvas.toDataURL();
     },
   };
@@ -74,7 +74,15 @@ function contentOnShow(): FarPictureInput {
   const state = { ...canvasState.get(), selectedNodes: new Set<string>() };
   const nodes = createNodeView()({ nodes: parts.nodes, attrs, viewMode, state });
   const edges = plainLines(parts.edges, subtypeGroups).map((edge) => forCanvas(edge, false) as DiagramEdge);
-  return { nodes, lines: prepareLines(nodes, edges), attrs, diagramMode, viewMode, isDark: false };
+  return {
+    nodes,
+    lines: prepareLines(nodes, edges),
+    attrs,
+    diagramMode,
+    viewMode,
+    isDark: false,
+    rowsFrom: 0.25,
+  };
 }
 
 function placeOfModel({ nodes, lines }: FarPictureInput): Size & Viewport {

@@ -1,19 +1,11 @@
 import { type Edge, type Node, useStore, useStoreApi } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { useCanvasState } from '@/diagram/view/canvasState';
 import type { DiagramEdge } from '@/model/records/edges';
+import type { Viewport } from '@/model/records/nodes';
 import { useDarkMode } from '@/ui/useDarkMode';
-import { drawFarPicture } from './drawFarPicture';
+import { drawFarPicture, type FarPictureInput } from './drawFarPicture';
 import { prepareLines } from './farLines';
-
-/** From this zoom on downwards entities and lines are one picture. */
-export const FAR_ZOOM = 0.5;
-
-export function useIsFar(): boolean {
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
-  return useStore((state) => state.transform[2] < FAR_ZOOM) && !isCapturing;
-}
 
 export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
@@ -24,9 +16,12 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
   const height = useStore((state) => state.height);
   const api = useStoreApi();
   const canvas = useRef<HTMLCanvasElement>(null);
-  const painter = useRef<{ draw: () => void; drawSoon: () => void }>(undefined);
+  const painter = useRef<{ drawSoon: () => void; drawAnew: () => void }>(undefined);
   const lines = useMemo(() => prepareLines(nodes, edges as DiagramEdge[]), [nodes, edges]);
-  const input = { nodes, lines, attrs, diagramMode, viewMode, isDark };
+  const input = useMemo(
+    () => ({ nodes, lines, attrs, diagramMode, viewMode, isDark }),
+    [nodes, lines, attrs, diagramMode, viewMode, isDark],
+  );
   const latest = useRef(input);
   latest.current = input;
 
@@ -35,17 +30,25 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
     let frame = 0;
+    let shown: { input: FarPictureInput; view: Viewport } | undefined;
     const draw = () => {
       cancelAnimationFrame(frame);
       frame = 0;
-      const { transform, width, height } = api.getState();
-      const [x, y, zoom] = transform;
-      drawFarPicture(context, latest.current, { x, y, zoom }, { width, height }, devicePixelRatio);
+      const [x, y, zoom] = api.getState().transform;
+      const view = { x, y, zoom };
+      const before = shown?.input === latest.current ? shown.view : undefined;
+      drawFarPicture(context, latest.current, view, devicePixelRatio, before);
+      shown = { input: latest.current, view };
     };
     const drawSoon = () => {
       frame ||= requestAnimationFrame(draw);
     };
-    painter.current = { draw, drawSoon };
+    const drawAnew = () => {
+      shown = undefined;
+      draw();
+    };
+    painter.current = { drawSoon, drawAnew };
+    if (document.fonts.status === 'loading') void document.fonts.ready.then(drawAnew);
     let { transform } = api.getState();
     const unsubscribe = api.subscribe((state) => {
       if (state.transform === transform) return;
@@ -60,8 +63,9 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
 
   // A canvas of a new size is empty until it is drawn.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the size empties the canvas
-  useLayoutEffect(() => painter.current?.draw(), [width, height]);
-  useEffect(() => painter.current?.drawSoon());
+  useLayoutEffect(() => painter.current?.drawAnew(), [width, height, devicePixelRatio]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: something else is to be seen
+  useEffect(() => painter.current?.drawSoon(), [input]);
 
   return (
     <canvas

@@ -4,6 +4,7 @@ import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { type Frame, frameOf, type GroupBox } from '@/model/relationships/groupGeometry';
+import { fitName, LINE_HEIGHT, waysToBreak } from './fitName';
 
 export interface FarBox extends GroupBox {
   type?: string;
@@ -17,12 +18,18 @@ export interface BoxSettings {
   diagramMode: string;
   viewMode: ViewMode;
   isDark: boolean;
+  /** Below this zoom the whole box bears its name instead of rows. */
+  rowsFrom?: number;
 }
 
-/** Below this zoom rows are too small to be told apart. */
-const ROWS_FROM = 0.25;
+/** From this zoom on downwards entities and lines are one picture. */
+export const FAR_ZOOM = 0.5;
+/** Where rows are too small to be read. */
+const ROWS_FROM = 0.4;
+/** How large the name of a box without rows is to be, in pixels of the screen. */
+const NAME_SIZE = 14;
 
-const FONT = 'Pretendard, "Noto Sans KR", "Malgun Gothic", sans-serif';
+const FONT = '"Pretendard Variable", Pretendard, "Noto Sans KR", "Malgun Gothic", sans-serif';
 
 const COLORS = {
   light: { box: '#ffffff', border: '#9ca3af', text: '#111827', selected: '#4a90e2' },
@@ -64,6 +71,32 @@ function drawRows(context: CanvasRenderingContext2D, settings: BoxSettings, box:
   }
 }
 
+const brokenNames = new WeakMap<object, { name: string; ways: ReturnType<typeof waysToBreak> }>();
+
+function drawName(
+  context: CanvasRenderingContext2D,
+  name: string,
+  box: FarBox,
+  zoom: number,
+  hasRows: boolean,
+): void {
+  let broken = brokenNames.get(box.data);
+  if (broken?.name !== name) {
+    broken = { name, ways: waysToBreak(name) };
+    brokenNames.set(box.data, broken);
+  }
+  const { x, y, width, height } = frameOf(box);
+  const room = { width: width * 0.9, height: hasRows ? HEADER_HEIGHT : height * 0.9 };
+  // In a header it grows as the box shrinks, so that nothing jumps where the picture takes over.
+  const wanted = hasRows ? 12 + (FAR_ZOOM - zoom) * 80 : NAME_SIZE / zoom;
+  const { lines, fontSize } = fitName(broken.ways, room, wanted);
+  context.font = `600 ${fontSize}px ${FONT}`;
+  const middle = y + (hasRows ? HEADER_HEIGHT : height) / 2;
+  for (const [i, line] of lines.entries()) {
+    context.fillText(line, x + width / 2, middle + (i - (lines.length - 1) / 2) * fontSize * LINE_HEIGHT);
+  }
+}
+
 export function drawBox(
   context: CanvasRenderingContext2D,
   settings: BoxSettings,
@@ -74,7 +107,7 @@ export function drawBox(
   const frame = frameOf(box);
   const { x, y, width, height } = frame;
   const data = box.data as EntityNodeData;
-  const hasRows = zoom >= ROWS_FROM;
+  const hasRows = zoom >= (settings.rowsFrom ?? ROWS_FROM);
 
   const header = headerColor(data, settings.diagramMode, settings.isDark);
   context.beginPath();
@@ -94,15 +127,9 @@ export function drawBox(
   context.lineWidth = Math.max(box.selected ? 3 : 1.5, (box.selected ? 2 : 0.5) / zoom);
   context.stroke();
 
-  const name = nameOf(data, settings.diagramMode);
   context.fillStyle = colors.text;
   context.textAlign = 'center';
-  const room = width * 0.9;
-  const wanted = hasRows ? 12 : 10 / zoom;
-  const fontSize = Math.max(12, Math.min(wanted, room / Math.max(emsOf(name), 1), height * 0.6));
-  context.font = `600 ${fontSize}px ${FONT}`;
-  const middle = y + (hasRows ? HEADER_HEIGHT : height) / 2;
-  context.fillText(shortened(name, room / fontSize), x + width / 2, middle);
+  drawName(context, nameOf(data, settings.diagramMode), box, zoom, hasRows);
   context.textAlign = 'left';
   if (hasRows) drawRows(context, settings, box, frame);
 }
