@@ -1,7 +1,11 @@
 import type { Page } from 'playwright';
 
 /** Chooses a command from one of the menus at the top of the page. */
-export async function choose(page: Page, menu: '모델' | '다이어그램', command: string): Promise<void> {
+export async function choose(
+  page: Page,
+  menu: '모델' | '다이어그램' | '확장',
+  command: string,
+): Promise<void> {
   await page.getByRole('button', { name: menu, exact: true }).click();
   await page.getByRole('menuitem', { name: command, exact: true }).click();
 }

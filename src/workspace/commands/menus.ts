@@ -18,7 +18,7 @@ export const MENUS: readonly Menu[] = [
   { title: '모델', icon: ClipboardList, entries: modelMenu },
   { title: '다이어그램', icon: Workflow, entries: diagramMenu },
   { title: '커뮤니티', icon: Globe, entries: communityMenu, isCloudOnly: true },
-  { title: '확장', icon: Puzzle, entries: extensionMenu, isCloudOnly: true },
+  { title: '확장', icon: Puzzle, entries: extensionMenu },
 ];
 
 /** All commands of a menu, submenus and what is in them included. */
