@@ -11,8 +11,8 @@ import {
   selectAllElements,
 } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
-import { isInTextField, isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
-import { isPageCovered } from '@/ui/kit';
+import { isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
+import { isInTextField, isPageCovered } from '@/ui/kit';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
   ArrowUp: [0, -1],

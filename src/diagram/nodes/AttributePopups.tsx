@@ -1,10 +1,9 @@
 import { changeStyle, setSymbol } from '@/editing/attributes';
 import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
-import { classNames } from '@/ui/kit';
+import { classNames, FloatingBox } from '@/ui/kit';
 import { AttributeStylePopover } from './AttributeStylePopover';
 import { type RowPopup, SYMBOL_CLASSES } from './AttrRow';
-import { FloatingBox } from './FloatingBox';
 
 export interface OpenPopup {
   kind: RowPopup;

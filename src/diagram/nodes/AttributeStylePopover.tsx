@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import type { AttrTextStyle } from '@/model/records/attributes';
-import { classNames } from '@/ui/kit';
-import { FloatingBox } from './FloatingBox';
-import { placeBeside } from './placeFloating';
+import { classNames, FloatingBox, placeBeside } from '@/ui/kit';
 import { Swatches } from './Swatches';
 
 const ATTR_TEXT_COLORS = [

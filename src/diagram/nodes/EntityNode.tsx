@@ -13,6 +13,7 @@ import { LifecycleBadge } from './LifecycleBadge';
 import { EntityQualityIndicator } from './quality/EntityQualityIndicator';
 import { useDarkBoxes } from './useDarkBoxes';
 import './entity.css';
+import './popovers.css';
 
 type EntityNodeProps = Pick<NodeProps<Node<EntityNodeData>>, 'id' | 'data' | 'selected'>;
 

@@ -1,7 +1,6 @@
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
-import { classNames } from '@/ui/kit';
+import { classNames, FloatingBox } from '@/ui/kit';
 import { copyEntity, showProperties } from './entityCommands';
-import { FloatingBox } from './FloatingBox';
 
 interface EntityNodeDropdownMenuProps {
   entityId: string;

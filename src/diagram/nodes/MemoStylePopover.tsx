@@ -1,10 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useState } from 'react';
 import { isTransparent, MEMO_PRESETS, type MemoStyle } from '@/model/notation/memoStyles';
-import { Checkbox, classNames } from '@/ui/kit';
-import { FloatingBox } from './FloatingBox';
+import { Checkbox, classNames, FloatingBox, placeBelow } from '@/ui/kit';
 import { MemoStyleDetails } from './MemoStyleDetails';
-import { placeBelow } from './placeFloating';
 
 interface MemoStylePopoverProps {
   opener: Element;

@@ -1,6 +1,5 @@
 import { store } from '@/core/state/store';
-import { isInTextField } from '@/diagram/view/isTypedElsewhere';
-import { isPageCovered } from '@/ui/kit';
+import { isInTextField, isPageCovered } from '@/ui/kit';
 
 export interface EntityKeyHandlers {
   onKeyDown?: (event: KeyboardEvent) => void;

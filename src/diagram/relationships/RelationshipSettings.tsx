@@ -1,13 +1,12 @@
 import { Spline } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { FloatingBox } from '@/diagram/nodes/FloatingBox';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMenu';
 import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
-import { Button, LAYERS } from '@/ui/kit';
+import { Button, FloatingBox, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { RelationshipAttributes } from './RelationshipAttributes';
 

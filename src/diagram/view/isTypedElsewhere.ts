@@ -1,13 +1,10 @@
-import { isPageCovered } from '@/ui/kit';
+import { isInTextField, isPageCovered } from '@/ui/kit';
 
-const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contenteditable="true"]';
 const OTHER_SURFACES =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [data-floating-panel]';
 
 const isInside = (event: Event, selector: string): boolean =>
   event.target instanceof Element && event.target.closest(selector) !== null;
-
-export const isInTextField = (event: Event): boolean => isInside(event, TEXT_FIELDS);
 
 /** Keys pressed in a text field, a dialog or a menu are not for the boxes behind it. */
 export const isTypedElsewhere = (event: Event): boolean =>

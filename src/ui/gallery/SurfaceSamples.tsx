@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button, CloseButton, Dialog, Drawer, FloatingPanel, Input } from '@/ui/kit';
+import { Button, CloseButton, Dialog, Drawer, FloatingBox, FloatingPanel, Input } from '@/ui/kit';
 import { Row, Section } from './Section';
 
 const PLACEMENTS = ['left', 'right', 'top', 'bottom'] as const;
@@ -7,11 +7,12 @@ const PLACEMENTS = ['left', 'right', 'top', 'bottom'] as const;
 export function SurfaceSamples() {
   const [open, setOpen] = useState<string[]>([]);
   const [name, setName] = useState('고객');
+  const [place, setPlace] = useState<{ x: number; y: number }>();
   const show = (surface: string) => setOpen([...open, surface]);
   const close = () => setOpen(open.slice(0, -1));
 
   return (
-    <Section title="Dialog, Drawer, FloatingPanel">
+    <Section title="Dialog, Drawer, FloatingPanel, FloatingBox">
       <Row>
         <Button onClick={() => show('dialog')}>대화 상자</Button>
         {PLACEMENTS.map((placement) => (
@@ -20,6 +21,7 @@ export function SurfaceSamples() {
           </Button>
         ))}
         <Button onClick={() => show('panel')}>떠 있는 창</Button>
+        <Button onClick={(event) => setPlace({ x: event.clientX, y: event.clientY })}>떠 있는 상자</Button>
       </Row>
       <Dialog isOpen={open.includes('dialog')} onClose={close} onRequestClose={close}>
         <h5 className="mb-4">엔터티 이름 변경</h5>
@@ -70,6 +72,11 @@ export function SurfaceSamples() {
           <Button onClick={() => show('dialog')}>위에 대화 상자 열기</Button>
         </div>
       </FloatingPanel>
+      {place && (
+        <FloatingBox at={place} label="표시" title="표시" className="p-3" onClose={() => setPlace(undefined)}>
+          머리글로 옮길 수 있습니다.
+        </FloatingBox>
+      )}
     </Section>
   );
 }

@@ -1,8 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { FloatingBox } from '@/diagram/nodes/FloatingBox';
-import { placeLeftOf } from '@/diagram/nodes/placeFloating';
 import type { Point } from '@/model/records/nodes';
-import { classNames } from '@/ui/kit';
+import { classNames, FloatingBox, placeLeftOf } from '@/ui/kit';
 import './quality.css';
 
 interface QualitySquareProps {

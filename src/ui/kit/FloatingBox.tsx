@@ -9,10 +9,13 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { isInTextField } from '@/diagram/view/isTypedElsewhere';
-import type { Point } from '@/model/records/nodes';
-import { CloseButton, classNames, isPageCovered, LAYERS, moveByHeader, useOutsidePress } from '@/ui/kit';
-import './floating.css';
+import { CloseButton } from './CloseButton';
+import { classNames } from './classNames';
+import { moveByHeader } from './followPointer';
+import { isPageCovered, LAYERS } from './layers';
+import type { Point } from './placePanel';
+import { isInTextField } from './textFields';
+import { useOutsidePress } from './useOutsidePress';
 
 const MARGIN = 8;
 
@@ -28,7 +31,7 @@ function placeInWindow(box: HTMLElement, { x, y }: Point): void {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
-interface FloatingBoxProps {
+export interface FloatingBoxProps {
   at: Point;
   label: string;
   /** The header by which the box can be moved; a menu has none. */
@@ -43,7 +46,7 @@ interface FloatingBoxProps {
   children: ReactNode;
 }
 
-/** A small window over the page, at a place of the screen. What happens in it does not reach the diagram. */
+/** A small window over the page, at a place of the screen. What happens in it does not reach whoever drew it. */
 export function FloatingBox({
   at,
   label,
@@ -90,7 +93,7 @@ export function FloatingBox({
       ref={box}
       aria-label={label}
       role="dialog"
-      className={classNames('floating-box nodrag nopan nowheel', className)}
+      className={classNames('floating-box', className)}
       style={{ zIndex: layer }}
       onClick={stop}
       onDoubleClick={stop}

@@ -1,4 +1,4 @@
-import type { Point, Size } from '@/model/records/nodes';
+import type { Point, Size } from './placePanel';
 
 type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 
