@@ -1,5 +1,6 @@
 import type { Area } from '@/model/layout/area';
 import type { ModelRecord } from '@/model/records/model';
+import type { DiagramNode } from '@/model/records/nodes';
 
 let canvas: (() => Area) | undefined;
 
@@ -23,4 +24,13 @@ export function visibleArea({ viewport }: Pick<ModelRecord, 'viewport'>): Area {
     right: (USUAL_CANVAS.width - x) / zoom,
     bottom: (USUAL_CANVAS.height - y) / zoom,
   };
+}
+
+/** With less of it in view a new box is as good as lost. */
+const LEAST_SEEN = 100;
+
+/** Whether the user sees enough of a box of the active model to notice it. */
+export function isInView({ position: { x, y } }: DiagramNode, model: Pick<ModelRecord, 'viewport'>): boolean {
+  const { left, top, right, bottom } = visibleArea(model);
+  return x >= left && y >= top && x <= right - LEAST_SEEN && y <= bottom - LEAST_SEEN;
 }

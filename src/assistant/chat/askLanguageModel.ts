@@ -4,7 +4,7 @@ import { convertSnakeToCamel } from '@/assistant/turn/callNames';
 import { sendChatMessage } from '@/assistant/turn/sendChatMessage';
 import { activeModel } from '@/core/state/store';
 import { changeChat, chatState } from './chatState';
-import { describeTurn, groupProposedCalls, isSameCall } from './describeTurn';
+import { describeTurn, groupProposedCalls, keyOfCall } from './describeTurn';
 import { askByCards } from './questions';
 import type { PendingToolCall } from './records';
 import { type ChatTurn, tellDone } from './takeTurn';
@@ -55,6 +55,6 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
 
 function offer(calls: PendingToolCall[]): void {
   const { pendingCalls } = chatState.get();
-  const isNew = (call: PendingToolCall) => !pendingCalls.some((other) => isSameCall(call, other));
-  changeChat({ pendingCalls: [...pendingCalls, ...calls.filter(isNew)] });
+  const unique = new Map([...pendingCalls, ...calls].map((call) => [keyOfCall(call), call]));
+  changeChat({ pendingCalls: [...unique.values()] });
 }

@@ -139,6 +139,19 @@ test('a text that answers no card ends the waiting turn first; while one works, 
   expect(chat().isWorking).toBe(false);
 });
 
+test('"취소" under a question that has no such answer ends the turn, and takes back nothing', async () => {
+  scriptedGateway().when('추가', threeEntities);
+  updateEntity('주문', { entityName: '주문서' });
+  const turn = sendMessage('추가');
+  await card();
+  answerCardByWords('개별처리');
+  await vi.waitUntil(() => chat().card?.kind === 'step');
+  await sendMessage('취소');
+  await turn;
+  expect(names()).toEqual(['고객', '주문서']);
+  expect(said().slice(1)).toEqual(['user: 취소', 'system: 요청이 취소되었습니다.']);
+});
+
 test('typed words lead through the steps, with and without blanks', async () => {
   scriptedGateway().when('추가', threeEntities);
   const turn = sendMessage('추가');
@@ -211,6 +224,21 @@ test('inferred relationships are reviewed one by one; what cannot be drawn count
   const { length } = said();
   await press('review_add_direct');
   expect(said()).toHaveLength(length);
+});
+
+test('children that are moved beside the same parent stand below each other', async () => {
+  open(customers());
+  await sendMessage('관계 후보를 찾아줘');
+  await press('start_relationship_review');
+  await press('review_adjust_position');
+  await press('review_adjust_position');
+  expect(said().at(-2)).toMatch(/^system: ✅ 문의를 \(300, /);
+  const [first, second] = ['주문', '문의'].map(
+    (name) => activeModel().nodes.find(({ id }) => id === name)?.position,
+  );
+  expect(first).toEqual({ x: 300, y: 0 });
+  expect(second?.x).toBe(300);
+  expect(second?.y).toBeGreaterThan(200);
 });
 
 test('all at once adds what was listed, not what could be found by now, and nothing twice', async () => {

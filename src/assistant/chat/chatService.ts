@@ -8,7 +8,7 @@ import { messageFor } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { answerMessage } from './answerMessage';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
-import { describeError, isSameCall } from './describeTurn';
+import { describeError, keyOfCall } from './describeTurn';
 import { restoreDuplicates } from './duplicatesDialogue';
 import { completePrompts, DEFAULT_COMMON_PROMPT, getDefaultModelPrompt } from './prompts';
 import { answerCardByWords } from './questions';
@@ -53,6 +53,12 @@ function resetSession(): void {
 /** Answers the user's message. While another one is being answered it does nothing. */
 async function sendMessage(text: string, files: File[] = []): Promise<void> {
   openSession();
+  if (chatState.get().card && /^취소(?:해\S*)?$/.test(text.replace(/\s/g, ''))) {
+    // Under a question the word means the question, not the last change before it.
+    addMessage('user', text);
+    cancelRequest();
+    return;
+  }
   await takeTurn(
     async (turn) => {
       turn.say('user', text, files.length > 0 ? { files } : undefined);
@@ -67,7 +73,9 @@ async function sendMessage(text: string, files: File[] = []): Promise<void> {
 }
 
 const dismissPendingCall = (call: PendingToolCall): void =>
-  changeChat({ pendingCalls: chatState.get().pendingCalls.filter((other) => !isSameCall(call, other)) });
+  changeChat({
+    pendingCalls: chatState.get().pendingCalls.filter((other) => keyOfCall(other) !== keyOfCall(call)),
+  });
 
 /** Runs a proposed call. One that fails stays, to be tried again. */
 const executePendingCall = (call: PendingToolCall): Promise<void> =>

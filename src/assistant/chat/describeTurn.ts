@@ -57,10 +57,10 @@ export function groupProposedCalls(calls: RequestedCall[]): PendingToolCall[] {
   const attributes = [...groups].map(([entityName, group]): PendingToolCall => {
     if (group.length === 1) return group[0];
     const input = group.map((call) => call.input);
-    return { id: `attr_group_${group[0].id}`, name: 'add_attribute', input, isGroup: true, entityName };
+    return { name: 'add_attribute', input, isGroup: true, entityName };
   });
   return [...attributes, ...others];
 }
 
-export const isSameCall = (a: PendingToolCall, b: PendingToolCall): boolean =>
-  a.name === b.name && JSON.stringify(a.input) === JSON.stringify(b.input);
+/** The same for calls that do the same: a gateway may leave out their ids, or give new ones. */
+export const keyOfCall = ({ name, input }: PendingToolCall): string => name + JSON.stringify(input);

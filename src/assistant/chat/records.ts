@@ -84,9 +84,9 @@ export type QuestionCard =
 
 /** A call that the language model only proposed: it runs when the user says so. */
 export type PendingToolCall =
-  | { id: string; name: string; input: ToolInput; isGroup?: false }
+  | { name: string; input: ToolInput; isGroup?: false }
   /** Several attributes for one entity. */
-  | { id: string; name: 'add_attribute'; input: ToolInput[]; isGroup: true; entityName: string };
+  | { name: 'add_attribute'; input: ToolInput[]; isGroup: true; entityName: string };
 
 export interface ChatPrompts {
   /** For every language model. */
@@ -110,4 +110,6 @@ export interface ChatState {
   timeoutMs: number;
   prompts: ChatPrompts;
   dialogue?: Dialogue;
+  /** The last turn has added this entity, and others perhaps, where the user doesn't see any of them. */
+  unseenEntityId?: string;
 }

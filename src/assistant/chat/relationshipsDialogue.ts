@@ -3,6 +3,8 @@ import type { InferredRelationship } from '@/assistant/tools/inferRelationships'
 import { roundPoint, suggestEntityPosition } from '@/assistant/tools/queries';
 import { addSuggestion, addSuggestions, findSuggestedEnds } from '@/assistant/tools/relationshipTools';
 import { activeModel } from '@/core/state/store';
+import { areaOf } from '@/model/layout/boxSize';
+import { objectParticle } from '@/model/records/names';
 import type { EntityBox, Point } from '@/model/records/nodes';
 import { changeChat, chatState } from './chatState';
 import { csvIn } from './describeTurn';
@@ -61,7 +63,8 @@ export function decideReview(turn: ChatTurn, decision: 'add' | 'move' | 'skip'):
   }
   const place = decision === 'move' ? placesOf(suggestion)?.better : undefined;
   const { success, message } = addSuggestion(suggestion, place);
-  const moved = place ? `${suggestion.targetEntityName}를 (${place.x}, ${place.y})로 이동 후\n` : '';
+  const { targetEntityName: child } = suggestion;
+  const moved = place ? `${child}${objectParticle(child)} ${pointText(place)}로 이동 후\n` : '';
   turn.say('system', success ? `✅ ${moved}${pair} 관계가 추가되었습니다.` : message);
   goOn(turn, success ? { ...next, added: added + 1 } : { ...next, skipped: skipped + 1 });
 }
@@ -96,13 +99,16 @@ interface Places {
 }
 
 function placesOf(suggestion: InferredRelationship): Places | undefined {
-  const ends = findSuggestedEnds(activeModel(), suggestion);
+  const model = activeModel();
+  const ends = findSuggestedEnds(model, suggestion);
   if (!ends) return undefined;
   const { parent, child } = ends;
+  const others = model.nodes.filter((node) => node !== child);
   const advice = suggestEntityPosition(
     { nodes: [parent, child] },
     parent.data.entityName,
     child.data.entityName,
+    others.map((node) => areaOf(node, model.attrs)),
   );
   return advice.success && advice.needsMove
     ? { ...ends, better: roundPoint(advice.suggestedPosition) }
@@ -131,7 +137,11 @@ function describeSuggestion(suggestion: InferredRelationship, number: string, pl
     );
   }
   if (places?.better) {
-    lines.push('', '💡 **위치 조정 제안:**', `- ${child}을 ${pointText(places.better)}로 이동 권장`);
+    lines.push(
+      '',
+      '💡 **위치 조정 제안:**',
+      `- ${child}${objectParticle(places.child.data.entityName)} ${pointText(places.better)}로 이동 권장`,
+    );
   }
   return lines.join('\n');
 }

@@ -1,5 +1,9 @@
+import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { isInView } from '@/editing/visibleArea';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
 import { addMessage, changeChat, chatState } from './chatState';
 import type { ChatState, QuestionCard } from './records';
 
@@ -48,7 +52,8 @@ export async function takeTurn(
   const own = new AbortController();
   const turn = createTurn(own.signal);
   running = { own, turn };
-  changeChat({ isWorking: true });
+  const before = activeModel();
+  changeChat({ isWorking: true, unseenEntityId: undefined });
   try {
     await work(turn);
   } catch (error) {
@@ -58,9 +63,18 @@ export async function takeTurn(
   } finally {
     if (running?.own === own) {
       running = undefined;
-      changeChat({ isWorking: false });
+      changeChat({ isWorking: false, unseenEntityId: findUnseen(before) });
     }
   }
+}
+
+/** The middle one of the entities that came after `before`, if all of them are out of view. */
+function findUnseen(before: ModelRecord): string | undefined {
+  const model = activeModel();
+  if (model.nodes === before.nodes || model.key !== before.key) return undefined;
+  const known = new Set(before.nodes.map(({ id }) => id));
+  const added = model.nodes.filter((node) => isEntity(node) && !known.has(node.id));
+  return added.some((node) => isInView(node, model)) ? undefined : added[(added.length - 1) >> 1]?.id;
 }
 
 const createTurn = (signal: AbortSignal): ChatTurn => ({

@@ -1,4 +1,6 @@
 import { findEntityNodeByName } from '@/model/attributes/attributeCommands';
+import type { Area } from '@/model/layout/area';
+import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { AttrItem } from '@/model/records/attributes';
 import { entityNameOf, findAttrGroup, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -254,17 +256,18 @@ export type PositionSuggestionResult =
       message: string;
     };
 
-/** Advises a place right of the parent for its child; nothing moves. */
+/** Advises a place right of the parent for its child, below what is `taken` there; nothing moves. */
 export function suggestEntityPosition(
   model: Pick<Model, 'nodes'>,
   source: string,
   target: string,
+  taken: Area[] = [],
 ): PositionSuggestionResult {
   const { positions, notFound } = getEntityPositions(model, [source, target]);
   if (notFound.length > 0) return { success: false, message: notFoundMessage(notFound[0]) };
   const { x, y, width } = positions[source];
   const child = positions[target];
-  const suggested = { x: x + width + 100, y };
+  const suggested = freePlaceBelow(child, { x: x + width + 100, y }, taken);
   const needsMove = Math.abs(child.x - suggested.x) > 50 || Math.abs(child.y - suggested.y) > 50;
   return {
     success: true,

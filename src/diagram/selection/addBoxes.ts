@@ -1,19 +1,15 @@
 import { activeModel } from '@/core/state/store';
 import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { addEntities, addMemo } from '@/editing/entities';
-import { visibleArea } from '@/editing/visibleArea';
+import { isInView } from '@/editing/visibleArea';
 import type { DiagramNode, EntityTemplate, MemoTemplate } from '@/model/records/nodes';
 import { leaveAttribute, selectNodes } from './selection';
 
-/** With less of it in view a new box is as good as lost. */
-const LEAST_SEEN = 100;
-
 /** What was just added lies above the others, in view, and is ready to be named and moved. */
-function selectNew({ id, position: { x, y } }: DiagramNode): void {
+function selectNew(node: DiagramNode): void {
   leaveAttribute();
-  selectNodes([id]);
-  const { left, top, right, bottom } = visibleArea(activeModel());
-  if (x < left || y < top || x > right - LEAST_SEEN || y > bottom - LEAST_SEEN) bringIntoView(id);
+  selectNodes([node.id]);
+  if (!isInView(node, activeModel())) bringIntoView(node.id);
 }
 
 export function addSelectedEntity(template: EntityTemplate = {}): void {

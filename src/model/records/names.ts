@@ -11,3 +11,10 @@ export const isCompleteName = (name: string | null | undefined): boolean =>
 /** A name that begins with a bracketed tag marks an entity without a physical table. */
 export const isLogicalOnlyName = (value: unknown): boolean =>
   typeof value === 'string' && value.trimStart().startsWith('[');
+
+/** "을" after a name that ends in a consonant, "를" after a vowel. */
+export function objectParticle(name: string): string {
+  const syllable = name.charCodeAt(name.length - 1) - 0xac00;
+  if (!(syllable >= 0 && syllable < 11172)) return '을(를)';
+  return syllable % 28 > 0 ? '을' : '를';
+}

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
-import { activeModel } from '@/core/state/store';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { asks } from '../../../../test/gateway/ScriptedGateway.mjs';
-import { showDiagram } from '../../../../test/showDiagram';
+import { findBox, showDiagram } from '../../../../test/showDiagram';
 import { splitEntityLinks } from './EntityText';
 
 const box = page.getByRole('textbox', { name: '메시지' });
@@ -64,6 +65,22 @@ test('words answer a question; after a button has vanished, keys still go to the
   await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(3));
   expect(said().at(-1)).toBe('둘');
   await page.getByRole('button', { name: '채팅내용 초기화' }).click();
+  await expect.element(box).toHaveFocus();
+});
+
+test('an entity that finds no room in view is shown where it stands', async () => {
+  const names = Array.from({ length: 40 }, (_, i) => [`엔터티${i}`, ['#번호']]);
+  store.dispatch(commonActions.setModelInfo(buildModel(Object.fromEntries(names), [], { key: 'full' })));
+  await vi.waitFor(() => expect(findBox('엔터티0')).not.toBeNull());
+  scriptedGateway().when('창고', asks(['add_entity', { entityName: '창고' }]));
+  await ask('창고');
+  const isSeen = () => {
+    const added = edges('.react-flow__node.selected');
+    const { left, right, top, bottom } = edges('.diagram-canvas');
+    return added.left > left && added.right < right && added.top > top && added.bottom < bottom;
+  };
+  await vi.waitFor(() => expect(isSeen()).toBe(true), 3000);
+  expect(document.querySelector('.react-flow__node.selected')).toHaveTextContent('창고');
   await expect.element(box).toHaveFocus();
 });
 

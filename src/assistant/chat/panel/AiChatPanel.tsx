@@ -2,6 +2,7 @@ import { Sparkles } from 'lucide-react';
 import { type RefObject, useEffect, useReducer, useRef } from 'react';
 import { useAttachments } from '@/assistant/chat/attachments/useAttachments';
 import { chatService, useChat } from '@/assistant/chat/chatService';
+import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { CloseButton } from '@/ui/kit';
 import { ChatControls } from './ChatControls';
@@ -17,9 +18,12 @@ interface Props {
 
 /**
  * The keyboard stays with the panel until the user presses elsewhere. A button that vanishes under it would give it
- * to the diagram, where the next key may delete something.
+ * to the diagram, where the next key may delete something. Tells whether it is with the panel.
  */
-function useKeptFocus(panel: RefObject<HTMLElement | null>, box: RefObject<HTMLElement | null>): void {
+function useKeptFocus(
+  panel: RefObject<HTMLElement | null>,
+  box: RefObject<HTMLElement | null>,
+): RefObject<boolean> {
   const isInUse = useRef(false);
   useEffect(() => {
     const look = ({ target }: Event) => {
@@ -37,6 +41,7 @@ function useKeptFocus(panel: RefObject<HTMLElement | null>, box: RefObject<HTMLE
   useEffect(() => {
     if (isInUse.current && document.activeElement === document.body) box.current?.focus();
   }, [chat, box]);
+  return isInUse;
 }
 
 /** The assistant: what it is asked, what it asks, and what it has said. */
@@ -48,7 +53,12 @@ export default function AiChatPanel({ isOpen, onClose }: Props) {
   const attachments = useAttachments();
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEvent('CHAT_MESSAGE', chatService.handleChatMessage);
-  useKeptFocus(panel, box);
+  const isInUse = useKeptFocus(panel, box);
+  const unseenEntityId = useChat((chat) => chat.unseenEntityId);
+  useEffect(() => {
+    // Whoever works in the diagram meanwhile doesn't want it to move.
+    if (unseenEntityId && isInUse.current) EventBus.emit('NODE_SELECTED_FROM_MENU', unseenEntityId);
+  }, [unseenEntityId, isInUse]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new conversation begins at the text box
   useEffect(() => {
     if (!isOpen) return;

@@ -1,4 +1,5 @@
 import { chatService, useChat } from '@/assistant/chat/chatService';
+import { keyOfCall } from '@/assistant/chat/describeTurn';
 import type { PendingToolCall } from '@/assistant/chat/records';
 import { textOf } from '@/model/records/names';
 import { Button } from '@/ui/kit';
@@ -17,7 +18,7 @@ export function PendingCalls() {
   const calls = useChat((chat) => chat.pendingCalls);
   const isLoading = useChat(chatService.isLoading);
   return calls.map((call) => (
-    <section key={call.id} className="chat-card">
+    <section key={keyOfCall(call)} className="chat-card">
       <h6>{titleOf(call)}</h6>
       {call.isGroup ? (
         <>
