@@ -1,13 +1,15 @@
+import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel } from '@/core/state/store';
 import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { addEntities, addMemo } from '@/editing/entities';
 import { isInView } from '@/editing/visibleArea';
-import type { DiagramNode, EntityTemplate, MemoTemplate } from '@/model/records/nodes';
+import { type DiagramNode, type EntityTemplate, isEntity, type MemoTemplate } from '@/model/records/nodes';
 import { leaveAttribute, selectNodes } from './selection';
 
 /** What was just added lies above the others, in view, and is ready to be named and moved. */
 function selectNew(node: DiagramNode): void {
-  leaveAttribute();
+  if (isEntity(node)) focusEntity(node.id);
+  else leaveAttribute();
   selectNodes([node.id]);
   if (!isInView(node, activeModel())) bringIntoView(node.id);
 }

@@ -22,7 +22,7 @@ export function ModelPanel() {
         <span className="min-w-0 truncate" title={name}>
           {name || '새 모델'}
         </span>
-        <span className="inspector-badge">{count}개 엔터티</span>
+        <span className="panel-badge">{count}개 엔터티</span>
       </h6>
       <Field label="프로젝트">
         {isNaming ? (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { typeText } from '@/model/attributes/typeText';
-import { TOO_PRECISE, typeLength, typePrecision, withType } from './dataType';
+import { hasLength, hasPrecision, TOO_PRECISE, typeLength, typePrecision, withType } from './dataType';
 
 test.each([
   [{}, '-'],
@@ -9,6 +9,16 @@ test.each([
   [{ dataType: 'VARCHAR2', dataPrecision: '2' }, 'VARCHAR2'],
 ])('%j reads %s', (item, expected) => {
   expect(typeText(item)).toBe(expected);
+});
+
+test.each([
+  ['VARCHAR2', true, false],
+  ['number', true, true],
+  ['TIMESTAMP', false, false],
+  ['VARCHAR(20)', false, false],
+  [undefined, false, false],
+])('%s takes a length: %s, and a precision: %s', (type, length, precision) => {
+  expect([hasLength(type), hasPrecision(type)]).toEqual([length, precision]);
 });
 
 test.each([

@@ -1,10 +1,12 @@
 import { sizeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
+import { genericTypeOf } from '@/model/sql/dataTypes';
 
 export const DATA_TYPES = ['VARCHAR', 'NUMERIC', 'DATE', 'CLOB'];
 
-export const hasLength = (type = ''): boolean => type === 'VARCHAR' || type === 'NUMERIC';
-export const hasPrecision = (type = ''): boolean => type === 'NUMERIC';
+/** Models come from many databases: what VARCHAR has, VARCHAR2 has too. */
+export const hasLength = (type = ''): boolean => genericTypeOf(type) === 'VARCHAR' || hasPrecision(type);
+export const hasPrecision = (type = ''): boolean => genericTypeOf(type) === 'DECIMAL';
 
 export const TOO_PRECISE = 'Data Precision은 Data Length보다 작거나 같아야 합니다.';
 

@@ -15,6 +15,7 @@ import {
 import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
+import { focusModel } from '@/core/state/focusModel';
 import { useAppDispatch } from '@/core/state/store';
 import { showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -60,7 +61,10 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
         type="button"
         className="panel-row-name"
         aria-current={isActive || undefined}
-        onClick={() => showModel(model.key)}
+        onClick={() => {
+          showModel(model.key);
+          focusModel();
+        }}
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />

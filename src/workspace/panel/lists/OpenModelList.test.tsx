@@ -89,3 +89,16 @@ test('the settings of a row are those of its own model', async () => {
   EventBus.off('OPEN-MODEL-CONFIG', note);
   expect(opened).toEqual(['회원']);
 });
+
+test('a press on the model on show brings its details back; its project takes the name that is typed', async () => {
+  open('회원', { projectNm: '영업' });
+  await show();
+  store.dispatch(commonActions.setFocusInfo({ focusArea: 'entity', id: '고객' }));
+  await press(/^회원/);
+  expect(common().focusInfo).toMatchObject({ focusArea: 'model', id: '회원' });
+  await page.getByRole('button', { name: /^영업/ }).hover();
+  await press('프로젝트명 변경');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('구매{Enter}');
+  expect(common().modelInfo.projectNm).toBe('구매');
+});

@@ -15,7 +15,7 @@ export function ParticipationBadge() {
   const task = textOf(config.defaultAssignmentId);
 
   return (
-    <span className="participation">
+    <span className="panel-badge flex items-center gap-1">
       <Tooltip title={task ? `${group.shrgrpNm} > ${task}` : group.shrgrpNm}>
         <span className="block max-w-15 truncate">{group.shrgrpNm}</span>
       </Tooltip>

@@ -1,16 +1,17 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch } from '@/core/state/store';
 import { Button, Dialog, Input } from '@/ui/kit';
 import type { Project } from './groupOpenModels';
 
+/** The dialog mounts its content later than itself: only the field knows when it is there. */
+const selectText = (field: HTMLInputElement | null) => field?.select();
+
 /** Gives a project, and with it all its open models, another name. */
 export function RenameProjectDialog({ project, onClose }: { project: Project; onClose: () => void }) {
   const dispatch = useAppDispatch();
   const [text, setText] = useState(project.name);
-  const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.select(), []);
 
   const rename = () => {
     const newProjectNm = text.trim();
@@ -28,7 +29,7 @@ export function RenameProjectDialog({ project, onClose }: { project: Project; on
         "{project.name}" 프로젝트의 {project.models.length}개 모델에 적용됩니다.
       </p>
       <Input
-        ref={field}
+        ref={selectText}
         autoFocus
         value={text}
         placeholder="새 프로젝트명"
