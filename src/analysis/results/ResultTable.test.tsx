@@ -57,3 +57,20 @@ test('of many rows only those in view are drawn; they sort, and the keyboard lea
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(page.getByRole('status')).toHaveTextContent('항목5');
 });
+
+test('what has no room in its cell is told to whoever points at it', async () => {
+  const names = ['개인정보수집이용동의이력고객관리상세내역'.repeat(9), '고객'];
+  await renderInStore(
+    <ResultTable
+      label="결과"
+      rows={names}
+      columns={[{ key: 'name', header: '이름', cell: (name) => name, width: '0 0 10rem' }]}
+      rowKey={(name) => name}
+    />,
+  );
+  for (const [i, told] of [names[0], ''].entries()) {
+    const cell = page.getByRole('cell').nth(i);
+    await cell.hover();
+    await expect.element(cell).toHaveAttribute('title', told);
+  }
+});

@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
-import { classNames, Table } from '@/ui/kit';
+import { Table } from '@/ui/kit';
+import { ResultRow } from './ResultRow';
 import { type Sorting, sortByValue, turnedSorting } from './sortByValue';
 import './results.css';
 
@@ -15,7 +16,7 @@ export interface ResultColumn<Row> {
   value?: (row: Row) => string | number;
 }
 
-interface Props<Row> {
+export interface ResultTableProps<Row> {
   /** Tells what the rows are to whoever can't see them. */
   label: string;
   rows: Row[];
@@ -42,9 +43,6 @@ const HEADER_HEIGHT = 36;
 const STEPS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
 const SORT_STATES = { asc: 'ascending', desc: 'descending' } as const;
 
-/** Presses on these are meant for them, not for their row. */
-const CONTROLS = 'button, a, input, label, select, textarea';
-
 /** The results of an analysis in rows, however many: only those in view are drawn. */
 export function ResultTable<Row>({
   label,
@@ -58,10 +56,8 @@ export function ResultTable<Row>({
   shownKey,
   onShow,
   onPress = onShow,
-  isMarked,
-  toneOf,
-  wideRow,
-}: Props<Row>) {
+  ...looks
+}: ResultTableProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a column sorts by depends on the row alone
   const sorted = useMemo(
@@ -120,31 +116,18 @@ export function ResultTable<Row>({
           {list.getVirtualItems().map(({ index, start }) => {
             const row = sorted[index];
             const key = rowKey(row);
-            const wide = wideRow?.(row);
-            const tone = toneOf?.(row);
             return (
-              <Table.Tr
+              <ResultRow
                 key={key}
-                aria-rowindex={index + 2}
-                aria-selected={onShow && key === shownKey}
-                className={classNames(
-                  !!wide && 'result-wide-row',
-                  isMarked?.(row) && 'result-row-marked',
-                  tone && `result-row-${tone}`,
-                  onPress && 'cursor-pointer',
-                )}
-                style={{ height: rowHeight, top: start - HEADER_HEIGHT }}
-                onClick={({ target }) => {
-                  if (!(target as Element).closest(CONTROLS)) onPress?.(row);
-                }}
-              >
-                {wide ||
-                  columns.map(({ key, cell, width = 1 }) => (
-                    <Table.Td key={key} style={{ flex: width }}>
-                      {cell(row)}
-                    </Table.Td>
-                  ))}
-              </Table.Tr>
+                {...looks}
+                row={row}
+                index={index}
+                top={start - HEADER_HEIGHT}
+                isShown={onShow && key === shownKey}
+                columns={columns}
+                rowHeight={rowHeight}
+                onPress={onPress}
+              />
             );
           })}
         </Table.TBody>

@@ -17,6 +17,8 @@ interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sort
 }
 
 const ALL = '전체';
+/** Always the same, for a field measures what is new in it. */
+const SEARCH_MARK = <Search size={14} aria-hidden />;
 const NO_FILTERS = {};
 
 /** The rows of a result, to be searched, filtered and sorted. */
@@ -65,7 +67,7 @@ export function ResultView<Row>({
           className="w-44"
           placeholder="검색..."
           aria-label="검색"
-          prefix={<Search size={14} aria-hidden />}
+          prefix={SEARCH_MARK}
           value={search}
           onChange={({ target }) => setSearch(target.value)}
         />

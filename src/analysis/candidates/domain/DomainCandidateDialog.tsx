@@ -67,7 +67,7 @@ const COLUMNS: ResultColumn<DomainCandidateEntry>[] = [
   {
     key: 'usedTerms',
     header: '사용 용어',
-    cell: ({ usedTerms }) => <span title={usedTerms}>{usedTerms}</span>,
+    cell: ({ usedTerms }) => usedTerms,
     width: 3,
   },
 ];

@@ -78,12 +78,7 @@ export function StepTermCandidateDictionary() {
     {
       key: 'places',
       header: '사용 위치 목록',
-      cell: ({ entry }) =>
-        unfolded.has(entry.id) ? (
-          '아래에서 상세 보기'
-        ) : (
-          <span title={entry.usageLocationString}>{entry.usageLocationString}</span>
-        ),
+      cell: ({ entry }) => (unfolded.has(entry.id) ? '아래에서 상세 보기' : entry.usageLocationString),
       width: 2,
     },
     {

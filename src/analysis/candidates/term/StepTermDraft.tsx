@@ -53,9 +53,23 @@ function rename(row: TermCandidateRow, logical: string, physical: string): TermC
   };
 }
 
+/** Counts pairs of names without joining them: it happens at each press on a mark. */
+function countTerms(rows: TermCandidateRow[]): number {
+  const terms = new Map<string, Set<string>>();
+  let count = 0;
+  for (const { termLogicalName, termPhysicalName } of rows) {
+    const known = terms.get(termLogicalName);
+    if (known?.has(termPhysicalName)) continue;
+    if (known) known.add(termPhysicalName);
+    else terms.set(termLogicalName, new Set([termPhysicalName]));
+    count++;
+  }
+  return count;
+}
+
 function countRows(rows: TermCandidateRow[]) {
   return {
-    terms: new Set(rows.map((row) => `${row.termLogicalName}\n${row.termPhysicalName}`)).size,
+    terms: countTerms(rows),
     met: rows.filter((row) => row.meetsTermCriteria).length,
     byHand: rows.filter((row) => row.manuallyModified).length,
   };

@@ -31,7 +31,7 @@ const COLUMNS: ResultColumn<WordTargetRow>[] = [
     key: 'decomposition',
     header: '분해 결과',
     cell: (row) => (
-      <span title={row.decompositionString}>
+      <>
         {row.decomposition.map(({ word, matched }, i) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a term never move
           <span key={i}>
@@ -41,7 +41,7 @@ const COLUMNS: ResultColumn<WordTargetRow>[] = [
             </span>
           </span>
         ))}
-      </span>
+      </>
     ),
     width: 2,
   },
