@@ -5,6 +5,7 @@ import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { defineWorkflow, type StepJob } from '@/analysis/workflow/defineWorkflow';
+import { llmControls } from '@/analysis/workflow/llmControls';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { UserError } from '@/core/support/UserError';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
@@ -75,12 +76,9 @@ function Translation() {
   return (
     <>
       <LLMSettingsPanel
+        {...llmControls(llm, setLlm)}
         useLLM={llm.useLLM}
         onUseLLMChange={(useLLM) => setLlm({ useLLM })}
-        selectedModel={llm.model}
-        onModelChange={(model) => setLlm({ model })}
-        skipCache={llm.skipCache}
-        onSkipCacheChange={(skipCache) => setLlm({ skipCache })}
         usageInfo={result?.usageInfo}
         showPromptPreview
         onPromptPreview={() => setIsPreviewOpen(true)}

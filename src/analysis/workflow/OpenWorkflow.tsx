@@ -5,6 +5,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
+import { logInfo } from '@/core/support/logging';
 import { Tabs } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
 import { isStepDone, placeOf, stepKeysOf } from './records';
@@ -52,7 +53,9 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
   };
 
   useEffect(() => {
-    if (model.key && !record) dispatch(workflowActions.initWorkflow(place));
+    if (!model.key || record) return;
+    logInfo('[WorkflowDialog] 워크플로우 초기화:', place);
+    dispatch(workflowActions.initWorkflow(place));
   }, [dispatch, model.key, record, place]);
 
   // A run of all steps shows the step it is at.
@@ -61,6 +64,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
 
   const goToStep = (next: StepKey) => {
     if (!steps.includes(next) || fullRun) return;
+    logInfo('[WorkflowDialog] 단계 이동:', next);
     setStep(next);
     dispatch(workflowActions.setCurrentStep({ ...place, step: steps.indexOf(next) + 1 }));
   };
@@ -115,6 +119,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
       <div className="workflow-body">
         <Tabs
           className="flex min-h-0 grow flex-col"
+          inert={!!fullRun}
           value={step}
           onChange={(next) => goToStep(next as StepKey)}
         >
@@ -146,7 +151,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
           )}
           <ShownStepContext value={shownStep}>
             <Tabs.TabContent value={step} className="workflow-pane">
-              <div className="workflow-screen">
+              <div className="workflow-screen" inert={!!run}>
                 {/* What a screen remembers belongs to one model. */}
                 <Screen key={`${step} ${modelKey}`} />
               </div>

@@ -64,6 +64,10 @@ test('a run goes on while another model is on show, and stays with its own', asy
   await stepTab('2. 번역').click();
   await button('번역').click();
   await expect.element(page.getByText('배치 1/1 처리 중... (1-2/2)')).toBeVisible();
+  // Nor does the keyboard reach what the progress covers.
+  const covered = page.getByLabelText('캐시사용안함').element() as HTMLElement;
+  covered.focus();
+  expect(document.activeElement).not.toBe(covered);
 
   show(stock);
   await expect.element(page.getByText('번역 중...')).not.toBeInTheDocument();

@@ -27,7 +27,7 @@ export function WorkflowHeader({ workflow, title, subject, fullRun, canRunAll, .
     <header className="workflow-header">
       <div className="workflow-title">
         {Icon && <Icon size={18} className="text-blue-600 dark:text-blue-400" aria-hidden />}
-        <h4>{title}</h4>
+        <h4 title={title}>{title}</h4>
         {subject && (
           <span className="workflow-subject" title={subject}>
             ({subject})

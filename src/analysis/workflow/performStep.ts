@@ -1,11 +1,10 @@
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
-import { canRunStep, resultsIn, stepKeysOf } from './records';
+import { canRunStep, llmSettingsIn, resultsIn, stepKeysOf } from './records';
 
 const RUN_TIMEOUT_MS = 120_000;
 
@@ -75,8 +74,9 @@ export async function performStep(request: StepRequest): Promise<object> {
   try {
     const done = work({
       ...targets,
+      modelKey: place.modelKey,
       results: resultsIn(workflow, record),
-      llm: record.llmSettings ?? DEFAULT_LLM_SETTINGS,
+      llm: llmSettingsIn(record),
       signal,
       keep: whileRunning((result) => storeResult({ ...result, completed: false })),
       report: whileRunning(report),

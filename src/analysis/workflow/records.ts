@@ -1,4 +1,11 @@
-import type { RecordPlace, StepKey, StoredStep, WorkflowRecord } from '@/core/state/daExtensionSlice';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import type {
+  LlmSettings,
+  RecordPlace,
+  StepKey,
+  StoredStep,
+  WorkflowRecord,
+} from '@/core/state/daExtensionSlice';
 import type { ModelRecord } from '@/model/records/model';
 import type { Workflow } from './defineWorkflow';
 
@@ -19,6 +26,11 @@ export function resultsIn(workflow: Workflow, record: WorkflowRecord | undefined
   const results = stepKeysOf(workflow).map((step) => [step, record?.[step]]);
   return Object.fromEntries(results.filter(([, result]) => typeof result === 'object' && result !== null));
 }
+
+export const llmSettingsIn = (record: WorkflowRecord | undefined): LlmSettings => ({
+  ...DEFAULT_LLM_SETTINGS,
+  ...record?.llmSettings,
+});
 
 export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): boolean {
   const result: StoredStep | null | undefined = record?.[step];

@@ -1,11 +1,10 @@
 import { createContext, useContext } from 'react';
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
-import { canRunStep, placeOf, resultsIn, type Stored } from './records';
+import { canRunStep, llmSettingsIn, placeOf, resultsIn, type Stored } from './records';
 import { runIdOf, runStep, stepRuns } from './runStep';
 
 /** What the window tells the screen of the step on show. */
@@ -29,22 +28,21 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const dispatch = useAppDispatch();
   const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
 
+  const llm = llmSettingsIn(record);
+
   return {
     ...view,
+    /** Under which the store keeps the record of this workflow. */
+    modelKey: place.modelKey,
     /** What all steps gave. */
     results,
     result: results[step as Step],
     canRun: canRunStep(workflow, record, step),
     isRunning: running !== undefined,
     progress: running?.progress,
-    llm: record?.llmSettings ?? DEFAULT_LLM_SETTINGS,
+    llm,
     setLlm: (settings: Partial<LlmSettings>) =>
-      dispatch(
-        workflowActions.setLlmSettings({
-          ...place,
-          settings: { ...DEFAULT_LLM_SETTINGS, ...record?.llmSettings, ...settings },
-        }),
-      ),
+      dispatch(workflowActions.setLlmSettings({ ...place, settings: { ...llm, ...settings } })),
     /** Does the step's work, or another one in its place, as with an edited prompt or an uploaded file. */
     run: (work?: (job: StepJob<Results, Results[Step]>) => Results[Step] | Promise<Results[Step]>) =>
       runStep(workflow, step, shown, { work: work as StepWork | undefined }),

@@ -1,6 +1,5 @@
 import { findDictionary } from '@/analysis/candidates/findDictionary';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import { identityOf } from '@/analysis/workflow/scope';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { checkTargets } from './checkTargets';
@@ -8,7 +7,7 @@ import type { WordCandidateEntry, WordSurvey } from './records';
 import { collectTerms, termSourcesOf, usualChoice } from './termSources';
 
 /** Splits the chosen terms into the words of the dictionary that an earlier survey has built. */
-export function runTargetCheck({ model, results, say }: StepJob<WordSurvey>): WordSurvey['step1'] {
+export function runTargetCheck({ model, modelKey, results, say }: StepJob<WordSurvey>): WordSurvey['step1'] {
   const { common, daExtension } = store.getState().base;
   const { termCandidateWorkflow, wordCandidateWorkflow } = daExtension;
   const sources = termSourcesOf(model, common.dictionary.terms, termCandidateWorkflow, common.multiModelData);
@@ -19,7 +18,7 @@ export function runTargetCheck({ model, results, say }: StepJob<WordSurvey>): Wo
   const terms = collectTerms(sources, choice);
   if (terms.length === 0) throw new UserError('조사할 용어 목록이 없습니다. 조사 대상을 확인해주세요.');
 
-  const words = findDictionary<WordCandidateEntry>(wordCandidateWorkflow, 'step3', identityOf(model))
+  const words = findDictionary<WordCandidateEntry>(wordCandidateWorkflow, 'step3', modelKey)
     .filter(({ physicalWord }) => physicalWord)
     .map(({ logicalWord, physicalWord }) => ({
       korean: logicalWord,
