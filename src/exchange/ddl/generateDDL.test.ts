@@ -8,6 +8,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel, type Relation } from '../../../test/buildModel';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { type DDLGenerateOptions, generateDDL } from './generateDDL';
+import { generateProjectDDL } from './generateProjectDDL';
 
 const optionsFor = (dbType: DatabaseKind, options: Partial<DDLGenerateOptions> = {}): DDLGenerateOptions => ({
   dbType,
@@ -116,6 +117,23 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ]);
     const { fkCount } = await runTwice(model);
     expect(fkCount, 'a suggestion has no column yet').toBe(5);
+  });
+
+  test('models of a project share their tables', async () => {
+    const inProject = { projectNm: '판매' };
+    const sales = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
+      ...inProject,
+      key: 'a',
+    });
+    const support = buildModel({ 문의: ['#문의번호'], 고객: ['#번호'] }, [['고객', '문의', 'NR']], {
+      ...inProject,
+      key: 'b',
+    });
+    const { ddl, ...counts } = generateProjectDDL(sales, [sales, support], optionsFor(kind));
+    expect(counts).toMatchObject({ modelCount: 2, tableCount: 3, fkCount: 2 });
+    await server.run(ddl);
+    await server.run(ddl);
+    expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([3, 2]);
   });
 
   test('a key of several long texts fits', async () => {

@@ -4,7 +4,16 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { quoteText, writeDefault } from '@/model/sql/writeSql';
 import { constraintNamer } from './constraintNames';
 import { DATABASES } from './databases';
-import { type Column, childrenFirst, keysOf, planTables, type Table, type TablesOf } from './planTables';
+import {
+  type Column,
+  childrenFirst,
+  isWritable,
+  keysOf,
+  planTables,
+  type Table,
+  type TablePlan,
+  type TablesOf,
+} from './planTables';
 
 export interface DDLGenerateOptions {
   dbType: DatabaseKind;
@@ -23,20 +32,26 @@ export interface GeneratedDDL {
   commentCount: number;
 }
 
-/** The script that makes the tables of a model. Models that share a script share `nameConstraint`, too. */
-export function generateDDL(
-  model: TablesOf,
-  options: DDLGenerateOptions,
-  nameConstraint = constraintNamer(DATABASES[options.dbType].nameLength),
-): GeneratedDDL {
-  const { dbType: kind, schemaName: schema } = options;
-  const planned = planTables(model, { kind, schema, nameConstraint });
-  const isWritable = (table: Table) => table.columns.length > 0 || !!DATABASES[kind].takesEmptyTables;
-  const tables = planned.filter(isWritable);
+/** The script that makes the tables of a model. */
+export const generateDDL = (model: TablesOf, options: DDLGenerateOptions): GeneratedDDL =>
+  generateScripts([model], options)[0];
 
-  const creates = planned.map((table) =>
-    isWritable(table) ? createTable(table, options) : `-- ${table.quoted}: 컬럼이 없는 테이블`,
-  );
+/** The scripts of several models, to be run one after the other. */
+export function generateScripts(models: TablesOf[], options: DDLGenerateOptions): GeneratedDDL[] {
+  const { dbType: kind, schemaName: schema } = options;
+  const nameConstraint = constraintNamer(DATABASES[kind].nameLength);
+  return planTables(models, { kind, schema, nameConstraint }).map((plan) => writeScript(plan, options));
+}
+
+function writeScript({ tables: planned, known }: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
+  const { dbType: kind } = options;
+  const tables = planned.filter((table) => isWritable(table, kind));
+  const creates = [
+    ...known.map((table) => `-- ${table.quoted}: 앞의 모델에서 만든 테이블`),
+    ...planned.map((table) =>
+      isWritable(table, kind) ? createTable(table, options) : `-- ${table.quoted}: 컬럼이 없는 테이블`,
+    ),
+  ];
   const comments = options.includeComments ? tables.flatMap((table) => commentOn(table, kind)) : [];
   const references = options.includeFK ? tables.flatMap((table) => table.references) : [];
   const foreignKeys = references.map(

@@ -1,8 +1,6 @@
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
-import { constraintNamer } from './constraintNames';
-import { DATABASES } from './databases';
-import { type DDLGenerateOptions, type GeneratedDDL, generateDDL } from './generateDDL';
+import { type DDLGenerateOptions, type GeneratedDDL, generateDDL, generateScripts } from './generateDDL';
 
 const RULE = `-- ${'='.repeat(60)}`;
 
@@ -22,9 +20,8 @@ export function generateProjectDDL(
   const models = active.nodes.length > 0 ? [active, ...others] : others;
   if (models.length === 0) throw new UserError('프로젝트에 모델이 없습니다.');
 
-  const nameConstraint = constraintNamer(DATABASES[options.dbType].nameLength);
-  const scripts = models
-    .map((model) => ({ model, generated: generateDDL(model, options, nameConstraint) }))
+  const scripts = generateScripts(models, options)
+    .map((generated, i) => ({ model: models[i], generated }))
     .filter(({ generated }) => generated.ddl);
   if (scripts.length === 0) throw new UserError('프로젝트의 모델에 엔터티가 없습니다.');
 

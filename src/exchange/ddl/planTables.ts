@@ -36,6 +36,15 @@ export interface Table {
   columns: Column[];
   uniqueKeys: { columns: Column[]; constraint: string }[];
   references: Reference[];
+  /** The references of other tables to this one, also of those in later models. */
+  referredBy: Reference[];
+}
+
+/** What one model adds to a script. */
+export interface TablePlan {
+  tables: Table[];
+  /** Tables that a model before it has made. */
+  known: Table[];
 }
 
 /** A foreign key: `columns` of the child for the `keys` of its parent, in the same order. */
@@ -60,12 +69,33 @@ const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '
 
 const toAscii = (name: string): string => name.replace(/[^A-Za-z0-9]/g, '_');
 
-/** The tables that the entities of a model become, with what refers to what. */
-export function planTables(model: TablesOf, naming: Naming): Table[] {
+/**
+ * The tables that the entities of some models become, with what refers to what. Models of one project show the same
+ * table again and again: the first makes it, and the others refer to it.
+ */
+export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
+  const made = new Map<string, Table>();
+  return models.map((model) => {
+    const plan = planModel(model, naming, made);
+    for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(table.quoted, table);
+    return plan;
+  });
+}
+
+/** Most databases take no table without columns. */
+export const isWritable = (table: Table, kind: DatabaseKind): boolean =>
+  table.columns.length > 0 || !!DATABASES[kind].takesEmptyTables;
+
+function planModel(model: TablesOf, naming: Naming, made: ReadonlyMap<string, Table>): TablePlan {
   const tables = new Map(
-    model.nodes.filter(isEntity).map((node) => [node.id, planTable(node, model.attrs, naming)]),
+    model.nodes.filter(isEntity).map((node) => {
+      const names = nameTable(node, naming);
+      return [node.id, made.get(names.quoted) ?? planTable(node, names, model.attrs, naming)];
+    }),
   );
+  const isKnown = (table: Table) => made.get(table.quoted) === table;
   for (const [id, child] of tables) {
+    if (isKnown(child)) continue;
     for (const line of getIncomingEdges(model.edges, id)) {
       const parent = tables.get(line.source);
       const columns = parent && findReferring(line, child, parent);
@@ -73,35 +103,47 @@ export function planTables(model: TablesOf, naming: Naming): Table[] {
       const constraint = naming.nameConstraint(
         `FK_${toAscii(quoteName(child.name, naming.kind))}_${parent.givenName}`,
       );
-      child.references.push({ child, parent, columns, keys: keysOf(parent), constraint });
+      const reference = { child, parent, columns, keys: keysOf(parent), constraint };
+      child.references.push(reference);
+      if (parent !== child) parent.referredBy.push(reference);
     }
   }
-  for (const table of tables.values()) shareKeyLength(table, DATABASES[naming.kind].keyLength);
-  return [...tables.values()];
+  const own = [...tables.values()].filter((table) => !isKnown(table));
+  for (const table of own) shareKeyLength(table, DATABASES[naming.kind].keyLength);
+  return { tables: own, known: [...new Set(tables.values())].filter(isKnown) };
 }
 
 export const keysOf = (table: Table): Column[] => table.columns.filter((column) => column.isKey);
 
-function planTable({ id, data }: EntityBox, attrs: ModelRecord['attrs'], naming: Naming): Table {
-  const { kind, schema } = naming;
+type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
+
+function nameTable({ id, data }: EntityBox, { kind, schema }: Naming): TableNames {
   const givenName = firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
   const name = toSqlName(givenName);
   const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
+  return { givenName, name, schema, quoted };
+}
+
+function planTable(
+  { id, data }: EntityBox,
+  names: TableNames,
+  attrs: ModelRecord['attrs'],
+  { kind, nameConstraint }: Naming,
+): Table {
+  const { quoted } = names;
   const group = findAttrGroup(attrs, id);
   const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind)) ?? [];
   return {
+    ...names,
     data,
-    givenName,
-    name,
-    schema,
-    quoted,
-    keyConstraint: naming.nameConstraint(`PK_${toAscii(quoted)}`),
+    keyConstraint: nameConstraint(`PK_${toAscii(quoted)}`),
     columns,
     uniqueKeys: (group ? planUniqueKeys(uniqueKeysOf(group), columns) : []).map((key) => ({
       columns: key,
-      constraint: naming.nameConstraint(`UK_${toAscii(quoted)}`),
+      constraint: nameConstraint(`UK_${toAscii(quoted)}`),
     })),
     references: [],
+    referredBy: [],
   };
 }
 
@@ -156,26 +198,23 @@ function shareKeyLength(table: Table, limit: number): void {
 }
 
 /**
- * The tables with each child before its parents. Where they refer to each other in a circle, `holders` are the
- * references of those that come later.
+ * The tables with each child before its parents. `holders` are the references of those that come later all the same:
+ * in a circle, or in another model.
  */
 export function childrenFirst(tables: Table[]): { table: Table; holders: Reference[] }[] {
-  const referencesTo = new Map<Table, Reference[]>(tables.map((table) => [table, []]));
-  for (const reference of tables.flatMap((table) => table.references)) {
-    if (reference.parent !== reference.child) referencesTo.get(reference.parent)?.push(reference);
-  }
+  const own = new Set(tables);
   const entered = new Set<Table>();
   const ordered = new Set<Table>();
   const visit = (table: Table) => {
-    if (entered.has(table)) return;
+    if (entered.has(table) || !own.has(table)) return;
     entered.add(table);
-    for (const { child } of referencesTo.get(table) ?? []) visit(child);
+    for (const { child } of table.referredBy) visit(child);
     ordered.add(table);
   };
   tables.forEach(visit);
   const dropped = new Set<Table>();
   return [...ordered].map((table) => {
     dropped.add(table);
-    return { table, holders: referencesTo.get(table)?.filter(({ child }) => !dropped.has(child)) ?? [] };
+    return { table, holders: table.referredBy.filter(({ child }) => !dropped.has(child)) };
   });
 }
