@@ -106,6 +106,7 @@ CREATE TABLE [dbo].[customer](
 	[first name] [nvarchar](max) NULL,
 	[price] [decimal](10, 2) NOT NULL,
 	[total]  AS ([price]*(2)),
+ INDEX [by_price] NONCLUSTERED ([price] ASC),
  CONSTRAINT [PK_c] PRIMARY KEY CLUSTERED ([id] ASC) WITH (PAD_INDEX = OFF) ON [PRIMARY]
 ) ON [PRIMARY]
 GO

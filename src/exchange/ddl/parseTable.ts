@@ -113,7 +113,11 @@ const startsConstraint = (reader: SqlReader): boolean =>
 function startsIndex(reader: SqlReader): boolean {
   if (!reader.sees('KEY') && !reader.sees('INDEX')) return false;
   const [first, second, third] = [1, 2, 3].map((by) => reader.lookAhead(by)?.value.toUpperCase());
-  return first === '(' || second === 'USING' || (second === '(' && !/^\d+$/.test(third ?? ''));
+  return (
+    first === '(' ||
+    /^(USING|(NON)?CLUSTERED)$/.test(second ?? '') ||
+    (second === '(' && !/^\d+$/.test(third ?? ''))
+  );
 }
 
 /** Reads "REFERENCES parent (columns)". */
