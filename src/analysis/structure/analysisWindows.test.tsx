@@ -56,6 +56,7 @@ test('chosen suggestions become lines without keys, and one undo takes them back
   await expect.element(page.getByRole('row', { name: /\[초안\]/ })).toBeVisible();
   undo();
   expect(activeModel().edges).toEqual([]);
+  await expect.element(page.getByRole('row', { name: /주문/ })).toBeVisible();
 });
 
 const withoutModel = async (settings: string) => {

@@ -17,13 +17,14 @@ import type {
   EntityClassificationResult,
 } from './classifyEntities';
 
-const NOTHING: ReadonlySet<string> = new Set();
-
 interface Props {
   result: EntityClassificationResult;
   criteria: ClassificationCriteria;
   sorting: Sorting;
   onSort: (sorting: Sorting) => void;
+  /** Entities that are to get their suggested names. */
+  ticked: ReadonlySet<string>;
+  onTick: (ticked: ReadonlySet<string>) => void;
   onClose: () => void;
 }
 
@@ -40,19 +41,18 @@ function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
   return count > 0;
 }
 
-export function ClassificationList({ result, criteria, sorting, onSort, onClose }: Props) {
+export function ClassificationList({ result, criteria, sorting, onSort, ticked, onTick, onClose }: Props) {
   const { results, usedLLM } = result;
   const [shown, setShown] = useStateFor<ClassificationEntry | undefined>(results, results[0]);
-  const [ticked, setTicked] = useStateFor(results, NOTHING);
   const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
 
   const ids = candidates.map(({ entityId }) => entityId);
   const isAllTicked = ticked.size === candidates.length;
   const apply = () => {
-    if (applyNames(candidates.filter(({ entityId }) => ticked.has(entityId)))) setTicked(NOTHING);
+    if (applyNames(candidates.filter(({ entityId }) => ticked.has(entityId)))) onTick(new Set());
   };
 
-  const ticks = tickColumn({ ids, ticked, onTick: setTicked });
+  const ticks = tickColumn({ ids, ticked, onTick });
 
   return (
     <>
@@ -69,7 +69,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, onClose 
           {candidates.length > 0 && (
             <div className="flex items-center gap-2">
               <span className="analysis-note grow">{ticked.size}개 선택됨</span>
-              <Button size="xs" onClick={() => setTicked(isAllTicked ? NOTHING : new Set(ids))}>
+              <Button size="xs" onClick={() => onTick(new Set(isAllTicked ? [] : ids))}>
                 {isAllTicked ? '모두 해제' : '모두 선택'}
               </Button>
               <Button size="xs" variant="solid" disabled={ticked.size === 0} onClick={apply}>

@@ -8,17 +8,21 @@ import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAbo
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
 import { ClassificationList } from './ClassificationList';
 import { CriteriaChips } from './CriteriaChips';
 import { classificationQuestion, type EntityClassificationResult, suggestName } from './classifyEntities';
 
+const NOTHING: ReadonlySet<string> = new Set();
+
 /** Sorts the entities of the model on show into business areas and kinds, and names them after these. */
 export default function EntityClassificationDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntityClassificationResult>('entityClassification');
   const { llm, panel } = useLlmSettings();
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
+  const [ticked, setTicked] = useStateFor(result?.results, NOTHING);
   const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const criteria = useMemo(() => readCriteria(modelConfig, 'entityClassificationCriteria'), [modelConfig]);
 
@@ -36,7 +40,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
             namingSuggestion: suggestion === entity.name ? '' : suggestion,
           };
         });
-        return { results, usedLLM: llm.useLLM, ...asked };
+        return { results, ...asked };
       },
       {
         name: '엔터티 분류',
@@ -84,6 +88,8 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
           criteria={criteria}
           sorting={sorting}
           onSort={setSorting}
+          ticked={ticked}
+          onTick={setTicked}
           onClose={onClose}
         />
       ) : (

@@ -4,8 +4,8 @@ import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
 import type { Sorting } from '@/analysis/results/sortByValue';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
-import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
-import type { RelationshipInferenceResult } from '@/analysis/structure/relationships/inferRelationshipCandidates';
+import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useSuggestions } from '@/analysis/structure/relationships/useSuggestions';
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { Button, Checkbox } from '@/ui/kit';
@@ -16,7 +16,7 @@ import { RulesetPanel, weightsOf } from './RulesetPanel';
 /** Ranks the entities of the model on show by how much hangs on them. */
 export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<CoreEntityResult>('coreEntityAnalysis');
-  const inferred = useStoredResult<RelationshipInferenceResult>('relationshipInference');
+  const inferred = useSuggestions();
   const lineCount = useAppSelector((state) => state.base.common.modelInfo.edges.length);
   /** For the runs of this window only: the model keeps its own. */
   const [ruleset, setRuleset] = useState(() => readCriteria(activeModel().modelConfig, 'analysisRuleset'));
@@ -24,7 +24,7 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
   const [sorting, setSorting] = useState<Sorting>({ key: 'rank', order: 'asc' });
 
   const analyse = () => {
-    const likely = inferred?.suggestions.filter(({ confidence }) => confidence !== 'low') ?? [];
+    const likely = inferred?.filter(({ confidence }) => confidence !== 'low') ?? [];
     const pairs = likely.map((found) => ({
       source: found.sourceEntityId,
       target: found.targetEntityId,
@@ -76,7 +76,7 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
         </Checkbox>
         <span className="analysis-note grow">
           {inferred ? (
-            `✓ 추정 결과 있음 (${inferred.suggestions.length}개)`
+            `✓ 추정 결과 있음 (${inferred.length}개)`
           ) : (
             <>
               <TriangleAlert size={14} className="me-1 inline text-amber-500" aria-hidden />

@@ -81,7 +81,9 @@ export function Ranking({ result: { entities, summary }, sorting, onSort, onClos
           rows={entities}
           columns={COLUMNS}
           rowKey={({ id }) => id}
-          emptyText="분석 결과가 없습니다."
+          emptyText={`분석 결과가 없습니다.${
+            summary.totalEntities > 0 ? ' 분석 룰셋 설정에서 최소 점수를 낮춰 보세요.' : ''
+          }`}
           sorting={sorting}
           onSort={onSort}
           shownKey={shown?.id}

@@ -50,13 +50,9 @@ test('ranks follow the total, equals the model; only good ones are shown', () =>
   expect(ranks(defaultCoreEntityCriteria)).toEqual([]);
 });
 
-test('suggestions count like lines, unless a line is there', () => {
+test('suggestions count like lines', () => {
   const model = buildModel({ 고객: ['#번호'], 주문: [], 상품: [] }, [['고객', '주문', 'UR']]);
-  const inferred = ['주문', '상품'].map((target) => ({
-    source: target,
-    target: '고객',
-    isIdentifying: true,
-  }));
+  const inferred = [{ source: '상품', target: '고객', isIdentifying: true }];
   const { entities } = analyzeCoreEntities(model, everything, inferred);
   const { structural } = entities.find(({ id }) => id === '고객')?.scores.details ?? {};
   expect(structural).toMatchObject({ nonIdentifyingChildCount: { count: 1 }, parentCount: { count: 1 } });

@@ -46,19 +46,16 @@ function countLines(pairs: JoinedPair[]): (entityId: string) => LineCounts {
   return (entityId) => counts.get(entityId) ?? none;
 }
 
-/** Ranks the entities by how much hangs on them. `inferred` count like lines, where none joins the two yet. */
+/** Ranks the entities by how much hangs on them. `inferred` count like lines. */
 export function analyzeCoreEntities(
   model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
   givenRuleset: CoreEntityRuleset,
   inferred: JoinedPair[] = [],
 ): CoreEntityResult {
   const ruleset = completeRuleset(givenRuleset);
-  const joined = new Set(
-    model.edges.flatMap(({ source, target }) => [`${source} ${target}`, `${target} ${source}`]),
-  );
   const linesOf = countLines([
     ...model.edges.map((line) => ({ ...line, isIdentifying: isIdentifying(line) })),
-    ...inferred.filter(({ source, target }) => !joined.has(`${source} ${target}`)),
+    ...inferred,
   ]);
   const all = readEntities(model)
     .map((entity) => ({

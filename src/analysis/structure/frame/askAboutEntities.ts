@@ -26,6 +26,8 @@ export interface EntityAnswers<Answer> {
   answers: { entity: Entity; answer: Answer }[];
   /** How many the language model was asked for and did not give. */
   missingCount: number;
+  /** Whether it gave any. */
+  usedLLM: boolean;
   usageInfo?: LLMUsageInfo;
 }
 
@@ -49,6 +51,7 @@ export async function askAboutEntities<Answer>(
   return {
     answers: entities.map((entity) => ({ entity, answer: asked?.answers.get(entity) ?? locally(entity) })),
     missingCount: asked?.unanswered.length ?? 0,
+    usedLLM: !!asked && asked.answers.size > 0,
     usageInfo: asked?.usage,
   };
 }

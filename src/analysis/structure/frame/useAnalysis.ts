@@ -60,10 +60,6 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
   const controller = useRef<AbortController>(undefined);
   useEffect(() => () => controller.current?.abort(), []);
 
-  const keep = (next: Result, model = activeModel()) => {
-    store.dispatch(KEEP[name]({ modelKey: resultKeyOf(model), result: next as Record<string, unknown> }));
-  };
-
   /** Stores what `work` gives with the model that the run began with. Stopped or failed, it leaves all as it was. */
   async function start(
     work: (job: AnalysisJob) => Result | Promise<Result>,
@@ -81,7 +77,8 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       signal.throwIfAborted();
       const given = await work({ model, signal, report: (progress) => setRun({ stop, progress }) });
       signal.throwIfAborted();
-      keep(given, model);
+      const kept = given as Record<string, unknown>;
+      store.dispatch(KEEP[name]({ modelKey: resultKeyOf(model), result: kept }));
       if (texts.done) say(texts.done(given));
     } catch (error) {
       if (signal.aborted) return;
@@ -93,5 +90,5 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     }
   }
 
-  return { result, run, keep, start };
+  return { result, run, start };
 }

@@ -11,12 +11,14 @@ import {
   type RelationshipSuggestion,
 } from './inferRelationshipCandidates';
 import { SuggestionList } from './SuggestionList';
+import { useSuggestions } from './useSuggestions';
 
 const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 /** Proposes the relationships that the model on show seems to lack, and draws those the user picks. */
 export default function RelationshipInferenceDialog({ isOpen, onClose }: AnalysisWindowProps) {
-  const { result, run, start, keep } = useAnalysis<RelationshipInferenceResult>('relationshipInference');
+  const { result, run, start } = useAnalysis<RelationshipInferenceResult>('relationshipInference');
+  const suggestions = useSuggestions();
   const lineCount = useAppSelector((state) => state.base.common.modelInfo.edges.length);
   const [isRecommendedOnly, setIsRecommendedOnly] = useState(true);
   /** Each run begins with a fresh list: nothing chosen, all groups folded. */
@@ -31,23 +33,18 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
   };
 
   const draw = (chosen: RelationshipSuggestion[]) => {
-    if (!result) return;
     const lines = chosen.map((suggestion) => ({
       parentId: suggestion.sourceEntityId,
       childId: suggestion.targetEntityId,
       isIdentifying: suggestion.suggestedRelationType === 'IR',
       matchedAttributeName: suggestion.matchedAttributeName,
       matchedParentAttributeName: suggestion.matchedParentAttributeName,
-      suggestion,
     }));
     const answer = suggestLines(lines);
     if (!answer.isDone) return say(answer.reason);
-    const drawn = new Set([...answer.drawn].map(({ suggestion }) => suggestion));
-    const suggestions = result.suggestions.filter((suggestion) => !drawn.has(suggestion));
-    keep({ ...result, suggestions, totalCandidates: suggestions.length });
-    const refused = chosen.length - drawn.size;
+    const refused = chosen.length - answer.drawn.size;
     say(
-      `${drawn.size}개의 미확정 관계선이 추가되었습니다. (점선으로 표시)` +
+      `${answer.drawn.size}개의 미확정 관계선이 추가되었습니다. (점선으로 표시)` +
         (refused > 0 ? ` ${refused}개는 그릴 수 없어 목록에 남았습니다.` : ''),
     );
   };
@@ -73,19 +70,19 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
         패턴(ID, 코드, 번호 등)이 있는 경우 관계를 제안합니다. 추정 관계는 <strong>미확정 관계(점선)</strong>
         로 생성되며, 이후 속성 설정에서 확정 관계로 변경할 수 있습니다.
       </p>
-      {!result && (
+      {!suggestions && (
         <Blank icon={Waypoints} lines={["'추정 실행' 버튼을 클릭하여", '가능한 관계선을 추정하세요.']} />
       )}
-      {result?.suggestions.length === 0 && (
+      {suggestions?.length === 0 && (
         <Blank
           icon={Waypoints}
           lines={['추정 가능한 관계가 없습니다.', '속성명에 FK 패턴(ID, 코드, 번호 등)이 있는지 확인하세요.']}
         />
       )}
-      {result && result.suggestions.length > 0 && (
+      {suggestions && suggestions.length > 0 && (
         <SuggestionList
           key={runCount}
-          all={result.suggestions}
+          all={suggestions}
           isRecommendedOnly={isRecommendedOnly}
           onRecommendedOnlyChange={setIsRecommendedOnly}
           onDraw={draw}

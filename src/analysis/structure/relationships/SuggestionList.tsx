@@ -187,7 +187,9 @@ function GroupHeading({ group, isUnfolded, kind, isChosen, onFold, onChoose, onF
         <Chevron size={16} />
       </button>
       <Checkbox aria-label={`${group.name} 모두 선택`} checked={isChosen} onChange={onChoose} />
-      <strong className="truncate">{group.name}</strong>
+      <strong className="truncate" title={group.name}>
+        {group.name}
+      </strong>
       {KINDS.map(([each, label]) => {
         const { length } = ofKind(group.suggestions, each);
         if (length === 0) return null;

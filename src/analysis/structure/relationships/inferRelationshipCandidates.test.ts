@@ -9,27 +9,31 @@ import { prepare, weigh } from './nameEvidence';
 const CUSTOMER = { '고객:CUSTOMER': ['#고객번호:CUST_NO'] };
 
 test.each([
-  ['CUSTOMER_ID', [':CUSTOMER_ID'], 10, 'high', 'NR', '패턴 일치(물리)'],
-  ['CUSTOMERID', [':CUSTOMERID'], 7, 'high', 'NR', '패턴 일치(물리)'],
-  ['both names of the key', ['고객번호:CUST_NO'], 9, 'high', 'NR', '물리명 동일'],
-  ['a reference that identifies the child', ['#고객ID'], 2, 'low', 'IR', '패턴 일치(논리)'],
-  ['a name with a blank', ['고객 번호:X'], 2, 'low', 'NR', '패턴 일치(논리)'],
-  ['the name of the table', [':CUSTOMER'], 1, 'low', 'NR', '부분 일치(물리)'],
-])('%s speaks for a relationship', (_what, items, matchScore, confidence, kind, shortReason) => {
-  const { suggestions } = inferRelationshipCandidates(buildNamed({ '주문:ORDERS': items, ...CUSTOMER }));
-  expect(suggestions).toMatchObject([
-    {
-      sourceEntityName: '고객',
-      targetEntityName: '주문',
-      matchScore,
-      confidence,
-      suggestedRelationType: kind,
-      shortReason,
-      direction: 'B->A',
-      matchedParentAttributeName: '고객번호',
-    },
-  ]);
-});
+  ['CUSTOMER_ID', [':CUSTOMER_ID'], 10, 'high', 'NR', '패턴 일치(물리)', 'CUSTOMER_ID'],
+  ['CUSTOMERID', [':CUSTOMERID'], 7, 'high', 'NR', '패턴 일치(물리)', 'CUSTOMERID'],
+  ['both names of the key', ['고객번호:CUST_NO'], 9, 'high', 'NR', '물리명 동일', 'CUST_NO'],
+  ['a reference that identifies the child', ['#고객ID'], 2, 'low', 'IR', '패턴 일치(논리)', '고객ID'],
+  ['a name with a blank', ['고객 번호:X'], 2, 'low', 'NR', '패턴 일치(논리)', '고객 번호'],
+  ['the name of the table', [':CUSTOMER'], 1, 'low', 'NR', '부분 일치(물리)', 'CUSTOMER'],
+])(
+  '%s speaks for a relationship',
+  (_what, items, matchScore, confidence, kind, shortReason, matchedAttributeName) => {
+    const { suggestions } = inferRelationshipCandidates(buildNamed({ '주문:ORDERS': items, ...CUSTOMER }));
+    expect(suggestions).toMatchObject([
+      {
+        sourceEntityName: '고객',
+        targetEntityName: '주문',
+        matchScore,
+        confidence,
+        suggestedRelationType: kind,
+        shortReason,
+        matchedAttributeName,
+        direction: 'B->A',
+        matchedParentAttributeName: '고객번호',
+      },
+    ]);
+  },
+);
 
 test.each<[string, Record<string, string[]>]>([
   ['a name that only begins like the table', { ...CUSTOMER, '주문:ORDERS': ['고객번호2:CUSTOMER_NAME'] }],

@@ -106,7 +106,7 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
         else if (rest !== undefined) {
           if (ENDINGS.has(rest)) count(names, 2.5, reason(physicalName), '패턴 일치(물리)');
         } else if (logicalRest === '' || (logicalRest && ENDINGS.has(logicalRest))) {
-          count(names, 2, reason(name), '패턴 일치(논리)');
+          count(names, 2, reason(name), '패턴 일치(논리)', name);
         }
       }
       if (evidence.points > before) evidence.parentAttributeName ??= attributeNameOf(key.attribute);

@@ -39,7 +39,7 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
           entityName: nameOf(entity),
         }));
         setChosen(NOTHING);
-        return { results, usedLLM: llm.useLLM, modelType: llm.model, ...asked };
+        return { results, modelType: llm.model, ...asked };
       },
       {
         name: '엔터티 요약',

@@ -93,7 +93,9 @@ function SummaryCard({ summary, isOpen, onToggle }: CardProps) {
       onToggle={onToggle}
       title={
         <>
-          <span className="truncate">{summary.entityName}</span>
+          <span className="truncate" title={summary.entityName}>
+            {summary.entityName}
+          </span>
           {group && (
             <span className="analysis-note shrink-0 font-normal">
               ({group.items.filter(isNamed).length}개 속성)
