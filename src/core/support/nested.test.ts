@@ -16,6 +16,15 @@ test.each([
   expect(completeFrom(defaults, stored, ['mappings'])).toEqual(expected);
 });
 
+test('a stored list keeps what is of its kind, with all fields', () => {
+  const categories = { categories: [{ name: '고객', words: ['고객'] }], words: ['고객'] };
+  const stored = { categories: [null, 'x', { name: '주문' }], words: [3, '주문'] };
+  expect(completeFrom(categories, stored)).toEqual({
+    categories: [{ name: '주문', words: [] }],
+    words: ['주문'],
+  });
+});
+
 test('a change leaves everything beside its path the same object', () => {
   const changed = setAt(defaults, 'result.score', 5);
   expect(changed).toEqual({ ...defaults, result: { score: 5, all: false } });
