@@ -71,7 +71,7 @@ export function createModel({
   const wanted = modelName.trim();
   if (!wanted) {
     const reason = '모델명을 입력해주세요.';
-    say(reason);
+    EventBus.emit('SHOW-MSG', reason, 'warning');
     return refuse(reason);
   }
   const taken = getModelNames(store.getState().base.common.multiModelData);

@@ -150,7 +150,7 @@ function carryOut(
   decision.after = activeModel();
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);
-  for (const text of answer.messages) EventBus.emit('SHOW-MSG', text);
+  for (const text of answer.messages) EventBus.emit('SHOW-MSG', text, 'warning');
   return answer;
 }
 

@@ -45,7 +45,7 @@ test('applying stores all criteria beside what else the model has, and without a
   });
   store.dispatch(commonActions.resetState());
   await press('적용');
-  expect(said).toHaveBeenLastCalledWith('먼저 새 모델을 작성해주세요.');
+  expect(said).toHaveBeenLastCalledWith('먼저 새 모델을 작성해주세요.', 'warning');
 });
 
 test('numbers that make no sense give way to the old one; lists come apart at their commas', async () => {

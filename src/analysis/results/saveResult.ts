@@ -17,7 +17,7 @@ async function tellOf(format: string, saving: Promise<SaveResult>): Promise<void
     if (saved) EventBus.emit('SHOW-MSG', `${format} 파일이 다운로드되었습니다.`);
   } catch (error) {
     logError(`${format} 다운로드 오류:`, error);
-    EventBus.emit('SHOW-MSG', messageFor(error, `${format} 다운로드 중 오류가 발생했습니다.`));
+    EventBus.emit('SHOW-MSG', messageFor(error, `${format} 다운로드 중 오류가 발생했습니다.`), 'warning');
   }
 }
 

@@ -114,5 +114,5 @@ test('a model without a project has no scope to choose, and a damaged record no 
   await stepTab('2. 번역').click();
   await expect.element(button('번역')).toHaveAttribute('aria-disabled', 'true');
   EventBus.emit('TERM_WORKFLOW_RUN_STEP_2');
-  await vi.waitFor(() => expect(said.mock.calls).toEqual([['이전 단계를 먼저 완료해주세요.']]));
+  await vi.waitFor(() => expect(said.mock.calls).toEqual([['이전 단계를 먼저 완료해주세요.', 'warning']]));
 });

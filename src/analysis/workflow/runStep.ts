@@ -59,7 +59,7 @@ export function runStep(
       change(undefined);
       const isStopped = error === STOPPED;
       if (!isStopped) logError(`[${workflow.title}] ${step}:`, error);
-      if (!isStopped && !isQuiet) EventBus.emit('SHOW-MSG', runMessageOf(error));
+      if (!isStopped && !isQuiet) EventBus.emit('SHOW-MSG', runMessageOf(error), 'warning');
       EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_ERROR`, error);
       return isStopped ? { isDone: false } : { isDone: false, error };
     }

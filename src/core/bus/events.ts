@@ -6,7 +6,7 @@ import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 /** Every event of the application: its name and the arguments its handlers receive. */
 export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   /** A short message to the user. */
-  'SHOW-MSG': [text: string];
+  'SHOW-MSG': [text: string, type?: 'info' | 'warning'];
   /** A line that the chat panel adds to the current chat. */
   CHAT_MESSAGE: [{ message: string; sender?: 'user' | 'assistant' | 'system' }];
 

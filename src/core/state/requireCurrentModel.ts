@@ -6,6 +6,6 @@ import { activeModel } from './store';
 export function requireCurrentModel(): ModelRecord | undefined {
   const model = activeModel();
   if (model?.key) return model;
-  EventBus.emit('SHOW-MSG', '먼저 새 모델을 작성해주세요.');
+  EventBus.emit('SHOW-MSG', '먼저 새 모델을 작성해주세요.', 'warning');
   return undefined;
 }

@@ -161,7 +161,7 @@ export class ModelAutosave {
   /** Tells the user once that his work is not being kept, and again only after it was in between. */
   private report(isSaved: boolean): void {
     if (!isSaved && this.isSaving) {
-      EventBus.emit('SHOW-MSG', '모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.');
+      EventBus.emit('SHOW-MSG', '모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.', 'warning');
     }
     this.isSaving = isSaved;
     if (!isSaved) this.tryAgain();

@@ -9,7 +9,7 @@ export const WHOLE_DIAGRAM = {
   padding: { x: '24px', top: '40px', bottom: '56px' },
 } as const satisfies FitViewOptions;
 
-/** Project and model, in the background of the diagram. */
+/** Project and model. */
 export function DiagramTitle() {
   const title = useAppSelector(({ base: { common } }) => {
     const { projectNm, modelName } = common.modelInfo;

@@ -60,7 +60,7 @@ export function StartupModelDialog() {
     EventBus.emit('MODEL-OPEN', [mdlrmdlId], undefined, (_result, error) => {
       if (error) {
         logError('모델 열기 중 오류 발생:', error);
-        EventBus.emit('SHOW-MSG', '모델을 불러오는 중 오류가 발생하였습니다.');
+        EventBus.emit('SHOW-MSG', '모델을 불러오는 중 오류가 발생하였습니다.', 'warning');
       }
       setBusy(false);
       setOpen(false);

@@ -1,20 +1,31 @@
 import { Notification, toast } from '@/ui/kit';
 
 const REPEAT_MS = 1000;
-/** The menus of the header stay in reach. */
-const BELOW_HEADER = 72;
+const DURATION_MS = { info: 2000, warning: 4000 };
+/** Between the buttons in the lower corners of the diagram. */
+const ABOVE_FOOTER = 40;
 
 let last = { text: '', at: Number.NEGATIVE_INFINITY };
 
-/** Tells the user something in passing, at the top of the diagram; a quick series of the same only once. */
-export function showMessage(text = ''): void {
+/** Tells the user something in passing, at the foot of the diagram; a quick series of the same only once. */
+export function showMessage(text = '', type: 'info' | 'warning' = 'info'): void {
   const now = performance.now();
   if (text === last.text && now - last.at < REPEAT_MS) return;
   last = { text, at: now };
+  const { left, width } = (
+    document.querySelector('.diagram-canvas') ?? document.body
+  ).getBoundingClientRect();
+  // The place is made once for all messages, but the diagram changes its width.
+  document.body.style.setProperty('--diagram-middle', `${left + width / 2}px`);
   void toast.push(
-    <Notification type="info" duration={2000}>
-      {text || '네!'}
+    <Notification type={type} duration={DURATION_MS[type]} width="fit-content" style={{ maxWidth: 380 }}>
+      {/* The card has a mark of its own. */}
+      {text.replace(/^⚠️\s*/u, '') || '네!'}
     </Notification>,
-    { placement: 'top-center', offsetY: BELOW_HEADER },
+    {
+      placement: 'bottom-center',
+      offsetY: ABOVE_FOOTER,
+      style: { left: 'var(--diagram-middle)', alignItems: 'center' },
+    },
   );
 }

@@ -5,6 +5,7 @@ import { logWarn } from '@/core/support/logging';
 import { selectNodes } from '@/diagram/selection/selection';
 import { reachWantedPlace, useWantedPlace } from '@/diagram/view/wantedPlace';
 import { pointToCentre } from '@/model/layout/viewport';
+import { noteFlight } from './useVisibleArea';
 
 const FLIGHT_MS = 800;
 
@@ -22,7 +23,8 @@ export function useJumps(canvas: ReactFlowInstance, nodes: Node[]): void {
     }
     selectNodes([node.id]);
     const { width = 200, height = 100 } = node.measured ?? {};
-    const { x, y } = pointToCentre(node.position, { width, height }, place.attrIndex);
-    void canvas.setCenter(x, y, { zoom: 1, duration: FLIGHT_MS });
+    const centre = pointToCentre(node.position, { width, height }, place.attrIndex);
+    noteFlight(centre, FLIGHT_MS);
+    void canvas.setCenter(centre.x, centre.y, { zoom: 1, duration: FLIGHT_MS });
   }, [canvas, nodes, place]);
 }

@@ -1,14 +1,26 @@
 import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { showsArea } from '@/editing/visibleArea';
+import type { Point } from '@/model/records/nodes';
 
-/** Lets new boxes appear where the user looks. */
+let flight: { centre: Point; endsAt: number } | undefined;
+
+/** The view is on its way to `centre`, where it will be at full size. */
+export function noteFlight(centre: Point, durationMs: number): void {
+  flight = { centre, endsAt: performance.now() + durationMs };
+}
+
+/** Lets new boxes appear where the user looks, or will be looking in a moment. */
 export function useVisibleArea(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
   useEffect(
     () =>
       showsArea(() => {
         const { width, height } = api.getState();
+        if (flight && performance.now() < flight.endsAt) {
+          const { x, y } = flight.centre;
+          return { left: x - width / 2, top: y - height / 2, right: x + width / 2, bottom: y + height / 2 };
+        }
         const { x, y, zoom } = canvas.getViewport();
         return { left: -x / zoom, top: -y / zoom, right: (width - x) / zoom, bottom: (height - y) / zoom };
       }),

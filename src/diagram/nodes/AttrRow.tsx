@@ -155,7 +155,11 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         {symbolClass && item.symbol}
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a hint for the mouse only */}
-      <span className="attr-name" data-attr-name onMouseEnter={tellWhole}>
+      <span
+        className={classNames('attr-name', !name && !isFocused && 'is-blank')}
+        data-attr-name
+        onMouseEnter={tellWhole}
+      >
         {props.isFit && (
           <span className="attr-name-copy">
             {[item.text, item.physicalName ?? ''].map((text) => text + foreignKeyMark).join('\n')}

@@ -1,6 +1,8 @@
 import { GripVertical, Palette, Trash2 } from 'lucide-react';
 import type { MouseEventHandler } from 'react';
-import { useToolScale } from '@/diagram/view/useToolScale';
+import { useHasLineTools } from '@/diagram/view/lineMenu';
+import { useTools } from '@/diagram/view/useTools';
+import { classNames } from '@/ui/kit';
 
 interface AttrToolsProps {
   /** A key that a line carries can only be moved. */
@@ -12,9 +14,10 @@ interface AttrToolsProps {
 
 /** The buttons beside the attribute in focus. */
 export function AttrTools({ isFull, onStyle, onDelete, onGrip }: AttrToolsProps) {
-  const scale = useToolScale();
+  const tools = useTools<HTMLSpanElement>('.attr-row');
+  const isAway = useHasLineTools();
   return (
-    <span className="attr-tools nodrag" style={{ scale }}>
+    <span {...tools} className={classNames('attr-tools nodrag', isAway && 'invisible')}>
       {isFull && (
         <>
           <button type="button" tabIndex={-1} title="텍스트 스타일 설정" onClick={onStyle}>

@@ -82,52 +82,60 @@ export const EntityAttr = memo(function EntityAttr({
   );
 
   const rowsPerColumn = Math.max(1, Math.ceil(shown.length / columnCount));
+  const leftOut = isFit && viewMode === 'compact' ? items.filter((item) => !shown.includes(item)) : [];
+  const row = (item: AttrItem, index: number) => (
+    <AttrRow
+      key={item.id}
+      entityId={entityId}
+      item={item}
+      isPhysical={isPhysical}
+      suggestion={
+        isPhysical && !item.physicalName && item.text ? firstPhysicalName(decomposeColumnName(item.text)) : ''
+      }
+      isFocused={item.id === focusedId}
+      isSelected={selection.has(item.id)}
+      isHighlighted={!isCapturing && lines.some((line) => line && carriesLine(item, line))}
+      warningCount={warnings.get(item.id)?.length ?? 0}
+      isSurveyed={!!group?.qualitySummary}
+      tableName={tableName}
+      isFit={isFit}
+      dragState={drag && (drag.id === item.id ? 'dragged' : 'other')}
+      shift={drag && shiftOf(index, drag, rowsPerColumn, list.current)}
+      findNeighbour={findNeighbour}
+      onOpen={open}
+      onGrip={startDrag}
+    />
+  );
+  const gridTemplateColumns = `repeat(${columnCount}, minmax(0, 1fr))`;
   return (
-    <div
-      ref={list}
-      className="entity-attributes"
-      style={{
-        gridTemplateRows: `repeat(${rowsPerColumn}, ${ROW_HEIGHT}px)`,
-        gridTemplateColumns: `repeat(${columnCount}, minmax(0, 1fr))`,
-        columnGap: COLUMN_GAP,
-      }}
-      onClickCapture={() => setSelection(NO_SELECTION)}
-    >
-      {shown.map((item, index) => (
-        <AttrRow
-          key={item.id}
-          entityId={entityId}
-          item={item}
-          isPhysical={isPhysical}
-          suggestion={
-            isPhysical && !item.physicalName && item.text
-              ? firstPhysicalName(decomposeColumnName(item.text))
-              : ''
-          }
-          isFocused={item.id === focusedId}
-          isSelected={selection.has(item.id)}
-          isHighlighted={!isCapturing && lines.some((line) => line && carriesLine(item, line))}
-          warningCount={warnings.get(item.id)?.length ?? 0}
-          isSurveyed={!!group?.qualitySummary}
-          tableName={tableName}
-          isFit={isFit}
-          dragState={drag && (drag.id === item.id ? 'dragged' : 'other')}
-          shift={drag && shiftOf(index, drag, rowsPerColumn, list.current)}
-          findNeighbour={findNeighbour}
-          onOpen={open}
-          onGrip={startDrag}
-        />
-      ))}
-      {popup && (
-        <AttributePopups
-          popup={popup}
-          entityId={entityId}
-          item={items.find((item) => item.id === popup.itemId)}
-          warnings={warnings.get(popup.itemId)}
-          onClose={() => setPopup(undefined)}
-        />
+    <>
+      <div
+        ref={list}
+        className="entity-attributes"
+        style={{
+          gridTemplateRows: `repeat(${rowsPerColumn}, ${ROW_HEIGHT}px)`,
+          gridTemplateColumns,
+          columnGap: COLUMN_GAP,
+        }}
+        onClickCapture={() => setSelection(NO_SELECTION)}
+      >
+        {shown.map(row)}
+        {popup && (
+          <AttributePopups
+            popup={popup}
+            entityId={entityId}
+            item={items.find((item) => item.id === popup.itemId)}
+            warnings={warnings.get(popup.itemId)}
+            onClose={() => setPopup(undefined)}
+          />
+        )}
+      </div>
+      {leftOut.length > 0 && (
+        <div className="entity-attributes is-left-out" style={{ gridTemplateColumns, columnGap: COLUMN_GAP }}>
+          {leftOut.map(row)}
+        </div>
       )}
-    </div>
+    </>
   );
 });
 

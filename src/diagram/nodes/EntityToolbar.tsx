@@ -11,8 +11,10 @@ import {
   Trash2,
 } from 'lucide-react';
 import { useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
-import { useToolScale } from '@/diagram/view/useToolScale';
+import { useHasLineTools } from '@/diagram/view/lineMenu';
+import { useTools } from '@/diagram/view/useTools';
 import { updateEntity } from '@/editing/entities';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -36,7 +38,9 @@ const COLUMNS = [
 
 /** The buttons beside the selected entity. */
 export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarProps) {
-  const scale = useToolScale();
+  const tools = useTools<HTMLDivElement>('.react-flow__node');
+  const hasRowTools = useAppSelector(({ base: { common } }) => !!common.focusInfo.attrId);
+  const isAway = useHasLineTools() || hasRowTools;
   const isFit = data.sizeMode === 'fit';
   const isWide = !!data.isExpanded;
   const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
@@ -65,7 +69,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
   );
 
   return (
-    <div className="entity-toolbar nodrag nopan" style={{ scale }}>
+    <div {...tools} className={classNames('entity-toolbar nodrag nopan', isAway && 'invisible')}>
       {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => confirmNodeDelete(id))}
       {button('더보기', 'More options', '', Ellipsis, (opener) => onMenu(menuOpener ? undefined : opener))}
       {isFit

@@ -68,6 +68,7 @@ export async function copySelectionToClipboard(): Promise<void> {
     EventBus.emit(
       'SHOW-MSG',
       '클립보드 복사 실패 — 브라우저 포커스/권한을 확인해 주세요. 파일로 저장하려면 별도 내보내기 기능을 사용하세요.',
+      'warning',
     );
   }
 }

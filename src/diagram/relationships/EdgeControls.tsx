@@ -1,14 +1,16 @@
 import { Settings2, Trash2 } from 'lucide-react';
+import { useEffect } from 'react';
 import { deleteLines } from '@/diagram/selection/deletion';
-import { closeLineMenu, setLineMenu, useIsMenuOpen } from '@/diagram/view/lineMenu';
-import { useToolScale } from '@/diagram/view/useToolScale';
+import { closeLineMenu, setLineMenu, showLineTools, useIsMenuOpen } from '@/diagram/view/lineMenu';
+import { useTools } from '@/diagram/view/useTools';
 
 /** The two icons above the middle of a line: delete it, or open its settings. */
 export function EdgeControls({ lineId }: { lineId: string }) {
-  const scale = useToolScale();
+  const tools = useTools<HTMLSpanElement>('.relationship-label');
+  useEffect(showLineTools, []);
   const isOpen = useIsMenuOpen(lineId);
   return (
-    <span className="relationship-controls" style={{ scale }}>
+    <span {...tools} className="relationship-controls">
       <button
         type="button"
         aria-label="Delete edge"

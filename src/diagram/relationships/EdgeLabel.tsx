@@ -29,7 +29,7 @@ const FONT_SIZE = 10;
 /** A name too long for its line stands above it, where it leaves the markers readable. */
 function placeName(name: string, gap: number) {
   const isLong = emsOf(name) * FONT_SIZE > gap - 2 * MARKER_LENGTH;
-  return isLong ? { maxWidth: gap, translate: '0 -10px' } : undefined;
+  return isLong ? { maxWidth: gap, translate: '0 -18px' } : undefined;
 }
 
 /** What a line is called: after the keys it carries, else as it was stored. Empty when it shows no name. */

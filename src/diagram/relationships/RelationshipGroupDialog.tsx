@@ -62,7 +62,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const apply = () => {
     if (!kind) return;
     const answer = saveGroup({ kind, lineIds, options, group, mergeInfo });
-    if (!answer.isDone) EventBus.emit('SHOW-MSG', answer.reason);
+    if (!answer.isDone) EventBus.emit('SHOW-MSG', answer.reason, 'warning');
     else cancelGroupEdit();
   };
   const status = () => {

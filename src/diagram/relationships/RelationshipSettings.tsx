@@ -1,6 +1,7 @@
 import { Spline } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { boxElement } from '@/diagram/view/boxElement';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMenu';
 import { changeLine } from '@/editing/relationships';
@@ -19,6 +20,7 @@ function useEntityName(id: string): string {
 
 function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const [opened] = useState(line.data);
+  const [child] = useState(() => boxElement(line.target));
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
 
@@ -38,6 +40,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
     <FloatingBox
       at={menu}
       opener={menu.opener}
+      keepsFree={child}
       onClose={closeLineMenu}
       // Below the questions that a setting may raise.
       layer={LAYERS.dialog - 1}

@@ -1,5 +1,6 @@
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { boxElement } from '@/diagram/view/boxElement';
 import type { DiagramEdge } from '@/model/records/edges';
 import { getHandleSide, stripHandlePrefix } from '@/model/records/handles';
 import { findNode } from '@/model/records/lookups';
@@ -59,7 +60,7 @@ function handlePlace(
   handleId: string | null | undefined,
 ): Point | undefined {
   const node = findNode(activeModel().nodes, entityId);
-  const box = document.querySelector<HTMLElement>(`.react-flow__node[data-id="${CSS.escape(entityId)}"]`);
+  const box = boxElement(entityId);
   if (!node || !box) return undefined;
   const measured = { width: box.offsetWidth, height: box.offsetHeight };
   return lineEndAt({ ...node, measured }, role, handleId);

@@ -1,10 +1,12 @@
 import { useStore } from '@xyflow/react';
 import { type MouseEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { boxElement } from '@/diagram/view/boxElement';
+import { canvasArea } from '@/diagram/view/canvasArea';
 import type { DiagramEdge } from '@/model/records/edges';
 import { getHandleSide } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
-import { moveByHeader } from '@/ui/kit';
+import { moveByHeader, placeClearOf } from '@/ui/kit';
 
 const GAP = 10;
 
@@ -19,12 +21,8 @@ function useAnchor(line: DiagramEdge | undefined, isBesideParent: boolean) {
   const side = getHandleSide(isBesideParent ? line?.sourceHandle : line?.targetHandle);
   const isOnRight = isBesideParent ? side !== 'right' : side === 'left';
   const { x, y, width, height } = frameOf(node);
-  return { isOnRight, left: isOnRight ? x + width + GAP : x - GAP, top: y + height / 2 };
+  return { id, isOnRight, left: isOnRight ? x + width + GAP : x - GAP, top: y + height / 2 };
 }
-
-/** What moves `start` to `end` into `low` to `high`; its beginning counts most. */
-const into = (start: number, end: number, low: number, high: number): number =>
-  Math.max(low + GAP - start, Math.min(0, high - GAP - end));
 
 interface GroupPanel {
   panel: RefObject<HTMLElement | null>;
@@ -34,24 +32,23 @@ interface GroupPanel {
   kind: unknown;
 }
 
-/** How far the panel stands from where it belongs: moved by its header, or to be all in view. */
-function useOffset({ panel, selection, kind }: GroupPanel) {
+/** How far the panel stands from where it belongs: moved by its header, or to be in view and beside the entity. */
+function useOffset({ panel, selection, kind }: GroupPanel, entityId = '') {
   const zoom = useStore((state) => state.transform[2]);
   const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
   const placedFor = useRef<unknown>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the panel is placed when its content changes
   useLayoutEffect(() => {
-    const view = panel.current?.closest('.react-flow')?.getBoundingClientRect();
+    const canvas = panel.current?.closest('.react-flow');
     const box = panel.current?.getBoundingClientRect();
-    if (!view || !box) return;
+    if (!canvas || !box) return;
     const isMoved = placedFor.current === selection;
     placedFor.current = selection;
     const { x, y } = isMoved ? offset : { x: 0, y: 0 };
-    const [dx, dy] = [(x - offset.x) * zoom, (y - offset.y) * zoom];
-    setOffset({
-      x: x + into(box.left + dx, box.right + dx, view.left, view.right) / zoom,
-      y: y + into(box.top + dy, box.bottom + dy, view.top, view.bottom) / zoom,
-    });
+    const wanted = { x: box.left + (x - offset.x) * zoom, y: box.top + (y - offset.y) * zoom };
+    const entity = boxElement(entityId)?.getBoundingClientRect() ?? new DOMRect();
+    const place = placeClearOf(entity, box, wanted, canvasArea(canvas));
+    setOffset({ x: x + (place.x - wanted.x) / zoom, y: y + (place.y - wanted.y) / zoom });
   }, [selection, kind]);
   const drag = (press: MouseEvent) =>
     moveByHeader(press, (dx, dy) => setOffset({ x: offset.x + dx / zoom, y: offset.y + dy / zoom }));
@@ -68,7 +65,7 @@ export function useGroupPanelPlace(
   isBesideParent: boolean,
 ) {
   const anchor = useAnchor(line, isBesideParent);
-  const { zoom, offset, drag } = useOffset(panel);
+  const { zoom, offset, drag } = useOffset(panel, anchor?.id);
   if (!anchor) return undefined;
   const { isOnRight, left, top } = anchor;
   const style = {

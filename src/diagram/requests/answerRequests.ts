@@ -49,7 +49,7 @@ function addSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>): void {
   const entity = payload?.entity;
   if (!entity) {
     logError('CREATE-SUMMARY-ENTITY: 엔터티 정보가 없습니다.', payload);
-    EventBus.emit('SHOW-MSG', '요약 엔터티 생성에 필요한 정보가 없습니다.');
+    EventBus.emit('SHOW-MSG', '요약 엔터티 생성에 필요한 정보가 없습니다.', 'warning');
     return;
   }
   const entityName = entity.entityName || '요약엔터티';

@@ -71,7 +71,7 @@ export function sizeOfNode(
   const columns = Math.min(Math.max(data.columnCount ?? 1, 1), 4);
   const shown = items.filter((item) => isShownRow(item, viewMode, editedId));
   const height = HEADER_HEIGHT + ROW_HEIGHT * Math.ceil((shown.length || 1) / columns) + FOOT_HEIGHT;
-  if (data.sizeMode === 'fit') return { width: estimateFitWidth(data, shown, columns), height };
+  if (data.sizeMode === 'fit') return { width: estimateFitWidth(data, items, columns), height };
   const width = data.isExpanded ? EXPANDED_WIDTH : WIDTH;
   return { width: Math.max(width, MIN_WIDTH_BY_COLUMNS[columns]), height: Math.max(height, MIN_HEIGHT) };
 }

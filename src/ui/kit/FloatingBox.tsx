@@ -13,7 +13,7 @@ import { CloseButton } from './CloseButton';
 import { classNames } from './classNames';
 import { moveByHeader } from './followPointer';
 import { isPageCovered, LAYERS } from './layers';
-import type { Point } from './placePanel';
+import { type Point, placeClearOf } from './placePanel';
 import { isInTextField } from './textFields';
 import { useOutsidePress } from './useOutsidePress';
 
@@ -29,6 +29,12 @@ function placeInWindow(box: HTMLElement, { x, y }: Point): void {
   put(x + shift(left, right, innerWidth), y + shift(top, bottom, innerHeight));
 }
 
+function placeBeside(box: HTMLElement, wanted: Point, free: Element): Point {
+  const { width, height } = box.getBoundingClientRect();
+  const view = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+  return placeClearOf(free.getBoundingClientRect(), { width, height }, wanted, view);
+}
+
 const stop = (event: SyntheticEvent) => event.stopPropagation();
 
 export interface FloatingBoxProps {
@@ -41,6 +47,8 @@ export interface FloatingBoxProps {
   isPinned?: boolean;
   /** A press on it is left to whoever opened the box. */
   opener?: Element;
+  /** What the box opens beside and not over. */
+  keepsFree?: Element | null;
   layer?: number;
   className?: string;
   children: ReactNode;
@@ -54,12 +62,14 @@ export function FloatingBox({
   onClose,
   isPinned = false,
   opener,
+  keepsFree,
   layer = LAYERS.popover,
   className,
   children,
 }: FloatingBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const [moved, setMoved] = useState<Point>({ x: 0, y: 0 });
+  const opened = useRef<Point>(undefined);
   const closesByItself = !!onClose && !isPinned;
   // While a question stands over the page, keys and presses are for that.
   const close = () => {
@@ -82,7 +92,10 @@ export function FloatingBox({
 
   // With every drawing: its content may have grown.
   useLayoutEffect(() => {
-    if (box.current) placeInWindow(box.current, { x: at.x + moved.x, y: at.y + moved.y });
+    if (!box.current) return;
+    if (keepsFree) opened.current ??= placeBeside(box.current, at, keepsFree);
+    const { x, y } = opened.current ?? at;
+    placeInWindow(box.current, { x: x + moved.x, y: y + moved.y });
   });
 
   const drag = (press: MouseEvent) =>

@@ -48,6 +48,7 @@ export { PasswordInput, type PasswordInputProps } from './PasswordInput';
 export { Progress, type ProgressProps } from './Progress';
 export { placeBelow, placeBeside, placeLeftOf } from './placeFloating';
 export type { Placement } from './placeMenu';
+export { placeClearOf } from './placePanel';
 export { Radio, type RadioProps } from './Radio';
 export {
   CheckPart,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boundPanel, fitPanel, resizePanel } from './placePanel';
+import { boundPanel, fitPanel, placeClearOf, resizePanel } from './placePanel';
 
 const window = { width: 1400, height: 900 };
 
@@ -30,4 +30,16 @@ test.each([
 ])('a panel made too small %s', (_what, corner, expected) => {
   const least = { width: 400, height: 300 };
   expect(resizePanel({ width: 10, height: 10 }, least, corner, window)).toEqual(expected);
+});
+
+const box = { width: 400, height: 500 };
+const view = { left: 0, top: 0, right: 1400, bottom: 900 };
+
+test.each([
+  ['stays', { left: 100, top: 100, right: 300, bottom: 300 }, { x: 500, y: 100 }],
+  ['goes to the right', { left: 450, top: 50, right: 650, bottom: 300 }, { x: 660, y: 100 }],
+  ['goes to the left', { left: 850, top: 50, right: 1050, bottom: 880 }, { x: 440, y: 100 }],
+  ['covers what is everywhere', view, { x: 500, y: 100 }],
+])('a box wanted at (500, 100) %s, beside %o', (_way, free, expected) => {
+  expect(placeClearOf(free, box, { x: 500, y: 100 }, view)).toEqual(expected);
 });

@@ -48,3 +48,33 @@ export function resizePanel(pulled: Size, least: Size, corner: Point, window: Si
     height: Math.min(Math.max(least.height, pulled.height), window.height - corner.y - MARGIN_PX),
   };
 }
+
+export interface Edges {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const GAP_PX = 10;
+
+/** The place nearest to `wanted` at which a box lies in `view` and leaves `free` in sight, if there is one. */
+export function placeClearOf(free: Edges, box: Size, wanted: Point, view: Edges): Point {
+  const into = (start: number, size: number, low: number, high: number) =>
+    Math.max(low + GAP_PX, Math.min(start, high - GAP_PX - size));
+  const lefts = [wanted.x, free.right + GAP_PX, free.left - GAP_PX - box.width];
+  const tops = [wanted.y, free.bottom + GAP_PX, free.top - GAP_PX - box.height];
+  let best = { x: wanted.x, y: wanted.y, cost: Number.POSITIVE_INFINITY };
+  for (const left of lefts) {
+    for (const top of tops) {
+      const x = into(left, box.width, view.left, view.right);
+      const y = into(top, box.height, view.top, view.bottom);
+      const width = Math.min(x + box.width, free.right) - Math.max(x, free.left);
+      const height = Math.min(y + box.height, free.bottom) - Math.max(y, free.top);
+      const covered = Math.max(width, 0) * Math.max(height, 0);
+      const cost = covered * 1000 + Math.hypot(x - wanted.x, y - wanted.y);
+      if (cost < best.cost) best = { x, y, cost };
+    }
+  }
+  return { x: best.x, y: best.y };
+}

@@ -14,6 +14,6 @@ export async function runCommand(code: string): Promise<void> {
     await run?.();
   } catch (error) {
     logError(`[Command ${code}]`, error);
-    EventBus.emit('SHOW-MSG', messageFor(error, '명령을 실행하는 중 오류가 발생했습니다.'));
+    EventBus.emit('SHOW-MSG', messageFor(error, '명령을 실행하는 중 오류가 발생했습니다.'), 'warning');
   }
 }

@@ -1,4 +1,3 @@
-import { useAppSelector } from '@/core/state/store';
 import { assetUrl } from '@/core/support/edition';
 import { classNames, HEADER_HEIGHT_CLASS, Tooltip } from '@/ui/kit';
 import { DarkModeToggle } from './DarkModeToggle';
@@ -9,9 +8,8 @@ import { UserDropdown } from './UserDropdown';
 
 /** Menus at the left edge, the tools of the diagram at the right one. */
 export function PageHeader() {
-  const isPanelCollapsed = useAppSelector((state) => state.theme.layout.sideNavCollapse);
   return (
-    <header className={classNames('page-header', HEADER_HEIGHT_CLASS, isPanelCollapsed ? 'pe-8' : 'pe-16')}>
+    <header className={classNames('page-header', HEADER_HEIGHT_CLASS)}>
       <div className="flex items-center gap-2">
         <UserDropdown />
         <HeaderMenuBar />

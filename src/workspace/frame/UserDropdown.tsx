@@ -99,6 +99,7 @@ export function UserDropdown() {
         message={`로그아웃하면 이 컴퓨터에서 지워집니다: ${unsavedNames}`}
         cancelText="취소"
         confirmText="로그아웃"
+        confirmButtonColor="red-600"
         onClose={stay}
         onRequestClose={stay}
         onCancel={stay}

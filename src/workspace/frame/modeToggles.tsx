@@ -63,7 +63,7 @@ export const EdgeLabelToggle = () => (
     name="관계선 라벨"
     field="edgeLabelVisible"
     options={EDGE_LABEL_OPTIONS}
-    hint={(_, next) => `클릭하여 라벨 ${next.label}으로 전환`}
+    hint={(_, next) => `클릭하여 라벨 ${next.value ? '표시로' : '숨김으로'} 전환`}
     set={commonActions.setEdgeLabelVisible}
   />
 );

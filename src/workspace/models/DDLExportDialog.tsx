@@ -76,7 +76,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
       if (saved) EventBus.emit('SHOW-MSG', 'DDL 파일이 성공적으로 저장되었습니다.');
     } catch (error) {
       logError('[DDLExport]', error);
-      EventBus.emit('SHOW-MSG', 'DDL 파일 저장 중 오류가 발생했습니다.');
+      EventBus.emit('SHOW-MSG', 'DDL 파일 저장 중 오류가 발생했습니다.', 'warning');
     }
   };
 

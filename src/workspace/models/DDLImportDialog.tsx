@@ -73,7 +73,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
       showFiles([...files, ...added]);
     } catch (error) {
       logError('파일 읽기 오류:', error);
-      EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패');
+      EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패', 'warning');
     }
   };
   const paste = async () => {

@@ -19,7 +19,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
 
   const submit = () => {
     if (isBlank) {
-      EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.');
+      EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.', 'warning');
       return;
     }
     createModel({ modelName, modelDescription });

@@ -37,7 +37,7 @@ export function chooseForImport(fromFile: ModelRecord[]): void {
       models: fromFile.map((model, index) => ({ ...model, key: String(index) })),
       onConfirm: ({ selectedModels }) => {
         const models = selectedModels.map((position) => fromFile[Number(position)]);
-        if (models.length === 0) EventBus.emit('SHOW-MSG', '선택된 모델이 없습니다.');
+        if (models.length === 0) EventBus.emit('SHOW-MSG', '선택된 모델이 없습니다.', 'warning');
         else openModels(models, { openMethod: '파일열기' });
       },
     },

@@ -25,7 +25,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
   const isSingle = keys.length === 1 && keys[0] === activeModel().key;
   const models = modelsAsTheyStand(keys);
   if (models.length === 0) {
-    EventBus.emit('SHOW-MSG', '내보낼 모델이 없습니다.');
+    EventBus.emit('SHOW-MSG', '내보낼 모델이 없습니다.', 'warning');
     return;
   }
   const format = FORMAT_NAMES[fileType];
@@ -50,7 +50,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
     );
   } catch (error) {
     logError('[ModelExport]', error);
-    EventBus.emit('SHOW-MSG', `${format} 파일 내보내기 중 오류가 발생했습니다.`);
+    EventBus.emit('SHOW-MSG', `${format} 파일 내보내기 중 오류가 발생했습니다.`, 'warning');
   }
 }
 
@@ -58,7 +58,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
 export async function saveModel(key: string): Promise<boolean> {
   const [model] = modelsAsTheyStand([key]);
   if (!model) {
-    EventBus.emit('SHOW-MSG', '저장할 모델을 찾을 수 없습니다.');
+    EventBus.emit('SHOW-MSG', '저장할 모델을 찾을 수 없습니다.', 'warning');
     return false;
   }
   try {
@@ -68,7 +68,7 @@ export async function saveModel(key: string): Promise<boolean> {
     return saved;
   } catch (error) {
     logError('[ModelExport]', error);
-    EventBus.emit('SHOW-MSG', 'JSON 파일 내보내기 중 오류가 발생했습니다.');
+    EventBus.emit('SHOW-MSG', 'JSON 파일 내보내기 중 오류가 발생했습니다.', 'warning');
     return false;
   }
 }

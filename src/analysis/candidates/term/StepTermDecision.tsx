@@ -111,7 +111,7 @@ export function StepTermDecision() {
   const selectAll = (isWanted: boolean) =>
     setRows(rows.map((row) => ({ ...row, isSelected: isWanted && isSelectable(row) })));
   async function save() {
-    if (selectedCount === 0) return void EventBus.emit('SHOW-MSG', '선택된 항목이 없습니다.');
+    if (selectedCount === 0) return void EventBus.emit('SHOW-MSG', '선택된 항목이 없습니다.', 'warning');
     await saveCsv(
       '용어후보_선택결과',
       model.modelName,

@@ -15,7 +15,7 @@ import { type CandidateKeyAnalysisResult, candidateKeyQuestion, resolveKeys } fr
 import { KeyList } from './KeyList';
 
 const NOTHING: ReadonlySet<string> = new Set();
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
 function writePreview(): string {
   const entities = readEntities(activeModel());
@@ -59,7 +59,7 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
       return entity ? [[entityId, resolveKeys(analysis.alternateKeys, entity)]] : [];
     });
     const answer = declareUnique(new Map(keys));
-    if (!answer.isDone) return say(answer.reason);
+    if (!answer.isDone) return say(answer.reason, 'warning');
     setTicked(NOTHING);
     say(`${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`);
   };

@@ -8,7 +8,7 @@ import { Button } from '@/ui/kit';
 export function FindButton({ entityId, onClose }: { entityId: string; onClose: () => void }) {
   const find = () => {
     if (!findNode(activeModel().nodes, entityId)) {
-      EventBus.emit('SHOW-MSG', '엔터티를 찾을 수 없습니다.');
+      EventBus.emit('SHOW-MSG', '엔터티를 찾을 수 없습니다.', 'warning');
       return;
     }
     onClose();

@@ -51,7 +51,7 @@ interface Texts<Result> {
 /** So long the page shows that it is at work before the work begins: some of it leaves no time for drawing. */
 const BUSY_SHOWN_MS = 100;
 
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
 /** An analysis of the model on show: what it last gave, and how to run it. The run goes on while its window is closed. */
 export function useAnalysis<Result extends object>(name: AnalysisName) {
@@ -83,7 +83,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     } catch (error) {
       if (signal.aborted) return;
       logError(`${texts.name} 오류:`, error);
-      say(messageFor(error, texts.failure));
+      say(messageFor(error, texts.failure), 'warning');
     } finally {
       controller.current = undefined;
       setRun(undefined);

@@ -13,7 +13,7 @@ import {
 import { SuggestionList } from './SuggestionList';
 import { useSuggestions } from './useSuggestions';
 
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
+const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
 /** Proposes the relationships that the model on show seems to lack, and draws those the user picks. */
 export default function RelationshipInferenceDialog({ isOpen, onClose }: AnalysisWindowProps) {
@@ -41,7 +41,7 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
       matchedParentAttributeName: suggestion.matchedParentAttributeName,
     }));
     const answer = suggestLines(lines);
-    if (!answer.isDone) return say(answer.reason);
+    if (!answer.isDone) return say(answer.reason, 'warning');
     const refused = chosen.length - answer.drawn.size;
     say(
       `${answer.drawn.size}개의 미확정 관계선이 추가되었습니다. (점선으로 표시)` +

@@ -39,7 +39,7 @@ export function SqlFileProcessor({ file }: { file: File }) {
       EventBus.emit('SHOW-MSG', 'SQL이 클립보드에 복사되었습니다.');
     } catch (error) {
       logError('SQL 복사 실패:', error);
-      EventBus.emit('SHOW-MSG', 'SQL을 복사하지 못했습니다.');
+      EventBus.emit('SHOW-MSG', 'SQL을 복사하지 못했습니다.', 'warning');
     }
   };
 

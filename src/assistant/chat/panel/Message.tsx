@@ -16,7 +16,7 @@ async function save(csv: ChatCsv): Promise<void> {
     await downloadCsv(csv.content, csvName(csv));
   } catch (error) {
     logError('CSV 저장 실패:', error);
-    EventBus.emit('SHOW-MSG', 'CSV 파일을 저장하지 못했습니다.');
+    EventBus.emit('SHOW-MSG', 'CSV 파일을 저장하지 못했습니다.', 'warning');
   }
 }
 

@@ -1,0 +1,86 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { buildModel } from '../../test/buildModel';
+import { boxOf, showDiagram } from '../../test/showDiagram';
+
+const rectOf = (selector: string) => {
+  const element = document.querySelector(selector);
+  if (!element) throw new Error(`There is no ${selector}`);
+  return element.getBoundingClientRect();
+};
+
+/** Two entities with little room between them, at the left edge of the view. */
+const shortLine = () => {
+  const model = buildModel({ 고객: ['#고객번호', '고객명'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']]);
+  const nodes = model.nodes.map((node, i) => ({ ...node, position: { x: i * 300, y: 200 } }));
+  return { ...model, nodes, viewport: { x: 10, y: 0, zoom: 1 } };
+};
+
+beforeEach(() => {
+  store.dispatch(commonActions.setViewMode('detailed'));
+});
+
+test('the tools of an entity at the edge are all on the canvas, and make room for those of a row', async () => {
+  await showDiagram(shortLine());
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await vi.waitFor(() =>
+    expect(rectOf('.entity-toolbar').left).toBeGreaterThan(rectOf('.diagram-canvas').left),
+  );
+  await expect.element(page.getByRole('button', { name: 'Delete entity' })).toBeVisible();
+  await userEvent.click(page.getByText('고객명'));
+  await expect.element(page.getByTitle('속성 삭제')).toBeVisible();
+  await expect.element(page.getByLabelText('Delete entity')).not.toBeVisible();
+});
+
+test('the settings of a line leave its child in sight', async () => {
+  await showDiagram(shortLine());
+  const line = rectOf('.relationship-line');
+  const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
+  const { left, top } = canvas.element().getBoundingClientRect();
+  const position = { x: line.left + line.width / 2 - left, y: line.top + line.height / 2 - top };
+  await userEvent.hover(canvas, { position });
+  await userEvent.click(page.getByRole('button', { name: 'Edge settings' }));
+  const panel = page.getByRole('dialog', { name: '관계 설정' }).element().getBoundingClientRect();
+  const child = boxOf('주문').getBoundingClientRect();
+  const isBeside = panel.left >= child.right || panel.right <= child.left;
+  expect(isBeside || panel.top >= child.bottom || panel.bottom <= child.top).toBe(true);
+});
+
+test('a refusal looks like a warning, and leaves the top of the diagram in sight', async () => {
+  await showDiagram(shortLine());
+  EventBus.emit('SHOW-MSG', '⚠️ 순환 식별관계가 감지되었습니다', 'warning');
+  const message = page.getByRole('status').filter({ hasText: /^순환/ });
+  await expect.element(message).toBeVisible();
+  expect(message.element().querySelector('.text-amber-500')).not.toBeNull();
+  const { top, height } = rectOf('.diagram-canvas');
+  expect(message.element().getBoundingClientRect().top).toBeGreaterThan(top + height / 2);
+});
+
+test('a box that fits its text is as wide in the short view as in the long one', async () => {
+  const model = buildModel({ 고객: ['#고객번호', '마지막으로 주문한 상품의 분류 이름과 그 설명'] });
+  const nodes = model.nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } }));
+  await showDiagram({ ...model, nodes: nodes as typeof model.nodes });
+  const width = boxOf('고객').offsetWidth;
+  expect(width).toBeGreaterThan(220);
+  store.dispatch(commonActions.setViewMode('compact'));
+  await vi.waitFor(() => expect(document.querySelectorAll('.is-left-out .attr-row')).toHaveLength(1));
+  expect(boxOf('고객').offsetWidth).toBe(width);
+});
+
+test('an entity added while the view is on its way stands where the view arrives', async () => {
+  const model = shortLine();
+  model.nodes[1].position = { x: 5000, y: 3000 };
+  await showDiagram(model);
+  EventBus.emit('NODE_SELECTED_FROM_MENU', '주문');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  EventBus.emit('ENTITY-ADD', { id: '새 상품', entityName: '새 상품' } as never);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const canvas = rectOf('.diagram-canvas');
+  for (const id of ['주문', '새 상품']) {
+    const { left, right } = boxOf(id).getBoundingClientRect();
+    expect([left >= canvas.left, right <= canvas.right]).toEqual([true, true]);
+  }
+});
