@@ -109,6 +109,6 @@ test('an edit while no model is open makes none: the user is told to', () => {
   EventBus.on('SHOW-MSG', tell);
   expect(editModel(({ nodes }) => ({ nodes: [...nodes] }))).toBe(false);
   EventBus.off('SHOW-MSG', tell);
-  expect(tell).toHaveBeenCalledWith('먼저 새 모델을 작성해주세요.');
+  expect(tell).toHaveBeenCalledWith('먼저 새 모델을 작성해주세요.', 'warning');
   expect(store.getState().base.common.multiModelData).toEqual({});
 });
