@@ -1,7 +1,7 @@
 /** Everything of a chat that is no plain change. @param {import('../ScriptedGateway.mjs').ScriptedGateway} gateway */
 export function addTo(gateway) {
   gateway
-    .when(asksForProposals, {
+    .when(/제안/, {
       reply: '이런 속성과 엔터티가 있으면 좋겠습니다. 원하시는 것만 실행하세요.',
       toolUse: [
         { name: 'add_attribute', input: { entityName: '고객', attributeName: '이메일' } },
@@ -19,9 +19,6 @@ export function addTo(gateway) {
       return JSON.stringify({ workflow: isUndo ? 'undo' : 'none', confidence: 0.9 });
     });
 }
-
-/** Analyses ask for proposals too, and offer no tools. @param {import('../ScriptedGateway.mjs').Question} question */
-const asksForProposals = ({ message, tools }) => tools.length > 0 && message.includes('제안');
 
 /** Before some messages the page asks what kind of wish they are. @param {import('../ScriptedGateway.mjs').Question} question */
 const isClassification = ({ promptSettings }) => !!promptSettings.common?.includes('요청을 분류');
