@@ -178,3 +178,26 @@ test('domains are looked for in the data types of the model, as many as a questi
   ]);
   expect(lines).toHaveLength(30);
 });
+
+test('domains are not looked for in models that were ticked for another project', async () => {
+  const gateway = scriptedGateway();
+  store.dispatch(commonActions.setModelInfo({ ...shop, key: 'other', projectNm: '물류' }));
+  await open(DomainCandidateDialog, { ...shop, projectNm: '커머스' });
+  await page.getByRole('radio', { name: '현재 프로젝트' }).click();
+  await page.getByRole('checkbox', { name: '전체 선택' }).click();
+  await expect.element(page.getByText('선택된 모델: 1개, 총 7개 속성')).toBeVisible();
+  store.dispatch(commonActions.setModelInfo({ ...shop, key: 'other', projectNm: '물류' }));
+  await expect.element(page.getByText('전체 선택 (0/1)')).toBeVisible();
+  await press('분석 실행');
+  expect(said).toEqual(['분석할 모델을 선택해주세요.']);
+  expect(gateway.requests).toEqual([]);
+});
+
+test('no file is written without a word in it', async () => {
+  await open(WordCandidateWorkflowDialog, shop);
+  await press('실행');
+  await openTab('3. 사전 생성');
+  await page.getByRole('checkbox', { name: '전체 선택' }).click();
+  await press('CSV');
+  expect(said.at(-1)).toBe('다운로드할 데이터가 없습니다.');
+});

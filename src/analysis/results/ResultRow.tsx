@@ -19,7 +19,7 @@ const CONTROLS = 'button, a, input, label, select, textarea';
 /** Tells what has no room in its cell to whoever points at it. */
 function tellWhole({ target, currentTarget: cell }: PointerEvent<HTMLElement>) {
   const isCut = [cell, target as Element].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-  cell.title = isCut ? cell.innerText : '';
+  cell.title = isCut ? cell.textContent : '';
 }
 
 function Cells<Row>({ row, columns }: { row: Row; columns: ResultColumn<Row>[] }) {

@@ -16,8 +16,10 @@ export const projectModelsOf = (
   openModels: ModelRecord[],
 ): ModelRecord[] => (projectNm ? openModels.filter((model) => model.projectNm === projectNm) : []);
 
-export const tickedModels = (projectModels: ModelRecord[], { ticked }: Scope): ModelRecord[] =>
-  projectModels.filter((model) => ticked.includes(identityOf(model)));
+export const tickedModels = (
+  projectModels: ModelRecord[],
+  { ticked }: Pick<Scope, 'ticked'>,
+): ModelRecord[] => projectModels.filter((model) => ticked.includes(identityOf(model)));
 
 /** The models that the steps work on. */
 export function targetModelsOf(

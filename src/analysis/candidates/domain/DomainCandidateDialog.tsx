@@ -14,7 +14,7 @@ import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/f
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { llmControls } from '@/analysis/workflow/llmControls';
-import { identityOf, projectModelsOf } from '@/analysis/workflow/scope';
+import { identityOf, projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import { askForDomains } from './askForDomains';
@@ -105,11 +105,11 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
   );
   const [ticked, setTicked] = useState<string[]>([]);
   const [prompt, setPrompt] = useState<string>();
+  const chosen = tickedModels(projectModels, { ticked });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the models of the project follow from these
   const evidence = useMemo((): DomainEvidence => {
     if (!isOpen) return { terms: [], dataTypes: [] };
-    const chosen = projectModels.filter((entry) => ticked.includes(identityOf(entry)));
     const terms = dictionaryIn<TermCandidateEntry>(termRecord, 'step5');
     return {
       terms: source === 'termResult' ? termLines(terms) : [],
@@ -132,8 +132,8 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       },
     );
   const survey = () => {
-    if (source === 'project' && ticked.length === 0) return say('분석할 모델을 선택해주세요.');
-    const label = source === 'project' ? `${ticked.length}개 모델 기반` : LABELS[source];
+    if (source === 'project' && chosen.length === 0) return say('분석할 모델을 선택해주세요.');
+    const label = source === 'project' ? `${chosen.length}개 모델 기반` : LABELS[source];
     void ask(
       buildDomainCandidatePrompt(evidence),
       source,
@@ -175,6 +175,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         termCount={termCount}
         model={model}
         projectModels={projectModels}
+        chosen={chosen}
         ticked={ticked}
         onTick={setTicked}
       />

@@ -11,6 +11,8 @@ interface Props {
   termCount: number;
   model: ModelRecord;
   projectModels: ModelRecord[];
+  /** The ticked ones of the project. */
+  chosen: ModelRecord[];
   ticked: string[];
   onTick: (ticked: string[]) => void;
 }
@@ -22,6 +24,7 @@ export function DomainSourceChooser({
   termCount,
   model,
   projectModels,
+  chosen,
   ...project
 }: Props) {
   return (
@@ -53,6 +56,12 @@ export function DomainSourceChooser({
           onChange={project.onTick}
           describe={({ attrs }) => `${countAttributes(attrs)}개 속성`}
         />
+      )}
+      {source === 'project' && chosen.length > 0 && (
+        <p className="survey-note">
+          선택된 모델: {chosen.length}개, 총{' '}
+          {chosen.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0)}개 속성
+        </p>
       )}
     </div>
   );

@@ -99,6 +99,7 @@ export function StepTermDecision() {
       ['결정논리명', '결정물리명'],
       ['finalLogicalName', 'finalPhysicalName'],
       editor,
+      { lookOf: (row) => (isSelectable(row) ? undefined : 'name-faint') },
     ),
     { key: 'result', header: '결과', cell: (row) => judging.mark(row), width: MARK_WIDTH },
   ];

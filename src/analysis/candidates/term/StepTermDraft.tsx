@@ -117,6 +117,7 @@ export function StepTermDraft() {
       ['용어후보(논리)', '용어후보(물리)'],
       ['termLogicalName', 'termPhysicalName'],
       editor,
+      { lookOf: ({ classification }) => (classification === '기타' ? 'name-faint' : undefined) },
     ),
     { key: 'termDescription', header: '용어 설명', cell: (row) => row.termDescription },
     {

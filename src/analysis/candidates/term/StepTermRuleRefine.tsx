@@ -109,7 +109,7 @@ export function StepTermRuleRefine() {
       ['1차정제(논리)', '1차정제(물리)'],
       ['refinedLogicalName', 'refinedPhysicalName'],
       editor,
-      !!result,
+      { isEditable: !!result, lookOf: ({ wasRefined }) => (wasRefined ? 'name-strong' : undefined) },
     ),
     { key: 'rules', header: '규칙', cell: badges, width: '0 0 6rem' },
     {

@@ -51,7 +51,12 @@ const termSurvey = defineWorkflow<TermSurvey>({
         const rules = termRulesOf(model.modelConfig);
         const attributeRows = applyTermCandidateRules(step1?.attributeRows ?? [], rules);
         say(`${attributeRows.filter((row) => row.wasRefined).length}개 속성이 정제되었습니다.`);
-        return { projectName: step1?.projectName, appliedRuleCount: rules.length, attributeRows };
+        const hadWork = attributeRows.some((row) => row.isRefinementTarget);
+        return {
+          projectName: step1?.projectName,
+          appliedRuleCount: hadWork ? rules.length : 0,
+          attributeRows,
+        };
       },
     },
     step3: {

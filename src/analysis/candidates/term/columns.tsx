@@ -33,20 +33,24 @@ function modelNameOf<Row extends TermCandidateRow>(row: Row) {
   return row.modelName;
 }
 
+/** Names that a step has changed or chosen, and names that come to nothing. */
+type NameLook = 'name-strong' | 'name-faint';
+
 /** The two names that a step arrives at, to be corrected in place. */
 export function nameColumns<Row extends TermCandidateRow>(
   [logicalHeader, physicalHeader]: [string, string],
   [logicalKey, physicalKey]: [keyof Row & string, keyof Row & string],
   editor: ReturnType<typeof useRowEditor<'logical' | 'physical'>>,
-  isEditable = true,
+  { isEditable = true, lookOf }: { isEditable?: boolean; lookOf?: (row: Row) => NameLook | undefined } = {},
 ): ResultColumn<Row>[] {
   const logicalOf = (row: Row) => String(row[logicalKey]);
   const physicalOf = (row: Row) => String(row[physicalKey]);
+  const shown = (row: Row, name: string) => <span className={lookOf?.(row)}>{name || '-'}</span>;
   return [
     {
       key: logicalKey,
       header: logicalHeader,
-      cell: (row) => editor.cell(row.id, 'logical', '논리명', logicalOf(row) || '-'),
+      cell: (row) => editor.cell(row.id, 'logical', '논리명', shown(row, logicalOf(row))),
       value: logicalOf,
     },
     {
@@ -54,7 +58,7 @@ export function nameColumns<Row extends TermCandidateRow>(
       header: physicalHeader,
       cell: (row) => (
         <div className="result-editable">
-          <div>{editor.cell(row.id, 'physical', '물리명', physicalOf(row) || '-')}</div>
+          <div>{editor.cell(row.id, 'physical', '물리명', shown(row, physicalOf(row)))}</div>
           {isEditable && editor.buttons(row.id, { logical: logicalOf(row), physical: physicalOf(row) })}
         </div>
       ),

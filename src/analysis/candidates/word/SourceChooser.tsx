@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ModelPicker } from '@/analysis/workflow/ModelPicker';
-import { identityOf } from '@/analysis/workflow/scope';
+import { identityOf, tickedModels } from '@/analysis/workflow/scope';
 import { Button, Radio } from '@/ui/kit';
 import type { TargetChoice, TermSource } from './records';
 import { countTerms, type TermSources } from './termSources';
@@ -17,7 +17,7 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
   const [isListOpen, setIsListOpen] = useState(false);
   const isProject = choice.source === 'project';
   const all = projectModels.map(identityOf);
-  const chosen = projectModels.filter((entry) => choice.selectedModels.includes(identityOf(entry)));
+  const chosen = tickedModels(projectModels, { ticked: choice.selectedModels });
 
   const projectCount = () => {
     if (all.length === 0) return '없음';

@@ -7,6 +7,7 @@ import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { EventBus } from '@/core/bus/EventBus';
 import { Checkbox } from '@/ui/kit';
 import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
@@ -55,13 +56,19 @@ export function StepWordCandidateDictionary() {
   ];
 
   const exported = result?.dictionary ?? chosen;
-  const saveTable = () =>
-    saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf));
-  const saveSheets = () =>
+  const offer = (save: () => Promise<void>) => async () => {
+    if (exported.length > 0) await save();
+    else EventBus.emit('SHOW-MSG', '다운로드할 데이터가 없습니다.');
+  };
+  const saveTable = offer(() =>
+    saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf)),
+  );
+  const saveSheets = offer(() =>
     saveWorkbook('단어사전', model.modelName, [
       summarySheet('단어 사전', { 모델명: model.modelName || '미지정', '총 단어 수': exported.length }),
       tableSheet('단어사전', WIDTHS, exported.map(textsOf)),
-    ]);
+    ]),
+  );
 
   return (
     <>

@@ -1,6 +1,6 @@
 import { findDictionary } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
-import { identityOf, projectModelsOf } from '@/analysis/workflow/scope';
+import { identityOf, projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
@@ -73,9 +73,9 @@ export function collectTerms(sources: TermSources, { source, selectedModels }: T
       return withoutDoubles(attributeTerms(sources.model, '모델 속성'));
     case 'project':
       return withoutDoubles(
-        sources.projectModels
-          .filter((model) => selectedModels.includes(identityOf(model)))
-          .flatMap((model) => attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`)),
+        tickedModels(sources.projectModels, { ticked: selectedModels }).flatMap((model) =>
+          attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`),
+        ),
       );
   }
 }
