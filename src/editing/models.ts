@@ -3,6 +3,7 @@ import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { canBeStored } from '@/core/storage/canBeStored';
 import { logError } from '@/core/support/logging';
 import { randomId } from '@/model/records/ids';
 import {
@@ -43,9 +44,19 @@ function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOri
   };
 }
 
-/** Opens models from outside, shows the first of them and tells the user. Answers with what was opened. */
+/**
+ * Opens models from outside, shows the first of them and tells the user. Answers with what was opened: a model that
+ * could not be kept over a restart is not.
+ */
 export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelRecord[] {
-  const models = given.map((model) => asNewModel(model, origin));
+  const candidates = given.map((model) => asNewModel(model, origin));
+  const models = candidates.filter(canBeStored);
+  const refused = candidates.filter((model) => !models.includes(model));
+  if (refused.length > 0) {
+    const names = refused.map((model) => `"${model.modelName}"`).join(', ');
+    const text = `${names} 모델은 너무 크거나 복잡해 저장할 수 없으므로 열지 않았습니다.`;
+    EventBus.emit('SHOW-MSG', text, 'warning');
+  }
   if (models.length === 0) return models;
   const { dispatch } = store;
   settle();

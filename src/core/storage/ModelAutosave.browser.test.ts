@@ -16,7 +16,7 @@ function openPage({ isRestored = true } = {}) {
     saveModels: vi.fn(async (models: object, _key?: string | null, options?: { ownerId?: string }) => {
       const names = Object.values(models as Record<string, ModelRecord>).map((each) => each.modelName);
       saved.push({ names, ownerId: options?.ownerId });
-      return true;
+      return [] as ModelRecord[];
     }),
     clearModels: vi.fn(async () => {}),
   };
@@ -96,13 +96,25 @@ test('the user is told once when his work can no longer be kept', async () => {
   const messages: string[] = [];
   const listen = (text: string) => void messages.push(text);
   EventBus.on('SHOW-MSG', listen);
-  page.database.saveModels.mockRejectedValueOnce(new Error('disk full')).mockResolvedValueOnce(false);
+  page.database.saveModels.mockRejectedValueOnce(new Error('disk full')).mockResolvedValueOnce([model]);
   for (const name of ['첫째', '둘째', '셋째']) {
     page.rename(name);
     await page.autosave.flush();
   }
   EventBus.off('SHOW-MSG', listen);
   expect(messages).toHaveLength(1);
+});
+
+test('the message names the one model that is not kept', async () => {
+  page = openPage();
+  const listen = vi.fn();
+  EventBus.on('SHOW-MSG', listen);
+  const broken = { ...model, key: 'b', modelName: '너무 큰 모델' };
+  page.store.dispatch(commonActions.addMultiModelData(broken));
+  page.database.saveModels.mockResolvedValueOnce([broken]);
+  await page.autosave.flush();
+  EventBus.off('SHOW-MSG', listen);
+  expect(listen).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"너무 큰 모델" 모델을'), 'warning');
 });
 
 test('a save that failed is tried again, and at once when the page closes', async () => {

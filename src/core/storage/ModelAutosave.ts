@@ -39,7 +39,8 @@ export class ModelAutosave {
   private waitingSince: number | null = null;
   private callOff = () => {};
   private unwatch = () => {};
-  private isSaving = true;
+  /** Open models whose changes are on no disk. */
+  private unsaved: ModelRecord[] = [];
   private draft: Draft | undefined;
 
   constructor(
@@ -53,7 +54,7 @@ export class ModelAutosave {
     };
     /** The browser asks whether to close a window whose work is not kept. */
     const holdBack = (event: Event) => {
-      if (!this.isSaving) event.preventDefault();
+      if (this.unsaved.length > 0) event.preventDefault();
     };
     const unsubscribe = this.store.subscribe(() => this.noticeChange());
     document.addEventListener('visibilitychange', saveBeforeClosing);
@@ -88,7 +89,7 @@ export class ModelAutosave {
   /** Empties the stored working set, so that the next start finds none of these models. */
   async forget(): Promise<void> {
     this.cancel();
-    this.isSaving = true;
+    this.unsaved = [];
     await this.database.clearModels();
   }
 
@@ -139,16 +140,17 @@ export class ModelAutosave {
 
   private async save(isClosing = false): Promise<void> {
     const { modelInfo, multiModelData } = this.store.getState().base.common;
+    const all = Object.values(multiModelData);
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
       const { modelKey = '', apply } = this.draft ?? {};
       const typedIn = multiModelData[modelKey];
       const models = apply && typedIn ? { ...multiModelData, [modelKey]: apply(typedIn) } : multiModelData;
       const options = { ownerId: this.ownerId, isClosing };
-      this.report(await this.database.saveModels(models, activeKey, options));
+      this.report(await this.database.saveModels(models, activeKey, options), all);
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
-      this.report(false);
+      this.report(all, all);
     }
   }
 
@@ -158,12 +160,16 @@ export class ModelAutosave {
     this.saveIn(LONGEST_DELAY_MS);
   }
 
-  /** Tells the user once that his work is not being kept, and again only after it was in between. */
-  private report(isSaved: boolean): void {
-    if (!isSaved && this.isSaving) {
-      EventBus.emit('SHOW-MSG', '모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.', 'warning');
+  /** Tells the user once whose changes are not being kept, and again only after they were in between. */
+  private report(unsaved: ModelRecord[], all: ModelRecord[]): void {
+    const known = this.unsaved.map((model) => model.key);
+    if (unsaved.some((model) => !known.includes(model.key))) {
+      const names = unsaved.map((model) => `"${model.modelName}"`).join(', ');
+      const which = unsaved.length < all.length ? `${names} ` : '';
+      const text = `${which}모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.`;
+      EventBus.emit('SHOW-MSG', text, 'warning');
     }
-    this.isSaving = isSaved;
-    if (!isSaved) this.tryAgain();
+    this.unsaved = unsaved;
+    if (unsaved.length > 0) this.tryAgain();
   }
 }

@@ -65,6 +65,16 @@ test('a page writes its unchanged models again after another window has replaced
   expect(await keysOf(openPage())).toEqual(['a', 'b']);
 });
 
+test('a model that cannot be written keeps no other from being stored', async () => {
+  const database = openPage();
+  const broken = modelOf('b', { ofAnotherWriter: 1n });
+  expect(await database.saveModels({ a: modelOf('a'), b: broken, c: modelOf('c') })).toEqual([broken]);
+  expect(await openPage().loadModels()).toMatchObject({
+    multiModelData: [{ key: 'a' }, { key: 'c' }],
+    damaged: ['모델 b'],
+  });
+});
+
 test('nobody but their owner gets the models back', async () => {
   await openPage().saveModels({ a: modelOf('a') }, 'a', { ownerId: 'kim' });
   expect(await keysOf(openPage(), 'kim')).toEqual(['a']);
@@ -98,7 +108,8 @@ test('a database that fails for a while is used again', async () => {
   await database.saveModels({ a: modelOf('a') });
   database.close();
   open.mockRejectedValueOnce(new DOMException('disk full', 'QuotaExceededError'));
-  expect(await database.saveModels({ b: modelOf('b') })).toBe(false);
-  expect(await database.saveModels({ b: modelOf('b') })).toBe(true);
+  const b = modelOf('b');
+  expect(await database.saveModels({ b })).toEqual([b]);
+  expect(await database.saveModels({ b })).toEqual([]);
   expect(await keysOf(openPage())).toEqual(['b']);
 });

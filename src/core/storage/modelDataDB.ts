@@ -1,3 +1,4 @@
+import type { IDBPDatabase, IDBPObjectStore } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
@@ -24,6 +25,8 @@ const ID_PREFIX = 'model:';
 const SESSION_ID = 'current-session';
 const TAG = '[ModelDataDB]';
 
+type ModelStore = IDBPObjectStore<unknown, [typeof STORE], typeof STORE, 'readwrite'>;
+
 /** Which models are open. Each model is a record of its own, so that a save writes only what changed. */
 interface SessionRecord {
   id: typeof SESSION_ID;
@@ -41,6 +44,17 @@ interface StoredModel {
   json: string;
 }
 
+type Entry = [id: string, model: ModelRecord];
+type Requests = (store: ModelStore) => Promise<unknown>[];
+
+/** Writes in one transaction, which is on the disk when this is done. */
+async function change(connection: IDBPDatabase, write: Requests): Promise<void> {
+  const transaction = connection.transaction(STORE, 'readwrite', { durability: 'strict' });
+  const requests = write(transaction.store);
+  transaction.commit();
+  await Promise.all([...requests, transaction.done]);
+}
+
 function readStored({ id }: { id: string }, stored: unknown): ModelRecord | null {
   try {
     const model: object = JSON.parse((stored as StoredModel).json);
@@ -56,6 +70,8 @@ export class ModelDatabase {
   private readonly writer = crypto.randomUUID();
   /** What this page has written: an equal record need not be written again. */
   private saved = new Map<string, ModelRecord>();
+  /** Models that could not be written the last time. */
+  private failing = new Set<string>();
 
   constructor(options: Partial<DatabaseOptions> = {}) {
     this.database = new LocalDatabase({
@@ -74,59 +90,85 @@ export class ModelDatabase {
   }
 
   /**
-   * Makes the stored working set equal to `models`. An empty one is never written: closing all models says
-   * so with `clearModels`. False when the database is off; rejects when the writing fails.
+   * Makes the stored working set equal to `models`, and answers with those that could not be written. Each stands
+   * for itself: what keeps one from being stored keeps no other. An empty set is never written: closing all
+   * models says so with `clearModels`.
    */
   async saveModels(
     models: ModelRecord[] | Record<string, ModelRecord>,
     currentModelKey?: string | null,
     { ownerId = '', isClosing = false }: SaveOptions = {},
-  ): Promise<boolean> {
+  ): Promise<ModelRecord[]> {
     const list = Object.values(models);
     if (list.length === 0) {
       logInfo(`${TAG} No models to save`);
-      return true;
+      return [];
     }
     const connection = this.database.current ?? (await this.database.init());
     if (!connection) {
       logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
-      return false;
+      return list;
     }
 
-    const transaction = connection.transaction(STORE, 'readwrite', { durability: 'strict' });
-    const { store } = transaction;
-    const failure = transaction.done.catch((error: unknown) => error ?? new Error('저장이 중단되었습니다.'));
     const stored = new Set(this.saved.keys());
     if (!isClosing) {
-      const last: SessionRecord | undefined = await store.get(SESSION_ID);
+      const last: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
       if (last?.writer !== this.writer) this.saved.clear();
       for (const { id } of last?.models ?? []) stored.add(id);
     }
 
-    const written = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
-    for (const [id, model] of written) {
-      if (!isClosing && this.saved.get(id) === model) continue;
-      void store.put({ id, json: modelText(model) } satisfies StoredModel);
-    }
+    const open = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
+    const changed = [...open].filter(([id, model]) => isClosing || this.saved.get(id) !== model);
+    const closed = [...stored].filter((id) => !open.has(id));
     const session: SessionRecord = {
       id: SESSION_ID,
-      models: [...written].map(([id, model]) => ({ id, name: model.modelName })),
+      models: [...open].map(([id, model]) => ({ id, name: model.modelName })),
       currentModelKey: currentModelKey || null,
       ownerId,
       writer: this.writer,
       timestamp: Date.now(),
     };
-    void store.put(session);
-    for (const id of stored) if (!written.has(id)) void store.delete(id);
-    transaction.commit();
-    const error = await failure;
-    if (error) {
-      this.saved.clear();
-      throw error;
+    const writeSession: Requests = (store) => [store.put(session), ...closed.map((id) => store.delete(id))];
+
+    // All at once, since a closing page has no second moment; what fails is then written one by one.
+    let alone = changed.filter(([id]) => this.failing.has(id));
+    const together = changed.filter(([id]) => !this.failing.has(id));
+    try {
+      await this.write(connection, together, writeSession);
+    } catch (error) {
+      logWarn(`${TAG} 모델을 하나씩 저장합니다.`, error);
+      alone = changed;
+      await change(connection, writeSession);
     }
-    this.saved = written;
-    logInfo(`${TAG} Saved ${list.length} models (current: ${currentModelKey || 'none'})`);
-    return true;
+    for (const id of closed) this.saved.delete(id);
+    const failed = await this.writeOneByOne(connection, alone);
+    this.failing = new Set(failed.map(([id]) => id));
+    logInfo(`${TAG} Saved ${list.length - failed.length} models (current: ${currentModelKey || 'none'})`);
+    return failed.map(([, model]) => model);
+  }
+
+  private async write(
+    connection: IDBPDatabase,
+    models: Entry[],
+    writeMore: Requests = () => [],
+  ): Promise<void> {
+    const records = models.map(([id, model]): StoredModel => ({ id, json: modelText(model) }));
+    await change(connection, (store) => [...records.map((record) => store.put(record)), ...writeMore(store)]);
+    for (const [id, model] of models) this.saved.set(id, model);
+  }
+
+  /** Answers with those that can't be written. */
+  private async writeOneByOne(connection: IDBPDatabase, models: Entry[]): Promise<Entry[]> {
+    const failed: Entry[] = [];
+    for (const entry of models) {
+      try {
+        await this.write(connection, [entry]);
+      } catch (error) {
+        logError(`${TAG} ${entry[1].modelName}`, error);
+        failed.push(entry);
+      }
+    }
+    return failed;
   }
 
   /** The stored models of `ownerId`, or null when there are none. Another user's are deleted. */

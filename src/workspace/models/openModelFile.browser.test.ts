@@ -52,3 +52,10 @@ test.each([
   expect(store.getState().base.common.modelInfo).toBe(modelInfo);
   expect(messages).toEqual([message]);
 });
+
+test('a model that could not be stored is not opened', async () => {
+  const extra = '['.repeat(100_000) + ']'.repeat(100_000);
+  await load('깊은 모델.json', `{"modelName": "깊은 모델", "nodes": [], "extra": ${extra}}`);
+  expect(models()).toEqual([]);
+  expect(messages).toEqual([expect.stringContaining('"깊은 모델" 모델은')]);
+});
