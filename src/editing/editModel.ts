@@ -1,6 +1,6 @@
 import { describeChange, isMoreThanMoves } from '@/core/history/describeChange';
 import type { HistoryEntry } from '@/core/history/historyManager';
-import { dropDetour, newestStep, recordStep } from '@/core/history/recording';
+import { dropDetour, hasUnsavedWork, newestStep, recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel, store } from '@/core/state/store';
@@ -43,7 +43,8 @@ function write(
   { description, amend, subject }: EditOptions = {},
 ): boolean {
   if (!patch || patch === model) return false;
-  const next = { ...model, ...patch, changed: true };
+  const next = { ...model, ...patch };
+  next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
   const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
@@ -51,7 +52,7 @@ function write(
   if (step) recordStep(model, step);
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
-  if (isContinued) dropDetour(1, next);
+  if (isContinued) dropDetour(next);
 
   const newest = newestStep(model);
   continued = subject && newest && (step || isContinued) ? { subject, step: newest } : undefined;

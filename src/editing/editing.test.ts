@@ -160,6 +160,20 @@ test('a line is drawn, changed, made a suggestion and removed, each with its key
   expect([activeModel().edges, rowsOf(activeModel(), '주문').length]).toEqual([[], 2]);
 });
 
+test('a suggestion is confirmed, and a relationship made a suggestion, in one step each', () => {
+  show(buildModel({ 고객: ['#번호'], 주문: [] }, [['고객', '주문', 'UR']], { key: 'keys' }));
+  const [{ id }] = activeModel().edges;
+  const rows = () => rowsOf(activeModel(), '주문');
+  confirmLine(id);
+  expect([rows(), steps()]).toEqual([['*번호'], 1]);
+  unconfirmLine(id);
+  expect([rows(), steps()]).toEqual([[''], 2]);
+  takeBack();
+  expect(rows()).toEqual(['*번호']);
+  takeBack();
+  expect(activeModel()).toMatchObject({ changed: false, edges: [{ id, data: { isConfirmed: false } }] });
+});
+
 test('a group is one step, and is released again', () => {
   const model = buildModel({ 사람: ['#번호'], 개인: [], 법인: [] }, [
     ['사람', '개인'],
@@ -232,7 +246,7 @@ test.each([
     expect(edit()).toEqual({ isDone: true, isAsking: true });
     const first = asked('propagation');
     cancelQuestion(first, (model) => answerPropagation(model, first, null));
-    expect([isSameWork(before, activeModel()), steps()]).toEqual([true, 0]);
+    expect([isSameWork(before, activeModel()), activeModel().changed, steps()]).toEqual([true, false, 0]);
 
     edit();
     const question = asked('propagation');

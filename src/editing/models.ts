@@ -10,9 +10,11 @@ import {
   createNewModel,
   generateUniqueModelName,
   getModelNames,
+  type ModelConfig,
   type ModelRecord,
 } from '@/model/records/model';
 import { type Answer, done, refuse } from './answer';
+import { editModel, editOpenModel } from './editModel';
 
 const LOADING_SHOWN_MS = 100;
 
@@ -123,6 +125,30 @@ export function showModel(key: string): void {
   if (!store.getState().base.common.multiModelData[key]) return;
   store.dispatch(commonActions.setActiveModelKey(key));
   focusModel();
+}
+
+/** A model's name, its project and its settings are no steps of the diagram: undo leaves them. */
+export const renameModel = (key: string, modelName: string): boolean =>
+  editOpenModel(key, () => ({ modelName }));
+
+/** Gives a project, and with it all its open models, another name. */
+export function renameProject(name: string, projectNm: string): void {
+  const models = listModels().filter((model) => model.projectNm === name);
+  for (const { key } of models) editOpenModel(key, () => ({ projectNm }));
+}
+
+/**
+ * Lays `changes` over the settings that travel with the model on show, and answers with all of them. Without a
+ * model the user is told to make one.
+ */
+export function storeModelConfig(changes: Partial<ModelConfig>, message?: string): ModelConfig | undefined {
+  const lastModified = new Date().toISOString();
+  const isStored = editModel(({ modelConfig }) => ({
+    modelConfig: { ...modelConfig, ...changes, lastModified },
+  }));
+  if (!isStored) return undefined;
+  if (message) say(message);
+  return activeModel().modelConfig;
 }
 
 /** Open models with work that stands in no file yet. */

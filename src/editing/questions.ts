@@ -1,7 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
-import { dropDetour, newestStep } from '@/core/history/recording';
+import { newestStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
@@ -44,17 +44,12 @@ const shown = createViewState<Question | undefined>(undefined);
 export const openQuestion = shown.get;
 export const useQuestion = () => useViewState(shown, (question) => question);
 
-interface KeyChangeOptions extends EditOptions {
-  /** The model before the first write, for an edit that takes several. */
-  before?: ModelRecord;
-}
-
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */
-export function runKeyChange(change: KeyRule, { before, ...options }: KeyChangeOptions = {}): Answer {
+export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer {
   const model = requireCurrentModel();
   if (!model) return refuse('열린 모델이 없습니다.');
   const lastBefore = lastId;
-  const decision: Decision = { before: before ?? model, after: model };
+  const decision: Decision = { before: model, after: model };
   // While a question is open nothing can be a step of its own: its answer would be undone without its edit.
   decision.step = waiting.find((question) => isNewest(question.decision.step))?.decision.step;
   const { messages, warning } = carryOut(change, decision, false, options);
@@ -95,8 +90,6 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
       const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = decision.before;
       const amend = isNewest(decision.step);
       editModel(() => ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }), { amend });
-      // An edit may have taken two steps.
-      dropDetour(2);
     } else if (undo) {
       carryOut(undo, decision, true);
     }

@@ -6,7 +6,6 @@ import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles
 import {
   confirmRelationship,
   restoreRelationship,
-  type TwoSteps,
   unconfirmRelationship,
 } from '@/model/relationships/confirmRelationship';
 import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
@@ -119,25 +118,17 @@ export const setNullCheck = (lineId: string, isOptional: boolean): Answer =>
 export const renameLineKey = (lineId: string, attrId: string, name: string): Answer =>
   changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name));
 
-type TwoStepRule = (model: ModelRecord, lineId: string) => TwoSteps | undefined;
-
-const inTwoSteps =
-  (rule: TwoStepRule) =>
-  (lineId: string): Answer => {
-    if (!hasLine(lineId)) return refuse(NO_LINE);
-    const steps = rule(activeModel(), lineId);
-    if (!steps) return done({});
-    const before = activeModel();
-    editModel(() => steps.first);
-    return runKeyChange(steps.second, { before });
-  };
-
 /** Turns a suggestion into a relationship that carries keys. */
-export const confirmLine = inTwoSteps(confirmRelationship);
+export const confirmLine = (lineId: string): Answer =>
+  changeKeys(lineId, (model) => confirmRelationship(model, lineId));
+
 /** Turns a relationship back into a suggestion: its keys go, the line stays. */
-export const unconfirmLine = inTwoSteps(unconfirmRelationship);
+export const unconfirmLine = (lineId: string): Answer =>
+  changeKeys(lineId, (model) => unconfirmRelationship(model, lineId));
+
 /** Carries the keys of a line again, under the names they had. */
-export const restoreLine = inTwoSteps(restoreRelationship);
+export const restoreLine = (lineId: string): Answer =>
+  changeKeys(lineId, (model) => restoreRelationship(model, lineId));
 
 /** Removes a line with the keys only it carried, or leaves those as ordinary attributes. */
 export function deleteLine(lineId: string, { keepsAttributes = false } = {}): Answer {

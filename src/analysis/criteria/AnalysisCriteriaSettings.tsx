@@ -1,7 +1,7 @@
 import { RotateCcw, Save } from 'lucide-react';
 import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { storeModelConfig } from '@/core/state/storeModelConfig';
+import { storeModelConfig } from '@/editing/models';
 import { Button, RecordForm } from '@/ui/kit';
 import { type AnalysisCriteria, DEFAULT_ANALYSIS_CRITERIA, readCriteria } from './analysisCriteria';
 import { CandidateKeySection } from './CandidateKeySection';

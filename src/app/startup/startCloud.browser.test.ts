@@ -3,10 +3,10 @@ import { signInWithId } from '@/account/session/signIn';
 import { askToSignIn, signOut } from '@/account/session/signOut';
 import { historyManager } from '@/core/history/historyManager';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { takeSnapshot } from '@/core/history/recording';
+import { recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
-import { modelAutosave, persistor, store } from '@/core/state/store';
+import { activeModel, modelAutosave, persistor, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { browserStorage } from '@/core/storage/browserStorage';
 import { historyDB } from '@/core/storage/historyDB';
@@ -62,7 +62,7 @@ async function workAs(userId: string) {
   await signInWithId(userId, 'pw');
   await start(userId);
   fillWorkspace(models, 'key-재고');
-  takeSnapshot();
+  recordStep(activeModel(), '변경');
   store.dispatch(commonActions.setModelInfo({ ...models[1], modelName: '재고 관리' }));
   store.dispatch(
     workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey: 'a', persist: true }),

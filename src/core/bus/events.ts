@@ -25,11 +25,9 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   'SAVE-PROJECT-TO-CLOUD': [
     { projectName: string; models: (Partial<ModelRecord> & { key: string; modelName: string })[] },
   ];
-  'OPEN-MODEL-CONFIG': [target?: Partial<ModelRecord> & { tab?: string }];
+  'OPEN-MODEL-CONFIG': [target?: { tab?: string }];
   /** The criteria of the surveys of names, words, terms and domains were stored with the model. */
   standardInvestigationCriteriaChanged: [modelConfig: ModelConfig];
-  OPEN_USER_SETTINGS: [{ menuKey?: string }?];
-  'DOWNLOAD-IMAGE': [];
   'TOGGLE-CHAT': [];
   'SHOW-TEST-MODE': [];
   /**
@@ -45,8 +43,6 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   'UNDO-REDO-APPLIED': [
     { nodes: DiagramNode[]; edges: DiagramEdge[]; action: string | null; type: 'undo' | 'redo' },
   ];
-  /** The change about to be made, in Korean. */
-  TAKE_SNAPSHOT: [description?: string];
 }
 
 type NodePatch = Record<string, unknown>;

@@ -63,10 +63,9 @@ export class HistoryManager {
     return step;
   }
 
-  /** Drops the newest `count` undo steps. */
-  drop(id: string, count: number): void {
+  dropNewest(id: string): void {
     const history = this.get(id);
-    if (history && count > 0) this.histories.set(id, { ...history, past: history.past.slice(0, -count) });
+    if (history) this.histories.set(id, { ...history, past: history.past.slice(0, -1) });
   }
 
   canUndo(id: string): boolean {

@@ -6,7 +6,7 @@ import { randomId } from '@/model/records/ids';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
 import { flushHistorySaves, forgetHistories, restoreHistory } from './historyStorage';
-import { takeSnapshot } from './recording';
+import { recordStep } from './recording';
 
 test('steps of the last run come before those made while they were read, and share what is unchanged', async () => {
   const key = randomId(10);
@@ -16,7 +16,7 @@ test('steps of the last run come before those made while they were read, and sha
 
   store.dispatch(commonActions.setModelInfo(model));
   const reading = restoreHistory(key);
-  takeSnapshot('바로 한 일');
+  recordStep(activeModel(), '바로 한 일');
   await reading;
   const past = historyManager.get(key)?.past ?? [];
   expect(past.map((step) => step.action)).toEqual(['속성 추가', '바로 한 일']);
@@ -29,7 +29,7 @@ test('a page that closes while older steps are read does not replace them by the
   await historyDB.saveHistory(model.key, { past: [{ state: model, action: '어제 한 일', timestamp: 1 }] });
   store.dispatch(commonActions.setModelInfo(model));
   const reading = restoreHistory(model.key);
-  takeSnapshot('바로 한 일');
+  recordStep(activeModel(), '바로 한 일');
   await flushHistorySaves();
   expect((await historyDB.loadHistory(model.key))?.past).toMatchObject([{ action: '어제 한 일' }]);
 

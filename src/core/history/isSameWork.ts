@@ -35,7 +35,3 @@ const WORK = [
 /** Whether two records of a model hold the same nodes, lines, attributes, groups and settings. */
 export const isSameWork = (a: ModelRecord, b: ModelRecord): boolean =>
   WORK.every((part) => isEqual(a[part], b[part], IGNORED[part]));
-
-/** The same at no cost: whether nothing was written in between. */
-export const isUntouched = (a: ModelRecord, b: ModelRecord): boolean =>
-  WORK.every((part) => a[part] === b[part]);

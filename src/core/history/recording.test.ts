@@ -7,7 +7,7 @@ import { randomId } from '@/model/records/ids';
 import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { historyIdOf, redo, takeSnapshot, undo } from './recording';
+import { historyIdOf, redo, undo } from './recording';
 
 const { setModelInfo, markModelSaved } = commonActions;
 
@@ -63,15 +63,6 @@ test('undo after a save keeps the version the server gave, and leaves something 
   store.dispatch(markModelSaved(key));
   step(undo);
   expect(activeModel()).toMatchObject({ key, dgrmVerNo: '7', openMethod: '서버', changed: true });
-});
-
-test('a snapshot followed by the edit it announces is one step', () => {
-  takeSnapshot('붙여넣기');
-  moveTo('주문', 900);
-  expect(sizes()).toEqual({ past: 1, future: 0 });
-  step(undo);
-  moveTo('주문', 1300);
-  expect(sizes()).toEqual({ past: 1, future: 0 });
 });
 
 test('who edits right after an undo can undo that too', () => {

@@ -4,7 +4,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { type HistoryEntry, historyManager, stateOf } from './historyManager';
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
-import { isSameWork, isUntouched } from './isSameWork';
+import { isSameWork } from './isSameWork';
 
 /** A key held down goes back no faster than the eye can follow. */
 const LOCK_MS = 100;
@@ -15,7 +15,7 @@ export const isUndoRedoInProgress = { current: false };
 /** The id under which a model's steps are kept: its server's, else its own. */
 export const historyIdOf = (model: ModelRecord): string => model.mdlrmdlId || model.key;
 
-/** Each open model as it was last opened or saved: an undo that leads back there leaves nothing to save. */
+/** Each open model as it was last opened or saved. */
 const cleanModels = new Map<string, ModelRecord>();
 let lastSeen: unknown;
 store.subscribe(() => {
@@ -25,6 +25,12 @@ store.subscribe(() => {
   for (const [key, model] of Object.entries(multiModelData)) if (!model.changed) cleanModels.set(key, model);
   for (const key of cleanModels.keys()) if (!multiModelData[key]) cleanModels.delete(key);
 });
+
+/** Whether something is to be saved: nothing is once the model is back where it was opened or saved. */
+export function hasUnsavedWork(model: ModelRecord): boolean {
+  const clean = cleanModels.get(model.key);
+  return !clean || !isSameWork(clean, model);
+}
 
 /** Tells the menus whether there is anything to undo or redo in the model on show. */
 export function updateAvailability(): void {
@@ -42,29 +48,22 @@ export const newestStep = (model: ModelRecord): HistoryEntry | undefined =>
 export function recordStep(model: ModelRecord, description: string): void {
   const historyId = historyIdOf(model);
   if (!historyId) return;
-  const newest = newestStep(model);
-  const isDouble = newest && isUntouched(newest.state, model);
-  // A caller that took a snapshot and then writes means one step, not two.
-  if (!isDouble || historyManager.canRedo(historyId)) {
-    // The steps saved for a model that was never on show come before this one.
-    if (historyId !== historyIdOf(activeModel())) void restoreHistory(historyId, model);
-    historyManager.push(historyId, model, description);
-    scheduleHistorySave(historyId);
-    updateAvailability();
-  }
-}
-
-/** When the model is back where one of the last `steps` undo steps began, nothing has happened, and they go. */
-export function dropDetour(steps: number, model = activeModel()): void {
-  const historyId = historyIdOf(model);
-  const newestFirst = historyManager.get(historyId)?.past.slice(-steps).reverse() ?? [];
-  historyManager.drop(historyId, newestFirst.findIndex((step) => isSameWork(stateOf(step), model)) + 1);
+  // The steps saved for a model that was never on show come before this one.
+  if (historyId !== historyIdOf(activeModel())) void restoreHistory(historyId, model);
+  historyManager.push(historyId, model, description);
   scheduleHistorySave(historyId);
   updateAvailability();
 }
 
-/** Makes the model as it stands an undo step; the caller changes it afterwards. */
-export const takeSnapshot = (description = '수동 스냅샷'): void => recordStep(activeModel(), description);
+/** When `model` is back where its newest undo step began, nothing has happened, and the step goes. */
+export function dropDetour(model: ModelRecord): void {
+  const newest = newestStep(model);
+  if (!newest || !isSameWork(stateOf(newest), model)) return;
+  const historyId = historyIdOf(model);
+  historyManager.dropNewest(historyId);
+  scheduleHistorySave(historyId);
+  updateAvailability();
+}
 
 function step(type: 'undo' | 'redo'): void {
   const model = activeModel();
@@ -82,8 +81,7 @@ function step(type: 'undo' | 'redo'): void {
   // The model's name, project and settings are no steps of the diagram: they stay as they are now.
   const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = stateOf(reached);
   const restored: ModelRecord = { ...model, nodes, edges, attrs, exclusiveGroups, subtypeGroups };
-  const clean = cleanModels.get(model.key);
-  restored.changed = !clean || !isSameWork(clean, restored);
+  restored.changed = hasUnsavedWork(restored);
   store.dispatch(commonActions.setModelInfo(restored));
   EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: reached.action ?? null, type });
   updateAvailability();

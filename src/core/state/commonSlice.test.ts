@@ -12,7 +12,6 @@ beforeEach(() => {
 const shop = (fields: Partial<ModelRecord> = {}) =>
   buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'], 상품: ['#상품번호'] }, [], fields);
 
-const projects = { oldProjectNm: '영업', newProjectNm: '판매' };
 const viewport = { x: 1, y: 2, zoom: 1 };
 
 function start(...models: ModelRecord[]) {
@@ -61,25 +60,15 @@ test('visited places: the same one once, ten at most, and a new one ends the way
 });
 
 test.each([
-  { what: 'renamed', action: act.renameMultiModelData({ modelKey: 'a', newModelName: '새 이름' }) },
   { what: 'saved', action: act.markModelSaved('a') },
-  { what: 'moved to another project', action: act.renameProjectInMultiModelData(projects) },
   { what: 'seen elsewhere', action: act.addMultiModelData({ ...shop({ key: 'a' }), viewport }) },
 ])('the model on show and its entry stay one when it is $what', ({ action }) => {
-  const store = start(shop({ key: 'b' }), shop({ key: 'a', projectNm: projects.oldProjectNm }));
+  const store = start(shop({ key: 'b' }), shop({ key: 'a' }));
   const before = store.getState().modelInfo;
   store.dispatch(action);
   const { modelInfo, multiModelData } = store.getState();
   expect(modelInfo).not.toBe(before);
   expect(multiModelData.a).toBe(modelInfo);
-});
-
-test('a model that is not open cannot be renamed', () => {
-  const store = start(shop({ key: 'a' }));
-  const rename = (modelKey: string) => () =>
-    store.dispatch(act.renameMultiModelData({ modelKey, newModelName: '새' }));
-  expect(rename('x')).toThrow('Model with key x not found');
-  expect(rename('')).toThrow('Model key is missing');
 });
 
 test('an inspection rates the attributes it covers and sums them up for the entity', () => {

@@ -1,7 +1,7 @@
-import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { logInfo, logWarn } from '@/core/support/logging';
 import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
 import { randomId } from '@/model/records/ids';
-import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from '@/model/records/model';
+import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { changeModel } from './changeModel';
 import { type CommonState, initialState } from './commonState';
@@ -24,11 +24,6 @@ const withCleanNodes = (model: ModelRecord): ModelRecord => ({
   ...model,
   nodes: withoutInternals(model.nodes),
 });
-
-function requireEntry({ multiModelData }: CommonState, key: string): void {
-  if (!key) throw new Error('Model key is missing');
-  if (!multiModelData[key]) throw new Error(`Model with key ${key} not found`);
-}
 
 function setModelInfo(state: CommonState, payload: ModelRecord): CommonState {
   let model = withCleanNodes(payload);
@@ -106,48 +101,6 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
   };
 }
 
-export interface ProjectRename {
-  oldProjectNm: string;
-  newProjectNm: string;
-}
-
-function renameProject(state: CommonState, payload: ProjectRename): CommonState {
-  logAction('renameProjectInMultiModelData', 1, payload);
-  const rename = (model: ModelRecord): ModelRecord =>
-    model.projectNm === payload.oldProjectNm
-      ? { ...model, projectNm: payload.newProjectNm, changed: true }
-      : model;
-  const renamed = Object.entries(state.multiModelData).map(([key, model]) => [key, rename(model)]);
-  const multiModelData: CommonState['multiModelData'] = Object.fromEntries(renamed);
-  return { ...state, modelInfo: multiModelData[state.modelInfo.key] ?? state.modelInfo, multiModelData };
-}
-
-export interface ModelConfigChange {
-  modelKey: string;
-  mdlrmdlId?: string;
-  modelConfig: ModelConfig;
-}
-
-function setModelConfig(
-  state: CommonState,
-  { modelKey, mdlrmdlId, modelConfig }: ModelConfigChange,
-): CommonState {
-  logAction('setModelConfig', 1, modelConfig);
-  const { multiModelData } = state;
-  const key =
-    (mdlrmdlId && Object.keys(multiModelData).find((k) => multiModelData[k].mdlrmdlId === mdlrmdlId)) ||
-    modelKey;
-  if (!multiModelData[key]) {
-    logError(`모델을 찾을 수 없습니다. modelKey: ${modelKey}, mdlrmdlId: ${mdlrmdlId}`);
-    return state;
-  }
-  return changeModel(state, key, {
-    modelConfig: { ...modelConfig, lastModified: new Date().toISOString() },
-    // They stand in no file yet: closing the model has to ask.
-    changed: true,
-  });
-}
-
 function rateAttributes(
   state: CommonState,
   { modelKey, entityId, qualityByAttr }: QualityOfModel,
@@ -184,15 +137,6 @@ export const modelReducers = {
 
   addMultiModelData: reduce(addModels),
 
-  renameMultiModelData: reduce(
-    (state: CommonState, { modelKey, newModelName }: { modelKey: string; newModelName: string }) => {
-      logAction('renameMultiModelData', 1, { modelKey, newModelName });
-      requireEntry(state, modelKey);
-      return changeModel(state, modelKey, { modelName: newModelName, changed: true });
-    },
-  ),
-
-  renameProjectInMultiModelData: reduce(renameProject),
   closeModels: reduce(closeModels),
 
   /** The model stands in a file or on a server as it is now. */
@@ -209,5 +153,4 @@ export const modelReducers = {
   resetState: reduce((_state: CommonState) => initialState),
 
   applyQualityResults: reduce(rateAttributes),
-  setModelConfig: reduce(setModelConfig),
 };

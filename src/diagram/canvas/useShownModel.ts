@@ -5,11 +5,12 @@ import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { loadViewport } from '@/core/storage/viewports';
 import { logError } from '@/core/support/logging';
-import { commitDraftsTo } from '@/diagram/moving/drafts';
+import { commitDrafts } from '@/diagram/moving/drafts';
 import { forgetQuestions } from '@/diagram/selection/deletion';
 import { setSelectionMode } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
 import { hasJumpedTo } from '@/diagram/view/wantedPlace';
+import { editOpenModel } from '@/editing/editModel';
 import { boundsOf } from '@/model/layout/area';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { openingViewport } from '@/model/layout/viewport';
@@ -44,7 +45,7 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
 
   useLayoutEffect(() => {
     let isCurrent = true;
-    commitDraftsTo(shown.current);
+    commitDrafts((change) => editOpenModel(shown.current, change));
     canvasState.reset();
     setSelectionMode(null);
     forgetQuestions();

@@ -1,4 +1,3 @@
-import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { canvasState, type Draft } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
@@ -68,13 +67,4 @@ export function commitDrafts(write: (change: typeof withDrafts) => unknown = edi
   if (canvasState.get().drafts.size === 0) return;
   write(withDrafts);
   canvasState.set({ drafts: new Map() });
-}
-
-/** Writes them into a model that has just left the canvas. */
-export function commitDraftsTo(modelKey: string): void {
-  holdDrafts();
-  if (canvasState.get().drafts.size === 0) return;
-  const model = store.getState().base.common.multiModelData[modelKey];
-  const patch = model && withDrafts(model);
-  if (patch) store.dispatch(commonActions.addMultiModelData({ ...model, ...patch, changed: true }));
 }

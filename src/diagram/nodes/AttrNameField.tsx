@@ -7,7 +7,6 @@ import {
   useRef,
 } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { takeSnapshot } from '@/core/history/recording';
 import {
   currentItems,
   insertRow,
@@ -138,9 +137,7 @@ export function AttrNameField({
     pasteInto(input, text.replace(/\s*[\r\n]+\s*/g, ' '));
     onType(input.value);
     // A name that raises a question is written when the field is left.
-    if (!isPlainRename(entityId, item.id, input.value)) return;
-    takeSnapshot(`속성명 붙여넣기: ${item.text || entityId}`);
-    queueMicrotask(commit);
+    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(commit);
   };
 
   return (

@@ -1,6 +1,5 @@
 import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { takeSnapshot } from '@/core/history/recording';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { updateEntity } from '@/editing/entities';
 import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
@@ -41,7 +40,6 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
           name={shown}
           onType={(name) => keepTypedEntity(id, namesWith(name))}
           onCommit={(name) => updateEntity(id, namesWith(name))}
-          onPaste={() => takeSnapshot(`엔터티명 붙여넣기: ${entityName || data.entityId || id}`)}
           onClose={(isTab) => {
             setOpen(false);
             if (isTab) focusFirstAttribute(id);
@@ -60,11 +58,10 @@ interface NameFieldProps {
   name: string;
   onType: (name: string) => void;
   onCommit: (name: string) => void;
-  onPaste: () => void;
   onClose: (isTab: boolean) => void;
 }
 
-function NameField({ name, onType, onCommit, onPaste, onClose }: NameFieldProps) {
+function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
   const latest = useRef({ text, onCommit, isDone: false });
@@ -97,7 +94,6 @@ function NameField({ name, onType, onCommit, onPaste, onClose }: NameFieldProps)
     const pasted = event.clipboardData.getData('text/plain').trim();
     if (!pasted) return;
     const { currentTarget: input } = event;
-    onPaste();
     pasteInto(input, pasted);
     setText(input.value);
     onCommit(input.value);

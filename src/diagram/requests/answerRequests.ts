@@ -1,6 +1,5 @@
 import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
-import { takeSnapshot } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { copyEntity, focusFirstAttribute, showProperties } from '@/diagram/nodes/entityCommands';
@@ -110,8 +109,6 @@ const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
 /** What other screens request by event. Each is one call of a function, which product code calls itself. */
 const ANSWERS: { [Name in keyof AppEvents]?: (...args: AppEvents[Name]) => unknown } = {
-  TAKE_SNAPSHOT: (description) => takeSnapshot(description || '붙여넣기'),
-
   'ENTITY-ADD': (entity) => addSelectedEntity(entity as EntityTemplate),
   ADD_ENTITIES: (entities) => addEntities(Array.isArray(entities) ? (entities as EntityTemplate[]) : []),
   'ENTITY-UPDATE': (patch) => {

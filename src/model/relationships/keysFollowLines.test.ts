@@ -9,6 +9,7 @@ import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
 import { answerPropagation } from './followIdentifierChange';
 import type { ConflictQuestion, PropagationQuestion } from './keyChange';
+import { mergeAttributes } from './mergeAttributes';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
 import { getEdgeDeleteInfo, removeRelationship, removeRelationshipKeepAttrs } from './removeRelationship';
@@ -89,6 +90,17 @@ test('an entity that is its own parent gets copies of its identifiers under new 
 });
 
 test.each([
+  { merged: ['직원ID', '직원ID_dup1'], name: '직원ID_dup1' },
+  { merged: ['직원ID_dup1', '직원ID'], name: '직원ID' },
+])('an identifier merged with its own key, $merged, is a key no more', ({ merged, name }) => {
+  const { model } = connectEntities(buildModel({ 직원: ['#직원ID'] }), drag('직원', '직원'), 'NR');
+  const [sourceItem, targetItem] = merged.map((text) => model.attrs[0].items.find((it) => it.text === text)!);
+  const info = { entityId: '직원', sourceItem, targetItem, oldValue: merged[0], newValue: merged[1] };
+  const { model: next } = mergeAttributes(model, info);
+  expect([rowsOf(next, '직원'), next.attrs[0].items[0].edgeId]).toEqual([[`#${name}`], '']);
+});
+
+test.each([
   { answer: 'replace', expected: ['#주문번호', '#고객ID'], below: ['#고객ID', '#주문번호', '#순번'] },
   {
     answer: 'duplicate',
@@ -125,8 +137,7 @@ test('an attribute of the same physical name clashes too, and keeps its own name
 
 test('confirming a suggestion and cancelling its clash gives the suggestion back', () => {
   const model = buildModel({ 고객, 주문: ['고객ID'] }, [['고객', '주문', 'UR']]);
-  const steps = confirmRelationship(model, model.edges[0].id)!;
-  const asked = steps.second(steps.first);
+  const asked = confirmRelationship(model, model.edges[0].id);
   expect(lineOf(asked.model, '고객', '주문').data).toMatchObject({
     isConfirmed: true,
     markerEnd: '..ZeroOneOrMore',
@@ -230,8 +241,8 @@ test('restoring a line gives its keys the names they had', () => {
     ...group,
     items: group.items.filter((item) => item.text !== '주문자'),
   }));
-  const steps = restoreRelationship({ ...model, attrs }, model.edges[0].id)!;
-  expect(rowsOf(steps.second(steps.first).model, '주문')).toEqual(['#주문번호', '메모', '*주문자']);
+  const { model: next } = restoreRelationship({ ...model, attrs }, model.edges[0].id);
+  expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모', '*주문자']);
 });
 
 test('a renamed identifier is followed by the ticked keys; cancelling gives it its old name back', () => {

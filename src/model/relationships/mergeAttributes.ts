@@ -1,4 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, findKey } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
@@ -26,12 +27,23 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
     return { ...changedTo(model), warning: '속성 통합 실패: 소스 또는 타겟 속성을 찾을 수 없습니다.' };
   }
 
+  // Where an entity is its own parent, one may be the key of the other. Together they are no key any more.
+  const isKeyOf = (key: AttrItem, identifier: AttrItem, line: DiagramEdge) =>
+    !!identifier.isIdentifier && findKey(line, items, identifier) === key;
+  const ownLines = new Set(
+    draft
+      .linesFrom(entityId)
+      .filter((line) => line.target === entityId)
+      .filter((line) => isKeyOf(source, target, line) || isKeyOf(target, source, line))
+      .map((line) => line.id),
+  );
   for (const line of draft.linesInto(entityId)) {
-    if (!carriesLine(source, line.id)) continue;
+    if (!carriesLine(source, line.id) || ownLines.has(line.id)) continue;
     const parent = draft.identifiers(line.source).find((other) => findKey(line, items, other) === source);
     if (parent) draft.mapName(line.id, parent.text, target.text);
   }
   for (const line of draft.linesFrom(entityId)) {
+    if (ownLines.has(line.id)) continue;
     const key = source.isIdentifier && findKey(line, draft.items(line.target), source);
     if (!key) continue;
     if (findKey(line, draft.items(line.target), target)) {
@@ -40,8 +52,8 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
       draft.mapName(line.id, target.text, key.text);
     }
   }
-  const edgeIds = [...new Set([...toEdgeIdList(source.edgeId), ...toEdgeIdList(target.edgeId)])].filter(
-    Boolean,
+  const edgeIds = [...new Set([source, target].flatMap((item) => toEdgeIdList(item.edgeId)))].filter(
+    (id) => id && !ownLines.has(id),
   );
   const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
   const merged: AttrItem = {

@@ -7,12 +7,7 @@ import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { changeAttributes } from './changeAttributes';
 import { nodesOf } from './collectRecursively';
-import {
-  confirmRelationship,
-  restoreRelationship,
-  type TwoSteps,
-  unconfirmRelationship,
-} from './confirmRelationship';
+import { confirmRelationship, restoreRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
@@ -53,12 +48,6 @@ const onLine =
   (change: (model: ModelRecord, lineId: string, pick: Pick) => KeyChange): Operation =>
   (model, pick) =>
     model.edges.length > 0 ? change(model, pick(model.edges).id, pick) : changedTo(model);
-
-const inTwoSteps = (command: (model: ModelRecord, lineId: string) => TwoSteps | undefined): Operation =>
-  onLine((model, lineId) => {
-    const steps = command(model, lineId);
-    return steps ? steps.second(steps.first) : changedTo(model);
-  });
 
 const draw: Operation = (model, pick) =>
   connectEntities(
@@ -106,9 +95,9 @@ const OPERATIONS: [string, Operation][] = [
       return reconnectRelationship(model, id, { source, target, ...ends });
     }),
   ],
-  ['confirm', inTwoSteps(confirmRelationship)],
-  ['unconfirm', inTwoSteps(unconfirmRelationship)],
-  ['restore', inTwoSteps((model, id) => (isBare(model, id) ? restoreRelationship(model, id) : undefined))],
+  ['confirm', onLine(confirmRelationship)],
+  ['unconfirm', onLine(unconfirmRelationship)],
+  ['restore', onLine((model, id) => (isBare(model, id) ? restoreRelationship(model, id) : changedTo(model)))],
   ['make identifying', onLine((model, id) => setIdentifying(model, id, true))],
   ['make non-identifying', onLine((model, id) => setIdentifying(model, id, false))],
   ['allow null', onLine((model, id, pick) => setNullable(model, id, pick([true, false])))],

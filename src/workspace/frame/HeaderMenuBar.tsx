@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { CommandHost } from '@/workspace/commands/CommandHost';
 import { canRun, filterMenu, isOffered, MENUS } from '@/workspace/commands/menus';
+import { runCommand } from '@/workspace/commands/runCommand';
 import { ToolbarMenu } from './ToolbarMenu';
 
-/** The menus of the header. Whatever they send is carried out as long as they are on show. */
+/** The menus of the header. Whatever is chosen anywhere is carried out as long as they are on show. */
 export function HeaderMenuBar() {
   const authority = useAppSelector((state) => state.auth.user.authority);
   const menus = useMemo(
@@ -27,7 +27,7 @@ export function HeaderMenuBar() {
       <CommandHost />
       <nav className="flex items-center gap-0.5">
         {menus.map((menu) => (
-          <ToolbarMenu key={menu.title} {...menu} onSelect={(code) => EventBus.emit('toolBarSelect', code)} />
+          <ToolbarMenu key={menu.title} {...menu} onSelect={runCommand} />
         ))}
       </nav>
     </>

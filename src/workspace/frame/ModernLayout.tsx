@@ -1,6 +1,6 @@
 import './frame.css';
 import type { ReactNode } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { runCommand } from '@/workspace/commands/runCommand';
 import { SideNav } from '@/workspace/panel/SideNav';
 import { SettingsPanel } from '@/workspace/settings/SettingsPanel';
 import { FavoritesBox } from './FavoritesBox';
@@ -13,7 +13,7 @@ export function ModernLayout({ children }: { children: ReactNode }) {
     <div className="flex h-screen flex-col">
       <PageHeader />
       <div className="flex min-h-0 flex-1">
-        <FavoritesBox onToolBarSelect={(code) => EventBus.emit('toolBarSelect', code)} />
+        <FavoritesBox onToolBarSelect={runCommand} />
         <main className="flex min-w-0 flex-1 flex-col border-s border-gray-200 dark:border-gray-700">
           <div className="min-h-0 flex-1 overflow-hidden">{children}</div>
           <PageFooter />

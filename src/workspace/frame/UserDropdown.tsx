@@ -1,8 +1,8 @@
 import { BarChart3, LogOut, type LucideIcon, UserRound, Users } from 'lucide-react';
 import { useState } from 'react';
 import { signOut } from '@/account/session/signOut';
-import { EventBus } from '@/core/bus/EventBus';
-import { useAppSelector } from '@/core/state/store';
+import { openSettings } from '@/core/state/settingsSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
 import { getEditionConfig } from '@/core/support/edition';
 import { modelsToSave } from '@/editing/models';
@@ -35,6 +35,7 @@ async function leave(): Promise<void> {
 
 /** Who is working here, his own settings, and the way out. */
 export function UserDropdown() {
+  const dispatch = useAppDispatch();
   const user: SignedInUser = useAppSelector((state) => state.auth.user);
   const [guestAvatar] = useState(pickRandomAvatar);
   const [unsavedNames, setUnsavedNames] = useState('');
@@ -81,7 +82,7 @@ export function UserDropdown() {
         </Dropdown.Item>
         <Dropdown.Item variant="divider" />
         {pages.map(([menuKey, label, Icon]) => (
-          <Dropdown.Item key={menuKey} onClick={() => EventBus.emit('OPEN_USER_SETTINGS', { menuKey })}>
+          <Dropdown.Item key={menuKey} onClick={() => dispatch(openSettings({ menu: menuKey }))}>
             <Icon size={16} aria-hidden />
             {label}
           </Dropdown.Item>

@@ -25,7 +25,6 @@ export function SettingsPanel() {
   useEvent('OPEN-MODEL-CONFIG', (target) =>
     dispatch(openSettings({ menu: PAGE_OF_TAB[target?.tab ?? ''] ?? 'saveOption' })),
   );
-  useEvent('OPEN_USER_SETTINGS', (target) => dispatch(openSettings({ menu: target?.menuKey || 'profile' })));
 
   return (
     <Drawer

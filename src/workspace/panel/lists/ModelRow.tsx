@@ -13,11 +13,10 @@ import {
   X,
 } from 'lucide-react';
 import { useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
-import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
+import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch } from '@/core/state/store';
-import { showModel } from '@/editing/models';
+import { renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { saveModel } from '@/workspace/models/exportModels';
@@ -48,8 +47,7 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
 
   const rename = (modelName: string) => {
     setIsRenaming(false);
-    if (modelName === model.modelName) return;
-    dispatch(commonActions.renameMultiModelData({ modelKey: model.key, newModelName: modelName }));
+    if (modelName !== model.modelName) renameModel(model.key, modelName);
   };
 
   if (isRenaming) {
@@ -83,7 +81,7 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
           onClick={() => {
             // The settings are those of the model on show.
             showModel(model.key);
-            EventBus.emit('OPEN-MODEL-CONFIG', model);
+            dispatch(openSettings({ menu: 'saveOption' }));
           }}
         />
         <PanelButton icon={Save} label="파일로 저장" onClick={() => void saveModel(model.key)} />

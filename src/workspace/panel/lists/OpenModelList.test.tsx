@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -82,12 +81,8 @@ test('the settings of a row are those of its own model', async () => {
   open('회원');
   open('주문');
   await show();
-  const opened: unknown[] = [];
-  const note = () => opened.push(activeName());
-  EventBus.on('OPEN-MODEL-CONFIG', note);
   await page.getByRole('button', { name: '모델 설정' }).last().click();
-  EventBus.off('OPEN-MODEL-CONFIG', note);
-  expect(opened).toEqual(['회원']);
+  expect([activeName(), store.getState().settings.isOpen]).toEqual(['회원', true]);
 });
 
 test('a press on the model on show brings its details back; its project takes the name that is typed', async () => {

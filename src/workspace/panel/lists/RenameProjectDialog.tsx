@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
-import { commonActions } from '@/core/state/commonSlice';
-import { useAppDispatch } from '@/core/state/store';
+import { renameProject } from '@/editing/models';
 import { Button, Dialog, Input } from '@/ui/kit';
 import type { Project } from './groupOpenModels';
 
@@ -10,13 +9,12 @@ const selectText = (field: HTMLInputElement | null) => field?.select();
 
 /** Gives a project, and with it all its open models, another name. */
 export function RenameProjectDialog({ project, onClose }: { project: Project; onClose: () => void }) {
-  const dispatch = useAppDispatch();
   const [text, setText] = useState(project.name);
 
   const rename = () => {
     const newProjectNm = text.trim();
     if (newProjectNm && newProjectNm !== project.name) {
-      dispatch(commonActions.renameProjectInMultiModelData({ oldProjectNm: project.name, newProjectNm }));
+      renameProject(project.name, newProjectNm);
       EventBus.emit('SHOW-MSG', `프로젝트명이 "${project.name}"에서 "${newProjectNm}"(으)로 변경되었습니다.`);
     }
     onClose();

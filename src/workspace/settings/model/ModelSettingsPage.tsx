@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { storeModelConfig } from '@/core/state/storeModelConfig';
 import { setAt } from '@/core/support/nested';
+import { storeModelConfig } from '@/editing/models';
 import { Button, Checkbox } from '@/ui/kit';
 import { SettingsFieldView } from './SettingsFieldView';
 import { type SettingsSchema, type SettingsValues, shownValues } from './settingsSchema';
