@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
+import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
 import { buildModel } from '../../test/buildModel';
 import { boxOf, showDiagram } from '../../test/showDiagram';
 
@@ -33,6 +34,18 @@ test('the tools of an entity at the edge are all on the canvas, and make room fo
   await userEvent.click(page.getByText('고객명'));
   await expect.element(page.getByTitle('속성 삭제')).toBeVisible();
   await expect.element(page.getByLabelText('Delete entity')).not.toBeVisible();
+});
+
+test('the tools of a selection are all on a canvas that is hardly wider', async () => {
+  await page.viewport(480, 800);
+  await showDiagram(shortLine());
+  selectNodes(['고객', '주문']);
+  setSelectionMode('copy');
+  await expect.element(page.getByRole('button', { name: '취소 (Esc)' })).toBeVisible();
+  const [tools, canvas] = [rectOf('.selection-tool'), rectOf('.diagram-canvas')];
+  expect([tools.left >= canvas.left, tools.right <= canvas.right]).toEqual([true, true]);
+  expect(tools.top).toBeGreaterThan(rectOf('.diagram-actions').bottom);
+  await page.viewport(1400, 900);
 });
 
 test('the settings of a line leave its child in sight', async () => {

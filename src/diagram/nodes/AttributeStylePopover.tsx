@@ -46,6 +46,7 @@ export function AttributeStylePopover({
     <FloatingBox
       at={place}
       opener={opener}
+      keepsFree={opener.closest('.react-flow__node')}
       onClose={onClose}
       className="style-popover"
       label="텍스트 스타일"

@@ -30,6 +30,7 @@ export function MemoStylePopover({ opener, currentStyles, onClose, onStyleChange
     <FloatingBox
       at={place}
       opener={opener}
+      keepsFree={opener.closest('.react-flow__node')}
       onClose={onClose}
       className="memo-popover"
       label="메모 스타일"

@@ -5,15 +5,8 @@ import { AlignToolbar } from './AlignToolbar';
 import { MoveHandle } from './MoveHandle';
 import { SelectionPopup } from './SelectionPopup';
 
-const POPUP_HALF_WIDTH = 292;
 const POPUP_DISTANCE = 88;
-const POPUP_MIN_TOP = 40;
 const TOOLBAR_OFFSET = 280;
-const TOOLBAR_HALF_WIDTH = 140;
-
-/** The middle nearest to `x` at which a tool lies wholly on the canvas. */
-const within = (x: number, width: number, halfWidth: number): number =>
-  Math.max(halfWidth, Math.min(x, width - halfWidth));
 
 /** The floating tool for the selected boxes; which one depends on how they were selected. */
 export function SelectionOverlays({ nodes }: { nodes: Node[] }) {
@@ -23,7 +16,8 @@ export function SelectionOverlays({ nodes }: { nodes: Node[] }) {
   const isShown = mode !== null && selectedIds.size > 0 && !isSelecting;
   // Only a tool on show has to follow the view.
   const [x, y, zoom] = useStore((state) => (isShown ? state.transform : undefined)) ?? [0, 0, 1];
-  const width = useStore((state) => state.width);
+  // A tool has to stay on a canvas that gets narrower.
+  useStore((state) => isShown && state.width);
   const selected = isShown ? nodes.filter((node) => node.selected) : [];
   if (selected.length === 0) return null;
 
@@ -36,12 +30,8 @@ export function SelectionOverlays({ nodes }: { nodes: Node[] }) {
   const middle = { x: (sum.x / selected.length) * zoom + x, y: (sum.y / selected.length) * zoom + y };
   if (mode === 'move') return <MoveHandle at={middle} />;
   if (mode === 'align') {
-    const at = { ...middle, x: within(middle.x + TOOLBAR_OFFSET, width, TOOLBAR_HALF_WIDTH) };
+    const at = { ...middle, x: middle.x + TOOLBAR_OFFSET };
     return selected.length > 1 ? <AlignToolbar at={at} /> : null;
   }
-  const at = {
-    x: within(middle.x, width, POPUP_HALF_WIDTH),
-    y: Math.max(POPUP_MIN_TOP, sum.top * zoom + y - POPUP_DISTANCE),
-  };
-  return <SelectionPopup at={at} />;
+  return <SelectionPopup at={{ ...middle, y: sum.top * zoom + y - POPUP_DISTANCE }} />;
 }

@@ -1,5 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { canvasArea } from '@/diagram/view/canvasArea';
+import { shiftInto } from '@/diagram/view/shiftIntoView';
 import type { Point } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
 
@@ -10,12 +12,28 @@ interface SelectionToolProps {
   children: ReactNode;
 }
 
-/** Floats over the canvas beside the selected boxes. */
-export const SelectionTool = ({ at, className, children }: SelectionToolProps) => (
-  <div className={classNames('selection-tool', className)} style={{ left: at.x, top: at.y }}>
-    {children}
-  </div>
-);
+/** Floats over the canvas beside the selected boxes, and never out of it. */
+export function SelectionTool({ at, className, children }: SelectionToolProps) {
+  const tool = useRef<HTMLDivElement>(null);
+  // With every drawing: the canvas may have become narrower.
+  useLayoutEffect(() => {
+    const canvas = tool.current?.parentElement;
+    if (!tool.current || !canvas) return;
+    const { left, top } = canvas.getBoundingClientRect();
+    const place = { left: left + at.x, top: top + at.y };
+    const { offsetWidth: width, offsetHeight: height, style } = tool.current;
+    const corner = { left: place.left - width / 2, top: place.top - height / 2 };
+    const own = { ...corner, right: corner.left + width, bottom: corner.top + height };
+    const { x, y } = shiftInto(own, canvasArea(canvas));
+    style.left = `${at.x + x}px`;
+    style.top = `${at.y + y}px`;
+  });
+  return (
+    <div ref={tool} className={classNames('selection-tool', className)}>
+      {children}
+    </div>
+  );
+}
 
 interface ToolButtonProps {
   title: string;
