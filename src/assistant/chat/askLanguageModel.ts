@@ -20,8 +20,9 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
     .flatMap(({ sender, text: content }): ChatHistoryEntry[] =>
       sender === 'system' ? [] : [{ role: sender, content }],
     );
+  const model = activeModel();
   const settings = {
-    common: prompts.common + buildModelContextPrompt(activeModel()),
+    common: prompts.common + buildModelContextPrompt(model),
     modelSpecific: prompts.modelSpecific[modelType] ?? '',
     user: prompts.user,
   };
@@ -50,7 +51,8 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
   if (result.error) tellDone(turn);
   const message = describeTurn(result, shown);
   if (message) turn.say(...message);
-  if (!result.error) offer(groupProposedCalls(result.toolUse.map((call) => convertSnakeToCamel(call))));
+  const proposed = result.toolUse.map((call) => convertSnakeToCamel(call));
+  if (!result.error) offer(groupProposedCalls(proposed, model.key));
 }
 
 function offer(calls: PendingToolCall[]): void {

@@ -319,6 +319,12 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
     ['add_attribute', false],
     ['add_entity', false],
   ]);
+  const asked = activeModel();
+  open(buildModel({ 고객: ['#회원번호'] }, [], { key: 'other' }));
+  await chatService.executePendingCall(calls[0]);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호']);
+
+  open(asked);
   deleteNodes(['주문']);
   for (const call of calls) await chatService.executePendingCall(call);
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);

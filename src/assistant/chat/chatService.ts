@@ -1,6 +1,8 @@
 import { executeTool } from '@/assistant/tools/executeTool';
 import { isInToolLoop } from '@/assistant/turn/handleToolCallsLoop';
+import { OTHER_MODEL } from '@/assistant/turn/runRound';
 import type { AppEvents } from '@/core/bus/events';
+import { activeModel } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
@@ -81,7 +83,10 @@ const dismissPendingCall = (call: PendingToolCall): void =>
 const executePendingCall = (call: PendingToolCall): Promise<void> =>
   takeTurn(
     async ({ say }) => {
-      const { success, message } = await executeTool({ ...call, isAttributeBatch: call.isGroup });
+      const isModelOnShow = call.modelKey === activeModel().key;
+      const { success, message } = isModelOnShow
+        ? await executeTool({ ...call, isAttributeBatch: call.isGroup })
+        : OTHER_MODEL;
       say(success ? 'assistant' : 'system', message || `도구 '${call.name}'이(가) 실행되었습니다.`);
       if (success) dismissPendingCall(call);
     },

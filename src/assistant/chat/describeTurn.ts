@@ -46,9 +46,10 @@ export function describeTurn(
 }
 
 /** Proposed calls as the user decides on them: attributes for the same entity come as one group. */
-export function groupProposedCalls(calls: RequestedCall[]): PendingToolCall[] {
-  const groups = new Map<string, RequestedCall[]>();
-  const others: RequestedCall[] = [];
+export function groupProposedCalls(proposed: RequestedCall[], modelKey: string): PendingToolCall[] {
+  const calls = proposed.map((call) => ({ ...call, modelKey }));
+  const groups = new Map<string, typeof calls>();
+  const others: PendingToolCall[] = [];
   for (const call of calls) {
     const entityName = call.name === 'add_attribute' ? textOf(call.input.entityName) : '';
     if (entityName) groups.set(entityName, [...(groups.get(entityName) ?? []), call]);
@@ -57,10 +58,11 @@ export function groupProposedCalls(calls: RequestedCall[]): PendingToolCall[] {
   const attributes = [...groups].map(([entityName, group]): PendingToolCall => {
     if (group.length === 1) return group[0];
     const input = group.map((call) => call.input);
-    return { name: 'add_attribute', input, isGroup: true, entityName };
+    return { name: 'add_attribute', input, isGroup: true, entityName, modelKey };
   });
   return [...attributes, ...others];
 }
 
 /** The same for calls that do the same: a gateway may leave out their ids, or give new ones. */
-export const keyOfCall = ({ name, input }: PendingToolCall): string => name + JSON.stringify(input);
+export const keyOfCall = ({ modelKey, name, input }: PendingToolCall): string =>
+  modelKey + name + JSON.stringify(input);

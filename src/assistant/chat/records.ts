@@ -83,10 +83,14 @@ export type QuestionCard =
   | { kind: 'entity'; request: AmbiguityRequest; answer: (decision: AmbiguityDecision) => void };
 
 /** A call that the language model only proposed: it runs when the user says so. */
-export type PendingToolCall =
+export type PendingToolCall = (
   | { name: string; input: ToolInput; isGroup?: false }
   /** Several attributes for one entity. */
-  | { name: 'add_attribute'; input: ToolInput[]; isGroup: true; entityName: string };
+  | { name: 'add_attribute'; input: ToolInput[]; isGroup: true; entityName: string }
+) & {
+  /** The data model it was proposed for. */
+  modelKey: string;
+};
 
 export interface ChatPrompts {
   /** For every language model. */

@@ -6,7 +6,7 @@ import { logInfo } from '@/core/support/logging';
 import { CallMemory, hasChanged } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import type { ChatCallbacks, ExecutedToolRecord, ToolApprovalDecision, ToolResultEntry } from './records';
-import { type RoundQuestions, runRound } from './runRound';
+import { OTHER_MODEL, type RoundQuestions, runRound } from './runRound';
 import { untilAborted } from './untilAborted';
 
 const MOST_ROUNDS = 10;
@@ -131,5 +131,7 @@ function summarize({ type, reply }: ChatReply, executed: ExecutedToolRecord[]): 
   const isSilent = !reply.trim() || reply === NOTHING_SAID;
   if (isSilent) return joinMessages(executed) || reply;
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
-  return done ? `${reply}\n\n${done}` : reply;
+  // The user has agreed to it, so he must read that it wasn't done, whatever the language model says.
+  const isRefused = executed.some(({ result }) => result === OTHER_MODEL);
+  return [reply, done, isRefused && OTHER_MODEL.message].filter(Boolean).join('\n\n');
 }

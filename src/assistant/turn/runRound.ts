@@ -81,14 +81,16 @@ export async function runRound(
   return round;
 }
 
+/** The answer to what was meant for a data model that the user has turned away from. */
+export const OTHER_MODEL = failure('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+
 /** Runs a tool, unless its data model is no longer on show. One that throws has failed, and the turn goes on. */
 export async function execute(
   call: ToolCall,
   input: ToolInput,
   isModelOnShow: boolean,
 ): Promise<ExecutedToolRecord> {
-  const run = async () =>
-    isModelOnShow ? executeTool(call) : failure('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+  const run = async () => (isModelOnShow ? executeTool(call) : OTHER_MODEL);
   const result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
     return failure(error instanceof Error ? error.message : String(error));

@@ -84,8 +84,8 @@ test.each([
     store.dispatch(commonActions.setModelInfo(other));
     return answer;
   };
-  scriptedGateway().when('추가', open, '');
-  expect((await send('추가')).reply).toBe('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+  scriptedGateway().when('추가', open, '추가했습니다.');
+  expect((await send('추가')).reply).toContain('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
   expect(activeModel()).toEqual(other);
 });
 
