@@ -1,13 +1,15 @@
 import { useState } from 'react';
-import { FloatingPanel } from '@/ui/kit';
+import { FloatingPanel, type FloatingPanelProps } from '@/ui/kit';
 import type { StepResults, Workflow } from './defineWorkflow';
 import { OpenWorkflow } from './OpenWorkflow';
 import type { Scope } from './scope';
 
-interface Props<Results> {
-  workflow: Workflow<Results>;
-  isOpen: boolean;
+export interface WorkflowWindowProps extends Pick<FloatingPanelProps, 'isOpen' | 'calls'> {
   onClose: () => void;
+}
+
+interface Props<Results> extends WorkflowWindowProps {
+  workflow: Workflow<Results>;
   /** In place of the workflow's own, where it names what is worked on. */
   title?: string;
 }
@@ -19,7 +21,13 @@ const MARGIN_PX = 40;
  * The window of a multi-step analysis. It leaves the diagram in use, and closing it leaves the steps at work.
  * Keep it on the page while closed, and it remembers its scope and its size.
  */
-export function WorkflowDialog<Results = StepResults>({ workflow, isOpen, onClose, title }: Props<Results>) {
+export function WorkflowDialog<Results = StepResults>({
+  workflow,
+  isOpen,
+  calls,
+  onClose,
+  title,
+}: Props<Results>) {
   const [scope, setScope] = useState<Scope>({ isProject: false, ticked: [] });
   const [fullSize, setFullSize] = useState<{ width: number; height: number }>();
   const { width = 1000, height = 680 } = workflow;
@@ -32,6 +40,7 @@ export function WorkflowDialog<Results = StepResults>({ workflow, isOpen, onClos
   return (
     <FloatingPanel
       isOpen={isOpen}
+      calls={calls}
       minWidth={600}
       minHeight={400}
       resizable={!fullSize}

@@ -56,3 +56,27 @@ test('a dialog opened over a panel lies above it', async () => {
   const inFront = document.elementFromPoint(700, 300);
   expect(inFront?.closest('.dialog-portal')).not.toBeNull();
 });
+
+test('of two panels the one lies in front that was opened, pressed or asked for last', async () => {
+  const draw = (calls: number) => (
+    <>
+      <FloatingPanel isOpen calls={calls} height={500}>
+        <h4>단어</h4>
+      </FloatingPanel>
+      <FloatingPanel isOpen height={400}>
+        <h4>용어</h4>
+      </FloatingPanel>
+    </>
+  );
+  const screen = await render(draw(1));
+  const inFront = () => document.elementFromPoint(700, 400)?.closest('.floating-panel')?.textContent;
+  await expect.poll(inFront).toBe('용어');
+  await screen.rerender(draw(2));
+  await expect.poll(inFront).toBe('단어');
+  await screen.rerender(draw(2));
+  page
+    .getByText('용어')
+    .element()
+    .dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  await expect.poll(inFront).toBe('용어');
+});

@@ -1,6 +1,7 @@
 import { AnimatePresence, MotionConfig, motion } from 'motion/react';
 import {
   type ComponentProps,
+  type PointerEvent,
   type MouseEvent as PressEvent,
   type ReactNode,
   useLayoutEffect,
@@ -17,6 +18,8 @@ export interface FloatingPanelProps extends Omit<ComponentProps<typeof motion.di
   isOpen: boolean;
   /** For the screen's own close button: the panel has none. */
   onClose?: () => void;
+  /** Changes when the user asks for the panel again: it comes to the front, as it does when pressed. */
+  calls?: number;
   width?: number | string;
   height?: number | string;
   minWidth?: number;
@@ -49,6 +52,7 @@ function OpenPanel({
   minHeight = 300,
   resizable = true,
   initialPosition = 'center',
+  calls,
   className,
   contentClassName,
   style,
@@ -57,7 +61,11 @@ function OpenPanel({
 }: Omit<FloatingPanelProps, 'isOpen' | 'onClose'>) {
   const place = () => fitPanel({ width, height }, initialPosition, windowSize());
   const [box, setBox] = useState(place);
-  const [layer] = useState(() => layerAbove(LAYERS.floatingPanel));
+  const [surface, setSurface] = useState(() => ({ layer: layerAbove(LAYERS.floatingPanel) }));
+  const raise = () => {
+    const layer = layerAbove(LAYERS.floatingPanel, surface);
+    if (layer > surface.layer) setSurface({ layer });
+  };
   const [isDragged, setIsDragged] = useState(false);
 
   const wanted = `${width} ${height} ${initialPosition}`;
@@ -67,7 +75,18 @@ function OpenPanel({
     setBox(place());
   }
 
-  useLayoutEffect(() => registerSurface({ layer }), [layer]);
+  const [answered, setAnswered] = useState(calls);
+  if (answered !== calls) {
+    setAnswered(calls);
+    raise();
+  }
+
+  useLayoutEffect(() => registerSurface(surface), [surface]);
+
+  // A dialog that the screen has opened over the panel is no part of it.
+  const raiseIfPressed = ({ currentTarget, target }: PointerEvent) => {
+    if (currentTarget.contains(target as Element)) raise();
+  };
 
   function startDrag(press: PressEvent) {
     const pressed = press.target as Element;
@@ -106,13 +125,14 @@ function OpenPanel({
       initial={{ opacity: 0, scale: 0.95 }}
       animate={{ opacity: 1, scale: 1 }}
       exit={{ opacity: 0, scale: 0.95 }}
+      onPointerDownCapture={raiseIfPressed}
       className={classNames('floating-panel', isDragged && 'cursor-grabbing', className)}
       style={{
         left: box.x,
         top: box.y,
         width: box.width,
         height: box.height,
-        zIndex: layer,
+        zIndex: surface.layer,
         ...style,
       }}
     >

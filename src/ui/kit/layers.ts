@@ -21,9 +21,13 @@ interface Surface {
 
 const openSurfaces = new Set<Surface>();
 
-/** The layer for something that opens now: its usual one, raised above every surface already open. */
-export function layerAbove(usual: number): number {
-  return Math.max(usual, ...[...openSurfaces].map(({ layer }) => layer + 1));
+/**
+ * The layer for something that opens now: its usual one, raised above every surface already open. One that is open
+ * already comes to the front: it names `itself`.
+ */
+export function layerAbove(usual: number, itself?: Surface): number {
+  const others = [...openSurfaces].filter((surface) => surface !== itself);
+  return Math.max(usual, ...others.map(({ layer }) => layer + 1));
 }
 
 /** Whether a dialog or drawer covers the page: keys are then not meant for what lies behind it. */

@@ -16,10 +16,10 @@ export function CommandHost() {
   // Whoever signs in next finds none of them.
   useEffect(() => shownWindows.forget, []);
 
-  return windows.map(({ window: Window, given, isOpen, round }, position) => (
+  return windows.map(({ window: Window, given, isOpen, calls, round }, position) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: windows are only ever added, at the end
     <Suspense key={`${position} ${round}`}>
-      <Window {...given} isOpen={isOpen} onClose={() => shownWindows.close(Window)} />
+      <Window {...given} isOpen={isOpen} calls={calls} onClose={() => shownWindows.close(Window)} />
     </Suspense>
   ));
 }

@@ -4,12 +4,15 @@ import type { ComponentType } from 'react';
 export interface WindowProps {
   isOpen: boolean;
   onClose: () => void;
+  /** How often the user has asked for the window: one that is open already comes to the front. */
+  calls?: number;
 }
 
 export interface ShownWindow {
   window: ComponentType<WindowProps>;
   given: object;
   isOpen: boolean;
+  calls: number;
   /** Goes up whenever the window starts afresh. */
   round: number;
 }
@@ -35,7 +38,8 @@ export function openWindow<Props extends WindowProps>(
   const component = window as ComponentType<WindowProps>;
   const known = windows.find((other) => other.window === component);
   const round = (known?.round ?? 0) + (startsAfresh ? 1 : 0);
-  const opened = { window: component, given, isOpen: true, round };
+  const calls = (known?.calls ?? 0) + 1;
+  const opened = { window: component, given, isOpen: true, calls, round };
   setWindows(known ? windows.map((other) => (other === known ? opened : other)) : [...windows, opened]);
 }
 

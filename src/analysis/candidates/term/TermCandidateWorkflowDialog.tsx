@@ -1,6 +1,6 @@
 import { Tags } from 'lucide-react';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
-import { WorkflowDialog } from '@/analysis/workflow/WorkflowDialog';
+import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { UserError } from '@/core/support/UserError';
 import { termRulesOf } from '@/model/records/defaultModelConfig';
 import { applyTermCandidateRules } from './applyTermCandidateRules';
@@ -83,11 +83,6 @@ const termSurvey = defineWorkflow<TermSurvey>({
   },
 });
 
-interface Props {
-  isOpen: boolean;
-  onClose: () => void;
-}
-
-export default function TermCandidateWorkflowDialog(props: Props) {
+export default function TermCandidateWorkflowDialog(props: WorkflowWindowProps) {
   return <WorkflowDialog workflow={termSurvey} {...props} />;
 }

@@ -1,6 +1,6 @@
 import { WholeWord } from 'lucide-react';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
-import { WorkflowDialog } from '@/analysis/workflow/WorkflowDialog';
+import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { buildWordDictionary } from './buildWordDictionary';
 import { extractWords } from './extractWords';
 import type { WordSurvey } from './records';
@@ -38,11 +38,6 @@ const wordSurvey = defineWorkflow<WordSurvey>({
   },
 });
 
-interface Props {
-  isOpen: boolean;
-  onClose: () => void;
-}
-
-export default function WordCandidateWorkflowDialog(props: Props) {
+export default function WordCandidateWorkflowDialog(props: WorkflowWindowProps) {
   return <WorkflowDialog workflow={wordSurvey} {...props} />;
 }
