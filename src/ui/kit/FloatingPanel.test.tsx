@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Dialog, FloatingPanel } from '@/ui/kit';
 
@@ -79,4 +79,25 @@ test('of two panels the one lies in front that was opened, pressed or asked for 
     .element()
     .dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await expect.poll(inFront).toBe('용어');
+});
+
+test('a key pressed after the focused button is gone does not reach the page', async () => {
+  const keys: string[] = [];
+  const hear = ({ key }: KeyboardEvent) => keys.push(key);
+  document.addEventListener('keydown', hear, true);
+  const draw = (isBusy: boolean) => (
+    <FloatingPanel isOpen>
+      <div inert={isBusy}>
+        <button type="button">실행</button>
+      </div>
+    </FloatingPanel>
+  );
+  const screen = await render(draw(false));
+  await page.getByRole('button', { name: '실행' }).click();
+  await screen.rerender(draw(true));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await userEvent.keyboard('{Delete}');
+  expect(keys).toEqual([]);
+  expect(document.activeElement).toBe(panel());
+  document.removeEventListener('keydown', hear, true);
 });

@@ -10,9 +10,9 @@ import {
 import { createPortal } from 'react-dom';
 import { classNames } from './classNames';
 import { followPointer } from './followPointer';
-import { LAYERS, layerAbove, registerSurface } from './layers';
 import { nameByHeading } from './nameByHeading';
 import { boundPanel, fitPanel, type PanelPosition, resizePanel, type Size } from './placePanel';
+import { useInFront } from './useInFront';
 
 export interface FloatingPanelProps extends Omit<ComponentProps<typeof motion.div>, 'children'> {
   isOpen: boolean;
@@ -61,11 +61,7 @@ function OpenPanel({
 }: Omit<FloatingPanelProps, 'isOpen' | 'onClose'>) {
   const place = () => fitPanel({ width, height }, initialPosition, windowSize());
   const [box, setBox] = useState(place);
-  const [surface, setSurface] = useState(() => ({ layer: layerAbove(LAYERS.floatingPanel) }));
-  const raise = () => {
-    const layer = layerAbove(LAYERS.floatingPanel, surface);
-    if (layer > surface.layer) setSurface({ layer });
-  };
+  const { panel, layer, raise } = useInFront(calls);
   const [isDragged, setIsDragged] = useState(false);
 
   const wanted = `${width} ${height} ${initialPosition}`;
@@ -75,13 +71,7 @@ function OpenPanel({
     setBox(place());
   }
 
-  const [answered, setAnswered] = useState(calls);
-  if (answered !== calls) {
-    setAnswered(calls);
-    raise();
-  }
-
-  useLayoutEffect(() => registerSurface(surface), [surface]);
+  useLayoutEffect(() => nameByHeading(panel.current), [panel]);
 
   // A dialog that the screen has opened over the panel is no part of it.
   const raiseIfPressed = ({ currentTarget, target }: PointerEvent) => {
@@ -119,8 +109,9 @@ function OpenPanel({
 
   return (
     <motion.div
-      ref={nameByHeading}
+      ref={panel}
       role="dialog"
+      tabIndex={-1}
       {...rest}
       initial={{ opacity: 0, scale: 0.95 }}
       animate={{ opacity: 1, scale: 1 }}
@@ -132,7 +123,7 @@ function OpenPanel({
         top: box.y,
         width: box.width,
         height: box.height,
-        zIndex: surface.layer,
+        zIndex: layer,
         ...style,
       }}
     >

@@ -83,4 +83,5 @@ export { Upload, type UploadProps } from './Upload';
 export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
 export { useFieldKeys } from './useFieldKeys';
+export { useIsInUse } from './useIsInUse';
 export { useOutsidePress } from './useOutsidePress';

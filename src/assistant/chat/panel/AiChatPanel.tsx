@@ -4,7 +4,7 @@ import { useAttachments } from '@/assistant/chat/attachments/useAttachments';
 import { chatService, useChat } from '@/assistant/chat/chatService';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
-import { CloseButton } from '@/ui/kit';
+import { CloseButton, useIsInUse } from '@/ui/kit';
 import { ChatControls } from './ChatControls';
 import { Composer } from './Composer';
 import { Conversation } from './Conversation';
@@ -16,26 +16,12 @@ interface Props {
   onClose: () => void;
 }
 
-/**
- * The keyboard stays with the panel until the user presses elsewhere. A button that vanishes under it would give it
- * to the diagram, where the next key may delete something. Tells whether it is with the panel.
- */
+/** The keyboard stays with the panel until the user presses elsewhere. Tells whether it is there. */
 function useKeptFocus(
   panel: RefObject<HTMLElement | null>,
   box: RefObject<HTMLElement | null>,
 ): RefObject<boolean> {
-  const isInUse = useRef(false);
-  useEffect(() => {
-    const look = ({ target }: Event) => {
-      isInUse.current = !!panel.current?.contains(target as Node);
-    };
-    document.addEventListener('pointerdown', look, true);
-    document.addEventListener('focusin', look, true);
-    return () => {
-      document.removeEventListener('pointerdown', look, true);
-      document.removeEventListener('focusin', look, true);
-    };
-  }, [panel]);
+  const isInUse = useIsInUse(panel);
   const chat = useChat((state) => state);
   // biome-ignore lint/correctness/useExhaustiveDependencies: buttons vanish when the conversation goes on
   useEffect(() => {

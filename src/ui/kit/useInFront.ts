@@ -1,0 +1,37 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { isPageCovered, LAYERS, layerAbove, registerSurface } from './layers';
+import { useIsInUse } from './useIsInUse';
+
+/**
+ * The place of a panel among the others: in front when it opens, when it is raised, and when `calls` changes. It has
+ * the keyboard then, until the user turns to something else.
+ */
+export function useInFront(calls: number | undefined) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [surface, setSurface] = useState(() => ({ layer: layerAbove(LAYERS.floatingPanel) }));
+  const raise = () => {
+    const layer = layerAbove(LAYERS.floatingPanel, surface);
+    if (layer > surface.layer) setSurface({ layer });
+  };
+  const [answered, setAnswered] = useState(calls);
+  if (answered !== calls) {
+    setAnswered(calls);
+    raise();
+  }
+  useLayoutEffect(() => registerSurface(surface), [surface]);
+
+  const isInUse = useIsInUse(panel);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever asks for the panel means to work in it
+  useEffect(() => panel.current?.focus({ preventScroll: true }), [calls]);
+  useEffect(() => {
+    const holdLostKey = (event: KeyboardEvent) => {
+      if (event.target !== document.body || !isInUse.current || isPageCovered()) return;
+      event.stopPropagation();
+      panel.current?.focus({ preventScroll: true });
+    };
+    window.addEventListener('keydown', holdLostKey, true);
+    return () => window.removeEventListener('keydown', holdLostKey, true);
+  }, [isInUse]);
+
+  return { panel, layer: surface.layer, raise };
+}
