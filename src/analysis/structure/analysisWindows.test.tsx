@@ -150,3 +150,18 @@ test('a stopped run leaves the last result', async () => {
   expect(messages).toEqual([]);
   expect(store.getState().base.common.analysisResults).toEqual({});
 });
+
+test('while one model is analysed another one can be, and each has its own results', async () => {
+  scriptedGateway()
+    .when('분류', '[]')
+    .when(/^1\. .*고객/m, late(500, '[]'));
+  await open(EntityClassificationDialog, buildNamed({ 고객: [] }, [], { key: 'sales' }));
+  await press('분류 실행');
+  await expect.element(page.getByText('엔터티를 분류하고 있습니다...')).toBeVisible();
+  store.dispatch(commonActions.setModelInfo(buildNamed({ 창고: [] }, [], { key: 'stock' })));
+  await press('분류 실행');
+  await expect.element(page.getByRole('row', { name: /창고/ })).toBeVisible();
+  await expect
+    .poll(() => Object.keys(store.getState().base.common.analysisResults))
+    .toEqual(['stock', 'sales']);
+});

@@ -53,24 +53,35 @@ const BUSY_SHOWN_MS = 100;
 
 const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
-/** An analysis of the model on show: what it last gave, and how to run it. The run goes on while its window is closed. */
+/**
+ * An analysis of the model on show: what it last gave, and how to run it. A run goes on while its window is closed or
+ * shows another model, which can have one of its own.
+ */
 export function useAnalysis<Result extends object>(name: AnalysisName) {
   const result = useStoredResult<Result>(name);
-  const [run, setRun] = useState<AnalysisRun>();
-  const controller = useRef<AbortController>(undefined);
-  useEffect(() => () => controller.current?.abort(), []);
+  const [runs, setRuns] = useState<Record<string, AnalysisRun | undefined>>({});
+  const shownKey = useAppSelector(({ base: { common } }) => resultKeyOf(common.modelInfo));
+  const controllers = useRef(new Map<string, AbortController>());
+  useEffect(() => {
+    const { current } = controllers;
+    return () => {
+      for (const controller of current.values()) controller.abort();
+    };
+  }, []);
 
   /** Stores what `work` gives with the model that the run began with. Stopped or failed, it leaves all as it was. */
   async function start(
     work: (job: AnalysisJob) => Result | Promise<Result>,
     texts: Texts<Result>,
   ): Promise<void> {
-    if (controller.current) return;
+    const model = activeModel();
+    const modelKey = resultKeyOf(model);
+    if (controllers.current.has(modelKey)) return;
     const running = new AbortController();
     const { signal } = running;
-    const model = activeModel();
     const stop = () => running.abort();
-    controller.current = running;
+    const setRun = (run?: AnalysisRun) => setRuns((others) => ({ ...others, [modelKey]: run }));
+    controllers.current.set(modelKey, running);
     setRun({ stop });
     try {
       await new Promise((resolve) => setTimeout(resolve, BUSY_SHOWN_MS));
@@ -78,17 +89,17 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       const given = await work({ model, signal, report: (progress) => setRun({ stop, progress }) });
       signal.throwIfAborted();
       const kept = given as Record<string, unknown>;
-      store.dispatch(KEEP[name]({ modelKey: resultKeyOf(model), result: kept }));
+      store.dispatch(KEEP[name]({ modelKey, result: kept }));
       if (texts.done) say(texts.done(given));
     } catch (error) {
       if (signal.aborted) return;
       logError(`${texts.name} 오류:`, error);
       say(messageFor(error, texts.failure), 'warning');
     } finally {
-      controller.current = undefined;
+      controllers.current.delete(modelKey);
       setRun(undefined);
     }
   }
 
-  return { result, run, start };
+  return { result, run: runs[shownKey], start };
 }
