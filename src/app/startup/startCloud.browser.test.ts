@@ -77,7 +77,7 @@ test('the same user finds his open models again, and the one he was working on',
   store.dispatch(commonActions.resetState());
   expect(await start('kim')).toEqual({ notice: null, mustSignOut: false });
   expect(openNames()).toEqual(['주문', '재고 관리']);
-  expect(store.getState().base.common).toMatchObject({ activeModelKey: 'key-재고', appInitialized: true });
+  expect(activeModel().key).toBe('key-재고');
   expect((await historyDB.loadHistory('kim:key-재고'))?.past).toHaveLength(1);
 });
 
@@ -154,7 +154,6 @@ test('a start ends when another user comes', async () => {
   };
   await start('kim', abort.signal);
   expect(store.getState().auth.user.shareGroups).toEqual([]);
-  expect(store.getState().base.common.appInitialized).toBe(false);
 });
 
 // The last one: what is off stays off until the page is loaded again.

@@ -92,7 +92,6 @@ export async function startCloud(
     });
     signal.throwIfAborted();
     announceModels();
-    dispatch(commonActions.setAppInitialized(true));
     return { notice, mustSignOut: false };
   } catch (error) {
     if (signal.aborted) return { notice: null, mustSignOut: false };

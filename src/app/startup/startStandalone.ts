@@ -1,5 +1,4 @@
 import { historyIdOf } from '@/core/history/recording';
-import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
@@ -19,7 +18,6 @@ async function loadSamples(): Promise<ModelRecord[]> {
  * empty one. The result is a notice for the user, if there is one.
  */
 export async function startStandalone(): Promise<string | null> {
-  store.dispatch(commonActions.setAppInitialized(true));
   let notice: string | null = null;
   try {
     const [stored, samples] = await Promise.all([

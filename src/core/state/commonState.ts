@@ -79,7 +79,6 @@ export interface CommonState {
   modelInfo: ModelRecord;
   /** All open models by their key. */
   multiModelData: Record<string, ModelRecord>;
-  activeModelKey: string | null;
   canUndo: boolean;
   canRedo: boolean;
   focusInfo: FocusInfo;
@@ -98,7 +97,6 @@ export interface CommonState {
   error: unknown;
   apiList: ApiRegistryEntry[];
   apiListLoaded: boolean;
-  appInitialized: boolean;
   persistLoaded: boolean;
   modelDataRestored: boolean;
   isModelLoading: boolean;
@@ -119,7 +117,6 @@ export const NO_PROGRESS: Progress = { current: 0, total: 0 };
 export const initialState: CommonState = {
   modelInfo: EMPTY_MODEL,
   multiModelData: {},
-  activeModelKey: null,
   canUndo: false,
   canRedo: false,
   focusInfo: { focusArea: '' },
@@ -137,7 +134,6 @@ export const initialState: CommonState = {
   error: null,
   apiList: [],
   apiListLoaded: false,
-  appInitialized: false,
   persistLoaded: false,
   modelDataRestored: false,
   isModelLoading: false,

@@ -50,7 +50,6 @@ function setModelInfo(state: CommonState, payload: ModelRecord): CommonState {
   return {
     ...state,
     modelInfo: model,
-    activeModelKey: model.key,
     multiModelData: { ...others, [model.key]: model },
   };
 }
@@ -90,13 +89,12 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
   const left = Object.entries(state.multiModelData).filter(([key]) => !keys.includes(key));
   const multiModelData = Object.fromEntries(left);
   if (!keys.includes(state.modelInfo.key)) return { ...state, multiModelData };
-  const [activeModelKey, next] = left[0] ?? [null, EMPTY_MODEL];
+  const next = left.at(0)?.[1];
   return {
     ...state,
-    ...(!activeModelKey && { canUndo: false, canRedo: false }),
+    ...(!next && { canUndo: false, canRedo: false }),
     multiModelData,
-    activeModelKey,
-    modelInfo: next,
+    modelInfo: next ?? EMPTY_MODEL,
     focusInfo: initialState.focusInfo,
   };
 }
@@ -124,9 +122,9 @@ export interface QualityOfModel {
 export const modelReducers = {
   setModelInfo: reduce(setModelInfo),
 
-  setActiveModelKey: reduce((state: CommonState, key: string | null) => {
-    const entry = key ? state.multiModelData[key] : undefined;
-    return { ...state, activeModelKey: key, modelInfo: entry ?? state.modelInfo };
+  setActiveModelKey: reduce((state: CommonState, key: string) => {
+    const entry = state.multiModelData[key];
+    return entry ? { ...state, modelInfo: entry } : state;
   }),
 
   setMultiModelData: reduce((state: CommonState, models: Record<string, ModelRecord>) => {

@@ -73,7 +73,6 @@ export const viewReducers = {
 
   setPersistLoaded: set('persistLoaded'),
   setModelDataRestored: set('modelDataRestored'),
-  setAppInitialized: set('appInitialized'),
   setModelLoading: reduce((state: CommonState, isModelLoading: boolean) => ({
     ...state,
     isModelLoading,

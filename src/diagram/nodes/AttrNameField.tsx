@@ -6,6 +6,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import {
   currentItems,
@@ -32,6 +33,8 @@ interface AttrNameFieldProps {
   entityId: string;
   item: AttrItem;
   value: string;
+  /** The text is another one than that of the model. */
+  isTyped: boolean;
   look: CSSProperties;
   onType: (name: string) => void;
   /** Writes what was typed; false when a question has to be answered first. */
@@ -44,6 +47,7 @@ export function AttrNameField({
   entityId,
   item,
   value,
+  isTyped,
   look,
   onType,
   commit,
@@ -100,6 +104,13 @@ export function AttrNameField({
   };
 
   const withControl = (key: string, event: KeyboardEvent) => {
+    if (event.code === 'KeyZ' || event.code === 'KeyY') {
+      // First what is typed here, then what was done with the keys of the list.
+      if (isTyped) return;
+      event.preventDefault();
+      EventBus.emit(event.code === 'KeyY' || event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT');
+      return;
+    }
     isListPaste.current = event.code === 'KeyV';
     // The browser's own paste has to come: it alone may read the clipboard unasked.
     if (!isListPaste.current) event.preventDefault();

@@ -75,7 +75,8 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   const [typed, setTyped] = useState<string>();
   const latest = useRef({ typed, stored, isPhysical });
   latest.current = { typed, stored, isPhysical };
-  const name = typed ?? (isPhysical ? stored || suggestion : stored);
+  const modelName = isPhysical ? stored || suggestion : stored;
+  const name = typed ?? modelName;
 
   const type = (text: string) => {
     latest.current.typed = text;
@@ -172,6 +173,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
                 entityId={entityId}
                 item={item}
                 value={name}
+                isTyped={name !== modelName}
                 look={look}
                 onType={type}
                 commit={commit}

@@ -89,6 +89,16 @@ test('a name that is still being typed survives a crash, and asks nothing', asyn
   modelAutosave.stop();
 });
 
+test('what the keys of the list did is undone where they were pressed', async () => {
+  await show(sales());
+  await userEvent.click(row('고객', '주소'));
+  await press('{Shift>}8{/Shift}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '*주소']);
+  await press('{Control>}z{/Control}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
+  await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+});
+
 test('in the compact view keys and deletion act on the row that is shown', async () => {
   await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }));
   store.dispatch(commonActions.setViewMode('compact'));

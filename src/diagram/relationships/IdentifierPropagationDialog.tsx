@@ -151,7 +151,8 @@ export function IdentifierPropagationDialog({
         <Button
           variant="solid"
           color={texts.color}
-          disabled={ticked.size === 0}
+          // An identifier may go alone: its keys become ordinary attributes.
+          disabled={ticked.size === 0 && mode !== 'remove'}
           onClick={() => onConfirm([...ticked])}
         >
           {texts.apply} ({ticked.size}개)

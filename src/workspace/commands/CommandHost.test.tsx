@@ -169,7 +169,7 @@ test('with every model closed none is active, and commands say what to do', asyn
   open('하나');
   send('CA');
   expect(openNames()).toEqual([]);
-  expect(common()).toMatchObject({ activeModelKey: null, modelInfo: { key: '', nodes: [] } });
+  expect(common()).toMatchObject({ modelInfo: { key: '', nodes: [] } });
   send('S');
   expect(messages).toEqual(['먼저 새 모델을 작성해주세요.']);
 });
