@@ -27,10 +27,7 @@ const MARKER_LENGTH = 20;
 const FONT_SIZE = 10;
 
 /** A name too long for its line stands above it, where it leaves the markers readable. */
-function placeName(name: string, gap: number) {
-  const isLong = emsOf(name) * FONT_SIZE > gap - 2 * MARKER_LENGTH;
-  return isLong ? { maxWidth: gap, translate: '0 -18px' } : undefined;
-}
+const isTooLong = (name: string, gap: number): boolean => emsOf(name) * FONT_SIZE > gap - 2 * MARKER_LENGTH;
 
 /** What a line is called: after the keys it carries, else as it was stored. Empty when it shows no name. */
 function useLineName({ lineId, childId, data }: Pick<EdgeLabelProps, 'lineId' | 'childId' | 'data'>): string {
@@ -53,6 +50,7 @@ export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
   const [isPointed, setPointed] = useState(false);
   const isMenuOpen = useIsMenuOpen(lineId);
   const name = useLineName(props);
+  const isAbove = isTooLong(name, gap);
   const hasControls = isPointed || isMenuOpen;
   if (!name && !isHovered && !hasControls) return null;
   return (
@@ -65,8 +63,8 @@ export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
       >
         {name && (
           <span
-            className={classNames('relationship-name', selected && 'font-bold')}
-            style={placeName(name, gap)}
+            className={classNames('relationship-name', isAbove && 'is-above', selected && 'font-bold')}
+            style={isAbove ? { maxWidth: gap } : undefined}
             title={name}
           >
             {name}
