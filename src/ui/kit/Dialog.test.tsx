@@ -42,6 +42,35 @@ test('Escape closes only the dialog in front, and the focus goes back to who ope
   expect(document.body).not.toHaveClass('dialog-open');
 });
 
+function Question({ onBehind }: { onBehind: () => void }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Button className="fixed inset-0 h-full" onMouseDown={onBehind} onClick={() => setOpen(true)}>
+        삭제
+      </Button>
+      <Dialog isOpen={isOpen} onRequestClose={() => setOpen(false)}>
+        <Button onClick={() => setOpen(false)}>취소</Button>
+      </Dialog>
+    </>
+  );
+}
+
+test('a double click on a button opens or closes a dialog once, and hits nothing else', async () => {
+  const onBehind = vi.fn();
+  await render(<Question onBehind={onBehind} />);
+  const doubleClick = async (name: string, x: number) => {
+    const button = page.getByRole('button', { name });
+    await button.click({ clickCount: 2, delay: 100, position: { x, y: 20 } });
+  };
+  await doubleClick('삭제', 10);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(onBehind).toHaveBeenCalledOnce();
+  await doubleClick('취소', 20);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onBehind).toHaveBeenCalledOnce();
+});
+
 test('the Escape that ends a composition leaves the dialog open', async () => {
   const onRequestClose = vi.fn();
   await render(

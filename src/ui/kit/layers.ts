@@ -39,10 +39,32 @@ export function isPageCovered(): boolean {
 export function registerSurface(surface: Surface): () => void {
   openSurfaces.add(surface);
   window.addEventListener('keydown', guideLostKey, true);
+  if (surface.modal) beginScene();
   return () => {
     openSurfaces.delete(surface);
     if (openSurfaces.size === 0) window.removeEventListener('keydown', guideLostKey, true);
+    if (surface.modal) beginScene();
   };
+}
+
+const CLICK_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
+/** A dialog or drawer opened or closed since the last press that began anew. */
+let isNewScene = false;
+
+function beginScene(): void {
+  isNewScene = true;
+  for (const type of CLICK_EVENTS) window.addEventListener(type, dropSecondClick, true);
+}
+
+/**
+ * Who double-clicks a button means that button. The first click may open or close a surface; the second must not
+ * hit what is under the pointer by then, such as the backdrop, which would close the surface again.
+ */
+function dropSecondClick(event: MouseEvent) {
+  if (event.type === 'mousedown' && event.detail < 2) isNewScene = false;
+  if (!isNewScene || event.detail < 2) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 /**
