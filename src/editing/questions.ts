@@ -1,9 +1,9 @@
 import { EventBus } from '@/core/bus/EventBus';
-import type { HistoryEntry } from '@/core/history/historyManager';
+import { diagramOf, type HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
 import { newestStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
-import { activeModel } from '@/core/state/store';
+import { activeModel, modelAutosave } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
@@ -87,9 +87,8 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
   try {
     if (undo && isSameWork(activeModel(), decision.after)) {
       waiting = waiting.filter((other) => other.decision !== decision);
-      const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = decision.before;
       const amend = isNewest(decision.step);
-      editModel(() => ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }), { amend });
+      editModel(() => diagramOf(decision.before), { amend });
     } else if (undo) {
       carryOut(undo, decision, true);
     }
@@ -164,8 +163,24 @@ function showNext(): void {
   }
   const [front] = waiting;
   shown.set(front?.kind === 'follow-up' ? undefined : front);
+  saveUnanswered(front?.decision);
   if (waiting.length > 0) return;
   const acts = afterwards;
   afterwards = [];
   for (const act of acts) act();
+}
+
+let isHeldBack = false;
+
+/** A program that ends while a question is open must not leave half a change: until the answer none of it is saved. */
+function saveUnanswered(decision: Decision | undefined): void {
+  if (!decision && !isHeldBack) return;
+  isHeldBack = !!decision;
+  modelAutosave.keepDraft(
+    decision && {
+      modelKey: decision.after.key,
+      apply: (model) =>
+        isSameWork(model, decision.after) ? { ...model, ...diagramOf(decision.before) } : model,
+    },
+  );
 }

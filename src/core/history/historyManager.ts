@@ -26,6 +26,15 @@ const entry = (state: ModelRecord, action: string): HistoryEntry => ({
 /** Early stored histories hold bare models. */
 export const stateOf = (step: HistoryEntry): ModelRecord => step.state ?? (step as unknown as ModelRecord);
 
+/** What a step brings back. The model's name, project and settings are no steps of the diagram. */
+export const diagramOf = ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }: ModelRecord) => ({
+  nodes,
+  edges,
+  attrs,
+  exclusiveGroups,
+  subtypeGroups,
+});
+
 /** The undo and redo steps of every model edited since the start. */
 export class HistoryManager {
   readonly histories = new Map<string, ModelHistory>();

@@ -5,6 +5,7 @@ import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
 import { type HistoryEntry, historyManager, type ModelHistory, stateOf } from './historyManager';
+import { isSameWork } from './isSameWork';
 import { shareRecords } from './shareRecords';
 
 const SAVE_DELAY_MS = 1000;
@@ -98,8 +99,11 @@ async function readHistory(historyId: string, model: ModelRecord): Promise<void>
       const lighten = (steps: HistoryEntry[]) =>
         steps.map((step) => ({ ...step, state: share(stateOf(step)) }));
       const made = historyManager.get(historyId);
+      const past = lighten(saved.past);
+      // The program ended before an edit was saved whose step was: there is nothing to take back.
+      if (!made && past.length > 0 && isSameWork(past[past.length - 1].state, model)) past.pop();
       historyManager.restore(historyId, {
-        past: [...lighten(saved.past), ...(made?.past ?? [])].slice(-historyManager.maxHistorySize),
+        past: [...past, ...(made?.past ?? [])].slice(-historyManager.maxHistorySize),
         future: made ? made.future : lighten(saved.future),
       });
     }

@@ -2,7 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { type HistoryEntry, historyManager, stateOf } from './historyManager';
+import { diagramOf, type HistoryEntry, historyManager, stateOf } from './historyManager';
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork } from './isSameWork';
 
@@ -78,11 +78,10 @@ function step(type: 'undo' | 'redo'): void {
   }, LOCK_MS);
   scheduleHistorySave(historyId);
 
-  // The model's name, project and settings are no steps of the diagram: they stay as they are now.
-  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = stateOf(reached);
-  const restored: ModelRecord = { ...model, nodes, edges, attrs, exclusiveGroups, subtypeGroups };
+  const restored: ModelRecord = { ...model, ...diagramOf(stateOf(reached)) };
   restored.changed = hasUnsavedWork(restored);
   store.dispatch(commonActions.setModelInfo(restored));
+  const { nodes, edges } = restored;
   EventBus.emit('UNDO-REDO-APPLIED', { nodes, edges, action: reached.action ?? null, type });
   updateAvailability();
 }

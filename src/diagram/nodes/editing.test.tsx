@@ -99,6 +99,23 @@ test('what the keys of the list did is undone where they were pressed', async ()
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
+test('a program that ends while a question is open leaves no half change', async () => {
+  await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
+  modelAutosave.start();
+  const saved = async () => {
+    await modelAutosave.flush();
+    const [model] = (await modelDataDB.loadModels())?.multiModelData ?? [];
+    return [rowsOf(model, '고객'), rowsOf(model, '주문')];
+  };
+  await userEvent.click(row('고객', '고객번호'));
+  await press('{End}X{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(await saved()).toEqual([['#고객번호'], ['#고객번호']]);
+  await page.getByRole('button', { name: /변경 적용/ }).click();
+  expect(await saved()).toEqual([['#고객번호X', ''], ['#고객번호X']]);
+  modelAutosave.stop();
+});
+
 test('in the compact view keys and deletion act on the row that is shown', async () => {
   await show(buildModel({ 고객: ['이름', '주소', '#번호', '메모', '#순번'] }));
   store.dispatch(commonActions.setViewMode('compact'));
