@@ -14,7 +14,8 @@ import {
 import { Field } from './Field';
 import { SavedText } from './SavedText';
 
-const TYPES = ['', ...DATA_TYPES].map((value) => ({ value, label: value || '선택' }));
+const choiceOf = (value = '') => ({ value, label: value || '선택' });
+const TYPES = ['', ...DATA_TYPES].map(choiceOf);
 
 interface Props {
   item: AttrItem;
@@ -40,7 +41,8 @@ export function DataTypeFields({ item, onWrite }: Props) {
           aria-label="데이터 타입"
           isSearchable={false}
           options={TYPES}
-          value={TYPES.find(({ value }) => value === item.dataType) ?? TYPES[0]}
+          // Scripts and files bring types that are not on offer here.
+          value={choiceOf(item.dataType)}
           onChange={(type) => {
             setMessage('');
             onWrite(withType(item, type?.value ?? ''));

@@ -5,6 +5,7 @@ import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import type { FocusInfo } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
+import { updateAttribute } from '@/editing/attributes';
 import { updateEntity } from '@/editing/entities';
 import { buildModel, lineOf, rowsOf } from '../../../../test/buildModel';
 import { renderInStore } from '../../../../test/renderInStore';
@@ -86,6 +87,15 @@ test('a shorter length empties the precision; one undo brings it back', async ()
   await userEvent.tab();
   undo();
   await expect.element(field('정밀도')).toHaveValue('8');
+});
+
+test('a type that a script brought stands in its field, though it is not on offer', async () => {
+  updateAttribute('고객', '고객.금액', { dataType: 'DECIMAL', dataLength: '9' });
+  focusItem('고객', '금액');
+  const fold = page.getByRole('button', { name: /DECIMAL\(9\)/ });
+  // Folds stay as they were left.
+  if ((await fold.findElement()).ariaExpanded === 'false') await fold.click();
+  await expect.element(page.getByText('DECIMAL', { exact: true })).toBeVisible();
 });
 
 test('PK goes back to where NN stands', async () => {
