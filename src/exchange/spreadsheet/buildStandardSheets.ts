@@ -15,12 +15,23 @@ export const buildStandardSheets = (model: ModelRecord): SheetRow[][] => [
       modelDescription: model.modelDescription || '',
       projectNm: model.projectNm || '',
       openMethod: '',
+      ...restOf(model),
     },
   ],
   model.nodes.map(nodeRow),
   model.attrs.flatMap(attrRows),
   model.edges.map(edgeRow),
 ];
+
+/** What belongs to no single box, attribute or line stands with the model. */
+function restOf({ exclusiveGroups, subtypeGroups, modelConfig, attrs }: ModelRecord): SheetRow {
+  const attrGroups = attrs
+    .map(({ items: _items, ...group }) => group)
+    .filter((group) => Object.keys(group).length > 1);
+  const parts = Object.entries({ exclusiveGroups, subtypeGroups, modelConfig, attrGroups });
+  const rest = parts.filter(([, part]) => Object.keys(part ?? {}).length > 0);
+  return rest.length > 0 ? { dataJson: toJsonCell(Object.fromEntries(rest)) } : {};
+}
 
 function nodeRow({ position, data, measured, ...fields }: DiagramNode): SheetRow {
   const place = { x: position?.x ?? 0, y: position?.y ?? 0 };

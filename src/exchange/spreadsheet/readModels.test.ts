@@ -24,7 +24,8 @@ function contentOf(model: ModelRecord): unknown {
   const items = model.attrs.flatMap((group) => group.items);
   const ids = [...model.nodes, ...model.edges, ...items].map(({ id }) => id);
   const names = new Map(ids.map((id, place) => [id, `#${place}`]));
-  const { nodes, modelName, modelDescription, projectNm } = model;
+  const { nodes, modelName, modelDescription, projectNm, modelConfig } = model;
+  const groups = [...model.exclusiveGroups, ...model.subtypeGroups].map((group) => ({ ...group, id: '' }));
   const edges = model.edges.map((line) => ({
     ...line,
     // Only a copy of those of the line.
@@ -35,7 +36,7 @@ function contentOf(model: ModelRecord): unknown {
     items: group.items.map((item) => ({ ...item, edgeId: toEdgeIdList(item.edgeId) })),
   }));
   return JSON.parse(
-    JSON.stringify({ modelName, modelDescription, projectNm, nodes, edges, attrs }),
+    JSON.stringify({ modelName, modelDescription, projectNm, modelConfig, nodes, edges, attrs, groups }),
     (_, value) => (value === '' ? undefined : (names.get(value) ?? value)),
   );
 }
@@ -49,6 +50,8 @@ test.each(readdirSync(FOLDER).filter((name) => name.endsWith('.json')))(
     const position = { x: 5, y: 7 };
     const url = `data:image/png;base64,${'가나다라'.repeat(CELL_TEXT_LIMIT / 2)}`;
     model.nodes.push(createNewMemoNode({ position, content: '참고' }), createNewImageNode({ position, url }));
+    model.modelConfig = { diagramMode: 'P' };
+    model.attrs[0].uniqueKeys = [[model.attrs[0].items[1].id]];
     const [copy] = await reopen(buildWorkbookSheets(model, 'standard'), 'standard');
     expect(contentOf(copy)).toEqual(contentOf(model));
     expect(faultsOf(copy)).toEqual([]);

@@ -20,13 +20,24 @@ export function readStandardModel({
     if (items) items.push(itemOf(row));
     else groups.set(entityId, [itemOf(row)]);
   }
+  const { attrGroups, exclusiveGroups, subtypeGroups, modelConfig } = parseFields(overview.dataJson);
+  const groupFields = new Map(
+    (Array.isArray(attrGroups) ? attrGroups : []).map((group: SheetRow) => [group?.entityId, group]),
+  );
   const model = readModel({
     modelName,
     modelDescription: textIn(overview, 'modelDescription'),
     projectNm: textIn(overview, 'projectNm'),
     nodes: boxes.map(nodeOf),
-    attrs: Array.from(groups, ([entityId, items]) => ({ entityId, items })),
+    attrs: Array.from(groups, ([entityId, items]) => ({
+      ...groupFields.get(entityId),
+      entityId,
+      items,
+    })),
     edges: lines.map(lineOf),
+    exclusiveGroups,
+    subtypeGroups,
+    modelConfig,
   });
   return model && { ...model, ...repeatClip(model, { x: 0, y: 0 }) };
 }
