@@ -45,9 +45,9 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
-    const browser = launchBrowser(this.options, window);
+    const { connection: browser, lastError } = await launchBrowser(this.options, window);
     this.browser = browser;
-    const { sessionId: session, targetInfo } = await this.firstPage(browser);
+    const { sessionId: session, targetInfo } = await this.firstPage(browser, lastError);
     this.page = { session, targetId: targetInfo.targetId };
     this.watch(browser, this.page);
     await this.prepare(window);
@@ -74,6 +74,11 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   async errorBox(title: string, text: string): Promise<void> {
     await this.sendToPage('Page.navigate', { url: blankPage(title) });
     await this.evaluate(`alert(${JSON.stringify(`${title}\n\n${text}`)})`);
+  }
+
+  async reload(): Promise<void> {
+    await this.sendToPage('Page.navigate', { url: `${this.origin}/` });
+    await this.sendToPage('Page.resetNavigationHistory');
   }
 
   async focus(): Promise<void> {
@@ -117,11 +122,16 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     return this.evaluate<number>('Math.round(performance.memory.jsHeapSizeLimit / 1048576)');
   }
 
-  private async firstPage(browser: BrowserConnection) {
-    const failed = once(browser, 'closed').then(() => {
+  private async firstPage(browser: BrowserConnection, lastError: Promise<string>) {
+    const failed = once(browser, 'closed').then(async () => {
       throw new Error(
-        `브라우저를 시작하지 못했습니다: ${this.options.browser}\n` +
+        [
+          `브라우저를 시작하지 못했습니다: ${this.options.browser}`,
+          await lastError,
           '다른 브라우저를 쓰려면 환경 변수 KESTROVA_BROWSER에 실행 파일의 경로를 지정하세요.',
+        ]
+          .filter(Boolean)
+          .join('\n'),
       );
     });
     const found = new Promise<BrowserEvents['Target.attachedToTarget'][0]>((resolve) => {

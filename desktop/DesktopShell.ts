@@ -35,6 +35,8 @@ export interface DesktopShell {
   saveFile(file: { name: string; address: string }): Promise<string | undefined>;
   /** Done when the user has closed the box. */
   errorBox(title: string, text: string): Promise<void>;
+  /** Loads the application's page again. */
+  reload(): Promise<void>;
   /** Brings the window to the front, restored when it was minimised. */
   focus(): Promise<void>;
   close(): Promise<void>;

@@ -6,6 +6,7 @@ import { ApiKeyVault } from './ApiKeyVault';
 import { registerChannels } from './channels';
 import type { ChannelHandler, DesktopShell } from './DesktopShell';
 import { Logger } from './Logger';
+import { WorkFiles } from './WorkFiles';
 
 /** A host without a window, whose user answers the save dialog with `choose`. */
 function startChannels({
@@ -20,7 +21,13 @@ function startChannels({
   const logger = new Logger(join(folder, 'logs'));
   const askKeyring = () => Promise.reject(new Error('no keyring'));
   const apiKeys = new ApiKeyVault({ folder, logger, askKeyring });
-  registerChannels({ shell, logger, sampleFolder: join(folder, 'samples'), apiKeys });
+  registerChannels({
+    shell,
+    logger,
+    sampleFolder: join(folder, 'samples'),
+    apiKeys,
+    workFiles: new WorkFiles(folder, folder),
+  });
   return { ask: (channel: string, argument?: unknown) => handlers.get(channel)?.(argument), logger };
 }
 

@@ -12,20 +12,31 @@ import type { ApiKeyVault } from './ApiKeyVault';
 import type { DesktopShell } from './DesktopShell';
 import type { Logger } from './Logger';
 import { externalAddress, openExternally } from './openExternally';
+import type { WorkFiles } from './WorkFiles';
 
 interface Host {
   shell: DesktopShell;
   logger: Logger;
   sampleFolder: string;
   apiKeys: ApiKeyVault;
+  workFiles: WorkFiles;
 }
 
 /** Registers everything the page may ask of the host. */
-export function registerChannels({ shell, logger, sampleFolder, apiKeys }: Host): void {
+export function registerChannels({ shell, logger, sampleFolder, apiKeys, workFiles }: Host): void {
   shell.handle('export-json', (request) => saveFile(shell, request, 'export.json'));
   shell.handle('export-excel', (request) => saveFile(shell, request, 'export.xlsx'));
   shell.handle('export-file', (request) => saveFile(shell, request, 'export'));
   shell.handle('get-sample-models', () => readSampleModels(sampleFolder));
+
+  shell.handle('keep-damaged-work', async () => {
+    try {
+      return workFiles.keep();
+    } catch (error) {
+      logger.warn('손상된 파일을 보관하지 못했습니다.', error as Error);
+      return undefined;
+    }
+  });
 
   shell.handle('load-api-keys', () => apiKeys.load());
   shell.handle('change-api-keys', async (request) => {

@@ -1,9 +1,13 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { readlink, rm } from 'node:fs/promises';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import { BrowserConnection } from './BrowserConnection';
 import type { WindowOptions } from './DesktopShell';
+import { isAnswered } from './singleInstance';
 
 const FIRST_PREFERENCES = {
   download: { prompt_for_download: true },
@@ -20,12 +24,19 @@ export interface LaunchOptions {
   devServer?: string;
 }
 
+export interface RunningBrowser {
+  connection: BrowserConnection;
+  /** What it last complained about, once it has ended. */
+  lastError: Promise<string>;
+}
+
 /** Starts the browser with one blank window. One that cannot start closes the connection again. */
-export function launchBrowser(
+export async function launchBrowser(
   { browser, profile, devServer }: LaunchOptions,
   { title, width, height, heapMb }: WindowOptions,
-): BrowserConnection {
+): Promise<RunningBrowser> {
   writeFirstPreferences(profile);
+  await removeStaleLock(profile);
   const child = spawn(
     browser,
     [
@@ -41,10 +52,40 @@ export function launchBrowser(
       ...(devServer ? ['--auto-open-devtools-for-tabs'] : []),
       `--app=${blankPage(title)}`,
     ],
-    { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
   );
-  child.on('error', () => {});
-  return new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  return {
+    connection: new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable),
+    lastError: lastErrorOf(child),
+  };
+}
+
+async function lastErrorOf(child: ChildProcess): Promise<string> {
+  let last = '';
+  child.on('error', (error) => {
+    last = error.message;
+  });
+  if (!child.stderr) return last;
+  for await (const line of createInterface(child.stderr)) {
+    // "[process:thread:…] text": what its helpers write is of no interest.
+    const [, process, thread, text] = /^\[(\d+):(\d+):[^\]]*\] (.*)/.exec(line) ?? [];
+    if (!text) last = line;
+    else if (process === String(child.pid) && thread === process) last = text;
+  }
+  return last;
+}
+
+/**
+ * A crash leaves the browser's lock behind. It removes its own, but takes one from before the computer was renamed
+ * for that of another computer.
+ */
+async function removeStaleLock(profile: string): Promise<void> {
+  const lock = join(profile, 'SingletonLock');
+  // It leads to "computer-process", which never exists.
+  const owner = await readlink(lock).catch(() => '');
+  if (!owner || owner.startsWith(`${hostname()}-`) || (await isAnswered(join(profile, 'SingletonSocket'))))
+    return;
+  await rm(lock);
 }
 
 export function blankPage(title: string): string {

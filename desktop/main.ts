@@ -1,3 +1,4 @@
+import { accessSync, constants, mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { version } from '../package.json';
@@ -9,6 +10,7 @@ import { Logger } from './Logger';
 import { showWindow } from './mainWindow';
 import { becomeFirstInstance } from './singleInstance';
 import { loadUserConfig } from './userConfig';
+import { WorkFiles } from './WorkFiles';
 
 const DEV_SERVER = 'http://127.0.0.1:5173';
 
@@ -16,6 +18,7 @@ const DEV_SERVER = 'http://127.0.0.1:5173';
 export async function startHost({ root, browser }: { root: string; browser: string }): Promise<void> {
   const isDev = process.env.NODE_ENV === 'development' || process.argv.includes('--dev');
   const dataFolder = userDataFolder();
+  checkStart(dataFolder);
   const logger = new Logger(join(dataFolder, 'logs'));
   const configPath = join(dataFolder, 'user-config.json');
   const config = loadUserConfig(configPath, logger);
@@ -33,12 +36,14 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     devServer: isDev ? DEV_SERVER : undefined,
     gateway: process.env.KESTROVA_GATEWAY,
   });
+  const workFiles = new WorkFiles(join(dataFolder, 'browser'), dataFolder);
   const keyring = join(root, 'desktop/keyring.mjs');
   registerChannels({
     shell,
     logger,
     sampleFolder: join(root, 'resources/samples'),
     apiKeys: new ApiKeyVault({ folder: dataFolder, logger, askKeyring: () => askKeyring(keyring) }),
+    workFiles,
   });
 
   if (!(await becomeFirstInstance(dataFolder, () => void shell.focus().catch(() => {})))) {
@@ -46,16 +51,38 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     process.exit(0);
   }
   logger.info(`Kestrova ${version} 시작`);
-  shell.on('closed', () => process.exit(0));
+  shell.on('closed', () => {
+    workFiles.forget();
+    process.exit(0);
+  });
   // The page saves what is new when its window closes; ending the host at once would take that moment away.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.once(signal, () => void shell.close().catch(() => process.exit(1)));
+  }
+  try {
+    workFiles.setAside();
+  } catch (error) {
+    logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
   }
   try {
     await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
   } catch (error) {
     logger.error((error as Error).message);
     process.exit(1);
+  }
+}
+
+/** Fails with a sentence for the user when nothing could come of a start. */
+function checkStart(dataFolder: string): void {
+  try {
+    mkdirSync(dataFolder, { recursive: true });
+    accessSync(dataFolder, constants.W_OK);
+  } catch {
+    throw new Error(`데이터 폴더에 쓸 수 없습니다: ${dataFolder}`);
+  }
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
+    throw new Error('창을 열 화면이 없습니다. 데스크톱 환경의 터미널에서 시작하세요.');
   }
 }
 

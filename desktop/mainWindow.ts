@@ -18,7 +18,10 @@ export async function showWindow(
       `로그: ${logger.getLogsDir()}`,
       `설정: ${configPath}`,
     ].join('\n');
-    shell.errorBox('렌더러 프로세스 종료', text).catch((error) => logger.warn('오류 창 표시 실패', error));
+    shell
+      .errorBox('렌더러 프로세스 종료', text)
+      .then(() => shell.reload())
+      .catch((error) => logger.warn('오류 창 표시 실패', error));
   });
   shell.on('unresponsive', () =>
     logger.warn('Renderer unresponsive (응답 없음) — 대규모 모델 처리 중일 수 있음'),

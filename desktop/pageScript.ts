@@ -60,6 +60,7 @@ function preparePage(settings: PageScriptSettings): void {
     exportJson: ({ defaultPath, content }) => save('export-json', defaultPath, content),
     exportExcel: ({ defaultPath, buffer }) => save('export-excel', defaultPath, buffer),
     exportFile: ({ defaultPath, content }) => save('export-file', defaultPath, content),
+    keepDamagedWork: () => request('keep-damaged-work'),
     loadApiKeys: () => request('load-api-keys'),
     changeApiKeys: (change) => request('change-api-keys', change),
   } satisfies DesktopBridge);

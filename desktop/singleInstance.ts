@@ -18,7 +18,7 @@ export async function becomeFirstInstance(folder: string, onSecondStart: () => v
   const path = socketPath(folder);
   for (;;) {
     if (await listen(path, onSecondStart)) return true;
-    if (await greet(path)) return false;
+    if (await isAnswered(path)) return false;
     const isFirst = await replaceDeadSocket(path, onSecondStart);
     if (isFirst !== undefined) return isFirst;
     await wait(50);
@@ -35,7 +35,7 @@ async function replaceDeadSocket(path: string, onSecondStart: () => void): Promi
     return undefined;
   }
   try {
-    if (await greet(path)) return false;
+    if (await isAnswered(path)) return false;
     rmSync(path, { force: true });
     return (await listen(path, onSecondStart)) ? true : undefined;
   } finally {
@@ -78,7 +78,7 @@ function listen(path: string, onSecondStart: () => void): Promise<Server | undef
 }
 
 /** Whether a living process listens at `path`. */
-function greet(path: string): Promise<boolean> {
+export function isAnswered(path: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(path);
     socket.once('connect', () => {

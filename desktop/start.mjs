@@ -42,7 +42,7 @@ for (const { result, sources, config } of BUILDS) {
 }
 
 const { startHost } = await import('../build/host/main.js');
-await startHost({ root: ROOT, browser });
+await startHost({ root: ROOT, browser }).catch((error) => fail(error.message));
 
 function fail(message) {
   console.error(message);

@@ -10,7 +10,7 @@ test.each([
   { when: 'it is not JSON', text: '{kaputt', heap: 4096, log: '[WARN] 사용자 설정 로드 실패, 기본값 사용: ' },
   { when: 'a section is no record', text: '{"memory":[1],"logging":null}', heap: 4096, log: '' },
   { when: 'the heap is a text', text: '{"memory":{"maxOldSpaceSize":"1 --x"}}', heap: 4096, log: '[WARN] ' },
-  { when: 'the heap is zero', text: '{"memory":{"maxOldSpaceSize":0}}', heap: 4096, log: '[WARN] ' },
+  { when: 'the heap is too small', text: '{"memory":{"maxOldSpaceSize":10}}', heap: 4096, log: '[WARN] ' },
 ])('the program starts and keeps the file when $when', ({ text, heap, log }) => {
   const folder = temporaryFolder();
   const path = join(folder, 'user-config.json');

@@ -7,6 +7,9 @@ export interface UserConfig {
   logging: { level: string };
 }
 
+/** With less the page ends before it is on show. */
+const LEAST_HEAP_MB = 256;
+
 const DEFAULT_CONFIG: UserConfig = {
   memory: { maxOldSpaceSize: 4096 },
   logging: { level: 'info' },
@@ -26,7 +29,7 @@ export function loadUserConfig(path: string, logger: Logger): UserConfig {
     };
     const heap = config.memory.maxOldSpaceSize;
     // The value becomes part of a start-up flag of the browser.
-    if (!Number.isSafeInteger(heap) || heap <= 0) {
+    if (!Number.isSafeInteger(heap) || heap < LEAST_HEAP_MB) {
       logger.warn(`maxOldSpaceSize 값이 올바르지 않아 기본값을 사용합니다: ${JSON.stringify(heap)}`);
       config.memory.maxOldSpaceSize = DEFAULT_CONFIG.memory.maxOldSpaceSize;
     }

@@ -55,6 +55,15 @@ export class Desktop {
     };
   }
 
+  /** What a start that fails leaves in the terminal, and its exit code. */
+  async fail(env: NodeJS.ProcessEnv): Promise<{ code: number; text: string }> {
+    const program = spawn(process.execPath, ['desktop/start.mjs'], { env: { ...this.env, ...env } });
+    let text = '';
+    for (const stream of [program.stdout, program.stderr]) stream.on('data', (part) => (text += part));
+    const [code] = await once(program, 'close');
+    return { code, text };
+  }
+
   start(): ChildProcess {
     const program = spawn(process.execPath, ['desktop/start.mjs'], { env: this.env, stdio: 'ignore' });
     onTestFinished(async () => {

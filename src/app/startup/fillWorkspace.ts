@@ -27,8 +27,10 @@ const UNREADABLE =
   '저장된 모델을 읽지 못했습니다. 지워진 것은 아니니 프로그램을 다시 시작해 보세요. 지금 만드는 모델은 자동 저장되지 않습니다.';
 
 /** What to tell the user about stored models that could not be read, if there are any. */
-export function damageNotice(stored: WorkingSet | null): string | null {
+export async function damageNotice(stored: WorkingSet | null): Promise<string | null> {
   if (!stored) return modelDataDB.isOff ? UNREADABLE : null;
-  const { damaged } = stored;
-  return damaged.length > 0 ? `저장된 모델을 읽을 수 없어 제외했습니다: ${damaged.join(', ')}` : null;
+  if (stored.damaged.length === 0) return null;
+  const place = await globalThis.desktopBridge?.keepDamagedWork();
+  const kept = place ? ` 손상된 파일은 지우지 않고 보관했습니다: ${place}` : '';
+  return `저장된 모델을 읽을 수 없어 제외했습니다: ${stored.damaged.join(', ')}.${kept}`;
 }

@@ -87,7 +87,7 @@ export async function startCloud(
     begin(6, '모델 데이터 복구 중...');
     await optional('모델 데이터 복구 실패', async () => {
       const stored = await modelDataDB.loadModels(userId);
-      notice = damageNotice(stored);
+      notice = await damageNotice(stored);
       if (stored && !signal.aborted) fillWorkspace(stored.multiModelData, stored.currentModelKey);
     });
     signal.throwIfAborted();

@@ -34,7 +34,7 @@ export async function startStandalone(): Promise<string | null> {
     } else {
       createEmptyModel();
     }
-    notice = damageNotice(stored);
+    notice = await damageNotice(stored);
     if (stored) {
       // Fresh samples and closed models have new keys: nobody can reach the steps of the old ones.
       const open = Object.values(store.getState().base.common.multiModelData);

@@ -68,6 +68,8 @@ export interface DesktopBridge {
   exportExcel(request: ExportExcelRequest): Promise<SaveAnswer>;
   /** Files of every other kind: scripts, pictures, documents, tables. */
   exportFile(request: ExportFileRequest): Promise<SaveAnswer>;
+  /** Keeps the files of the open models as they were before this start. Answers where, or nothing when that failed. */
+  keepDamagedWork(): Promise<string | undefined>;
   loadApiKeys(): Promise<SavedApiKey[]>;
   /** False when the keys stay as they were. */
   changeApiKeys(change: ApiKeyChange): Promise<boolean>;

@@ -6,6 +6,8 @@ const OWNERS = {
   admin: 'user',
   /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
   tarlowe_owner: 'user',
+  /** Names of stored models. They tell a damaged database, which the browser replaces, from a new one. */
+  'saved-models': 'user',
   token_usage_daily: 'user',
   chat_request_history: 'user',
   tw_api_keys_meta: 'user',

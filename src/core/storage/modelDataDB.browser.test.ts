@@ -92,6 +92,17 @@ test('a damaged model is named and left out, the others open', async () => {
   expect(restored?.multiModelData.map((model) => model.key)).toEqual(['b']);
 });
 
+test('a damaged database that the browser has replaced by a new one is no first start', async () => {
+  const page = openPage();
+  await page.saveModels({ a: modelOf('a'), sample: modelOf('b', { isSample: true }) });
+  const raw = await openRaw();
+  await raw.clear('models');
+  raw.close();
+  expect(await openPage().loadModels()).toMatchObject({ multiModelData: [], damaged: ['모델 a'] });
+  await page.clearModels();
+  expect(await openPage().loadModels()).toBeNull();
+});
+
 test('a database that opens too late is neither read nor overwritten', async () => {
   await openPage().saveModels({ a: modelOf('a') });
   const { options, finish } = openingLate();

@@ -2,6 +2,7 @@ import type { IDBPDatabase, IDBPObjectStore } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
+import { browserStorage } from './browserStorage';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 import { modelText } from './modelText';
 
@@ -9,7 +10,7 @@ import { modelText } from './modelText';
 export interface WorkingSet {
   multiModelData: ModelRecord[];
   currentModelKey: string | null;
-  /** Names of models that were stored but can no longer be read. */
+  /** Names of models that were stored but can no longer be read: all of them when the database was damaged. */
   damaged: string[];
 }
 
@@ -64,6 +65,10 @@ function readStored({ id }: { id: string }, stored: unknown): ModelRecord | null
   }
 }
 
+/** Samples nobody has changed, and empty models, are no loss. */
+const isWork = (model: ModelRecord): boolean =>
+  model.nodes.length > 0 && (!model.isSample || !!model.changed);
+
 /** Keeps the open models over a restart. */
 export class ModelDatabase {
   private readonly database: LocalDatabase;
@@ -73,9 +78,12 @@ export class ModelDatabase {
   /** Models that could not be written the last time. */
   private failing = new Set<string>();
 
-  constructor(options: Partial<DatabaseOptions> = {}) {
+  private readonly name: string;
+
+  constructor({ name = 'ModelDataDB', ...options }: Partial<DatabaseOptions> = {}) {
+    this.name = name;
     this.database = new LocalDatabase({
-      name: 'ModelDataDB',
+      name,
       version: 1,
       upgrade: (database) => {
         database.createObjectStore(STORE, { keyPath: 'id' });
@@ -110,6 +118,7 @@ export class ModelDatabase {
       return list;
     }
 
+    this.noteNames(list.filter(isWork).map((model) => model.modelName));
     const stored = new Set(this.saved.keys());
     if (!isClosing) {
       const last: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
@@ -180,7 +189,8 @@ export class ModelDatabase {
       const session: SessionRecord | undefined = await store.get(SESSION_ID);
       if (!session?.models?.length) {
         logInfo(`${TAG} No saved models found`);
-        return null;
+        const damaged = this.notedNames();
+        return damaged.length > 0 ? { multiModelData: [], currentModelKey: null, damaged } : null;
       }
       if (session.ownerId !== ownerId) {
         await this.clearModels();
@@ -203,6 +213,7 @@ export class ModelDatabase {
 
   async clearModels(): Promise<void> {
     try {
+      this.noteNames([]);
       const connection = await this.database.init();
       this.saved.clear();
       if (!connection) return;
@@ -210,6 +221,19 @@ export class ModelDatabase {
       logInfo(`${TAG} Models cleared`);
     } catch (error) {
       logError(`${TAG} clearModels`, error);
+    }
+  }
+
+  private notedNames(): string[] {
+    const noted = browserStorage.getRecord('saved-models') as
+      | { database: string; names: string[] }
+      | undefined;
+    return noted?.database === this.name ? noted.names : [];
+  }
+
+  private noteNames(names: string[]): void {
+    if (names.join() !== this.notedNames().join()) {
+      browserStorage.setRecord('saved-models', { database: this.name, names });
     }
   }
 

@@ -34,6 +34,7 @@ beforeEach(async () => {
     getSampleModels: async () => ({ success: true, models: [] }),
     exportExcel: async () => answer,
     exportFile: async () => answer,
+    keepDamagedWork: async () => undefined,
     loadApiKeys: async () => [],
     changeApiKeys: async () => true,
     exportJson: async ({ defaultPath, content }) => {

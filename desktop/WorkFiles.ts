@@ -1,0 +1,56 @@
+import { copyFileSync, existsSync, linkSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+/** The browser never changes these files, it only deletes them. Others grow or are written anew. */
+const UNCHANGING = /\.ldb$|\.blob[/\\]/;
+
+/** False on a disk that knows no links. */
+function link(path: string, copy: string): boolean {
+  try {
+    linkSync(path, copy);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * The files in which the browser keeps the open models. It replaces damaged ones by new, empty ones as soon as it
+ * sees them, so what may be worth saving is set aside before.
+ */
+export class WorkFiles {
+  private readonly source: string;
+  private readonly copy: string;
+
+  constructor(
+    profile: string,
+    private readonly folder: string,
+  ) {
+    this.source = join(profile, 'Default/IndexedDB');
+    this.copy = join(folder, 'work-before-start');
+  }
+
+  /** To be called before the browser starts. Costs hardly any time or room. */
+  setAside(): void {
+    this.forget();
+    if (!existsSync(this.source)) return;
+    for (const entry of readdirSync(this.source, { recursive: true, withFileTypes: true })) {
+      if (!entry.isFile()) continue;
+      const path = join(entry.parentPath, entry.name);
+      const copy = join(this.copy, path.slice(this.source.length));
+      mkdirSync(dirname(copy), { recursive: true });
+      if (!UNCHANGING.test(path) || !link(path, copy)) copyFileSync(path, copy);
+    }
+  }
+
+  /** Keeps what was set aside, and answers where. */
+  keep(now = new Date()): string {
+    const place = join(this.folder, `damaged-${now.toISOString().slice(0, 19).replaceAll(':', '-')}`);
+    renameSync(this.copy, place);
+    return place;
+  }
+
+  forget(): void {
+    rmSync(this.copy, { recursive: true, force: true });
+  }
+}

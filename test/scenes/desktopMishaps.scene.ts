@@ -1,0 +1,81 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../temporaryFolder';
+import { choose } from './menus';
+import { Desktop, startDisplay } from './startDesktop';
+
+const nodes = (page: Page) => page.locator('.react-flow__node');
+
+test.skipIf(process.platform !== 'linux')(
+  'a start that fails ends with one sentence that says why',
+  async () => {
+    const home = temporaryFolder();
+    const desktop = new Desktop(home, '');
+    expect(await desktop.fail({ DISPLAY: '', WAYLAND_DISPLAY: '' })).toEqual({
+      code: 1,
+      text: '창을 열 화면이 없습니다. 데스크톱 환경의 터미널에서 시작하세요.\n',
+    });
+    writeFileSync(join(home, 'file'), '');
+    const folder = join(home, 'file/Kestrova');
+    expect(await desktop.fail({ XDG_CONFIG_HOME: join(home, 'file') })).toEqual({
+      code: 1,
+      text: `데이터 폴더에 쓸 수 없습니다: ${folder}\n`,
+    });
+    const { code, text } = await desktop.fail({ DISPLAY: ':4711' });
+    expect(code).toBe(1);
+    expect(text).toMatch(/브라우저를 시작하지 못했습니다: .*\n.*(display|platform)/i);
+  },
+);
+
+test.skipIf(process.platform !== 'linux')(
+  'damaged work is named and set aside, and a page that crashed is loaded again',
+  async () => {
+    const display = await startDisplay();
+    const desktop = new Desktop(temporaryFolder(), display);
+    mkdirSync(desktop.dataFolder);
+    const open = async () => {
+      const program = desktop.start();
+      const countNodes = async () => nodes(await desktop.page()).count();
+      await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
+      return { program, page: await desktop.page() };
+    };
+    const { program, page } = await open();
+    await choose(page, '다이어그램', '엔터티 추가');
+    await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
+    program.kill('SIGTERM');
+    await once(program, 'exit');
+
+    const profile = join(desktop.dataFolder, 'browser');
+    const databases = join(profile, 'Default/IndexedDB');
+    const [folder] = readdirSync(databases);
+    const log = readdirSync(join(databases, folder)).find((name) => name.endsWith('.log')) ?? '';
+    writeFileSync(join(databases, folder, 'CURRENT'), 'damaged');
+    // As a crash leaves it when the computer gets another name after it.
+    symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
+
+    const again = await open();
+    const notice = again.page.getByText('저장된 모델을 읽을 수 없어 제외했습니다');
+    const place = /보관했습니다: (.*)$/.exec((await notice.textContent()) ?? '')?.[1] ?? '';
+    expect(readdirSync(join(place, folder))).toContain(log);
+    await again.page.getByRole('button', { name: '확인' }).click();
+
+    const session = await again.page.context().newCDPSession(again.page);
+    session.send('Page.crash').catch(() => {});
+    const xdotool = (...args: string[]) =>
+      execFileSync('xdotool', args, { env: { ...process.env, DISPLAY: display }, encoding: 'utf8' });
+    const title = () => xdotool('getactivewindow', 'getwindowname');
+    await expect.poll(title).toContain('렌더러 프로세스 종료');
+    const confirm = () => {
+      xdotool('key', 'Return');
+      return title();
+    };
+    await expect.poll(confirm, { interval: 500 }).toContain('Kestrova');
+    await expect
+      .poll(async () => nodes(await desktop.page()).count(), { timeout: 20_000 })
+      .toBeGreaterThan(0);
+  },
+);
