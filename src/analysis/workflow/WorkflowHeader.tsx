@@ -2,7 +2,7 @@ import { Maximize2, Minimize2, Play, RotateCcw, SlidersHorizontal, X } from 'luc
 import { useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
-import { Button, ConfirmDialog } from '@/ui/kit';
+import { Button, Question } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
 
 interface Props {
@@ -22,7 +22,6 @@ interface Props {
 export function WorkflowHeader({ workflow, title, subject, fullRun, canRunAll, ...on }: Props) {
   const [isAsking, setIsAsking] = useState(false);
   const { icon: Icon, modelConfigTab, runUntilStep } = workflow;
-  const close = () => setIsAsking(false);
   return (
     <header className="workflow-header">
       <div className="workflow-title">
@@ -70,21 +69,15 @@ export function WorkflowHeader({ workflow, title, subject, fullRun, canRunAll, .
       />
       <Button size="xs" variant="plain" title="닫기" icon={<X />} onClick={on.onClose} />
 
-      <ConfirmDialog
+      <Question
         isOpen={isAsking}
         type="warning"
         title="워크플로우 초기화"
         message="모든 분석 결과를 초기화하시겠습니까?"
         confirmText="초기화"
-        cancelText="취소"
         confirmButtonColor="red-600"
-        onClose={close}
-        onRequestClose={close}
-        onCancel={close}
-        onConfirm={() => {
-          close();
-          on.onReset();
-        }}
+        onClose={() => setIsAsking(false)}
+        onConfirm={on.onReset}
       />
     </header>
   );

@@ -1,37 +1,18 @@
-import type { ReactNode } from 'react';
-import { ConfirmDialog } from './ConfirmDialog';
+import { Question, type QuestionProps } from './Question';
 
-export interface DangerQuestionProps {
-  isOpen: boolean;
-  title: string;
-  message: ReactNode;
-  confirmText?: string;
-  onConfirm: () => void;
-  /** The question was answered, either way. */
-  onClose: () => void;
-}
+export type DangerQuestionProps = Pick<
+  QuestionProps,
+  'isOpen' | 'title' | 'message' | 'confirmText' | 'onConfirm' | 'onClose'
+>;
 
 /** Asks before something goes. */
-export const DangerQuestion = ({
-  confirmText = '삭제',
-  onConfirm,
-  onClose,
-  ...question
-}: DangerQuestionProps) => (
-  <ConfirmDialog
-    {...question}
+export const DangerQuestion = (question: DangerQuestionProps) => (
+  <Question
     width={420}
     type="danger"
-    cancelText="취소"
-    confirmText={confirmText}
+    confirmText="삭제"
     confirmButtonColor="red-600"
     focusConfirm
-    onClose={onClose}
-    onRequestClose={onClose}
-    onCancel={onClose}
-    onConfirm={() => {
-      onClose();
-      onConfirm();
-    }}
+    {...question}
   />
 );

@@ -49,6 +49,7 @@ export { Progress, type ProgressProps } from './Progress';
 export { placeBelow, placeBeside, placeLeftOf } from './placeFloating';
 export type { Placement } from './placeMenu';
 export { placeClearOf } from './placePanel';
+export { Question, type QuestionProps } from './Question';
 export { Radio, type RadioProps } from './Radio';
 export {
   CheckPart,

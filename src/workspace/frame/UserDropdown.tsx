@@ -6,7 +6,7 @@ import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
 import { getEditionConfig } from '@/core/support/edition';
 import { modelsToSave } from '@/editing/models';
-import { Avatar, ConfirmDialog, Dropdown } from '@/ui/kit';
+import { Avatar, Dropdown, Question } from '@/ui/kit';
 import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
 import { DEFAULT_AVATAR_PATH, pickRandomAvatar } from './avatars';
 
@@ -51,7 +51,6 @@ export function UserDropdown() {
     setIsAsking(models.length > 0);
     if (models.length === 0) void leave();
   };
-  const stay = () => setIsAsking(false);
 
   return (
     <>
@@ -93,21 +92,15 @@ export function UserDropdown() {
           Sign Out
         </Dropdown.Item>
       </Dropdown>
-      <ConfirmDialog
+      <Question
         isOpen={isAsking}
         type="warning"
         title="저장하지 않은 모델이 있습니다"
         message={`로그아웃하면 이 컴퓨터에서 지워집니다: ${unsavedNames}`}
-        cancelText="취소"
         confirmText="로그아웃"
         confirmButtonColor="red-600"
-        onClose={stay}
-        onRequestClose={stay}
-        onCancel={stay}
-        onConfirm={() => {
-          stay();
-          void leave();
-        }}
+        onClose={() => setIsAsking(false)}
+        onConfirm={() => void leave()}
       />
     </>
   );

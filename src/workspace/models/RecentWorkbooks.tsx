@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type RecentWorkbook, recentWorkbooks } from '@/core/storage/recentWorkbooks';
-import { ConfirmDialog } from '@/ui/kit';
+import { Question } from '@/ui/kit';
 
 /** The files imported last. The page can't open them by itself, so the user chooses again. */
 export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
@@ -9,7 +9,6 @@ export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
   const [isAsking, setIsAsking] = useState(false);
   if (files.length === 0) return null;
 
-  const close = () => setIsAsking(false);
   return (
     <div>
       <h6 className="mb-1">최근 파일</h6>
@@ -29,7 +28,7 @@ export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
           </span>
         </button>
       ))}
-      <ConfirmDialog
+      <Question
         isOpen={isAsking}
         title="파일 다시 선택"
         message={
@@ -41,15 +40,9 @@ export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
             </p>
           </>
         }
-        cancelText="취소"
         confirmText="파일 선택"
-        onClose={close}
-        onRequestClose={close}
-        onCancel={close}
-        onConfirm={() => {
-          close();
-          onChoose();
-        }}
+        onClose={() => setIsAsking(false)}
+        onConfirm={onChoose}
       />
     </div>
   );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { chatService, useChat } from '@/assistant/chat/chatService';
 import type { ChatActionButton } from '@/assistant/chat/records';
-import { Button, ConfirmDialog } from '@/ui/kit';
+import { Button, Question } from '@/ui/kit';
 
 const COLORS: Record<ChatActionButton['action'], string> = {
   restore_before_delete: 'amber',
@@ -20,7 +20,6 @@ const HINTS: Partial<Record<ChatActionButton['action'], string>> = {
 export function ActionButtons({ buttons }: { buttons: ChatActionButton[] }) {
   const isLoading = useChat(chatService.isLoading);
   const [asked, setAsked] = useState<ChatActionButton>();
-  const close = () => setAsked(undefined);
   const run = (button: ChatActionButton) => void chatService.runActionButton(button);
   return (
     <div className="chat-buttons">
@@ -37,21 +36,15 @@ export function ActionButtons({ buttons }: { buttons: ChatActionButton[] }) {
           {button.label}
         </Button>
       ))}
-      <ConfirmDialog
+      <Question
         isOpen={!!asked}
         width={420}
         title={asked?.label}
         message={asked?.confirmMessage}
-        cancelText="취소"
         confirmText="확인"
         focusConfirm
-        onClose={close}
-        onRequestClose={close}
-        onCancel={close}
-        onConfirm={() => {
-          close();
-          if (asked) run(asked);
-        }}
+        onClose={() => setAsked(undefined)}
+        onConfirm={() => asked && run(asked)}
       />
     </div>
   );
