@@ -6,7 +6,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelConfig } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
-import { AnalysisCriteriaSettings } from './AnalysisCriteriaSettings';
+import AnalysisCriteriaSettings from './AnalysisCriteriaSettings';
 import { type AnalysisCriteria, DEFAULT_ANALYSIS_CRITERIA } from './analysisCriteria';
 
 const said = vi.fn();

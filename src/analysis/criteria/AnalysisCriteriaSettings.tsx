@@ -25,7 +25,7 @@ const SECTIONS = [
 type Edits = { [Edited in Key]?: { of: unknown; value: AnalysisCriteria[Edited] } };
 
 /** What the analyses of a model go by. Nothing reaches the model before "적용". */
-export function AnalysisCriteriaSettings() {
+export default function AnalysisCriteriaSettings() {
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edits, setEdits] = useState<Edits>({});
 

@@ -27,7 +27,7 @@ interface Props {
 const isGiven = Annotation.define<boolean>();
 
 /** SQL in colours, however long: only the lines in view are drawn. */
-export function SqlEditor({ label, value, onChange, placeholder = '', className }: Props) {
+export default function SqlEditor({ label, value, onChange, placeholder = '', className }: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const editor = useRef<EditorView>(null);
   const latest = useRef({ value, onChange });

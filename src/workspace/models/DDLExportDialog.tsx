@@ -10,7 +10,7 @@ import { type DDLGenerateOptions, type GeneratedDDL, generateDDL } from '@/excha
 import { generateProjectDDL } from '@/exchange/ddl/generateProjectDDL';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Alert, Button, Checkbox, Dialog, FormItem, Input, Segment, Select } from '@/ui/kit';
-import { SqlEditor } from '@/ui/sql/SqlEditor';
+import SqlEditor from '@/ui/sql/SqlEditor';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 
 type Scope = 'model' | 'project';

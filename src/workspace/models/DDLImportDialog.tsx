@@ -11,7 +11,7 @@ import { baseNameOf } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Button, Dialog, FormItem, Input, Radio, Select } from '@/ui/kit';
-import { SqlEditor } from '@/ui/sql/SqlEditor';
+import SqlEditor from '@/ui/sql/SqlEditor';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import { ALL_LINES, DDLLineChoices, excludedBy, type LineChoice } from './DDLLineChoices';
 import { DDLReport, Part } from './DDLReport';

@@ -1,4 +1,5 @@
 import './settings.css';
+import { Suspense } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { closeSettings, openSettings, setSelectedMenu } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
@@ -58,7 +59,9 @@ export function SettingsPanel() {
         </nav>
         <div className="min-w-0 flex-1 overflow-y-auto pe-1">
           {selected ? (
-            <selected.page key={selected.key} />
+            <Suspense>
+              <selected.page key={selected.key} />
+            </Suspense>
           ) : (
             <div className="py-16 text-center text-gray-500 dark:text-gray-400">
               <p>컨텐츠를 찾을 수 없습니다</p>

@@ -9,14 +9,12 @@ import {
   SpellCheck,
   Workflow,
 } from 'lucide-react';
-import type { ComponentType } from 'react';
-import { AnalysisCriteriaSettings } from '@/analysis/criteria/AnalysisCriteriaSettings';
+import { type ComponentType, lazy } from 'react';
 import { DiagramSettings } from './DiagramSettings';
-import { ModelSettingsPage } from './model/ModelSettingsPage';
-import { physicalConversionSchema, saveOptionSchema, standardInterfaceSchema } from './model/settingsSchema';
 import { StatisticsSettings } from './StatisticsSettings';
-import { StandardCriteriaSettings } from './standard/StandardCriteriaSettings';
 import { ThemeSettings } from './ThemeSettings';
+
+const ModelSettingsPage = lazy(() => import('./model/ModelSettingsPage'));
 
 export interface SettingsPage {
   key: string;
@@ -35,7 +33,7 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     icon: Save,
     groupTitle: '모델 설정',
     description: '모델 저장 관련 설정',
-    page: () => <ModelSettingsPage schema={saveOptionSchema} />,
+    page: () => <ModelSettingsPage name="saveOption" />,
   },
   {
     key: 'physicalConversion',
@@ -43,7 +41,7 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     icon: ArrowRightLeft,
     groupTitle: '모델 설정',
     description: '논리-물리 모델 전환 규칙',
-    page: () => <ModelSettingsPage schema={physicalConversionSchema} />,
+    page: () => <ModelSettingsPage name="physicalConversion" />,
   },
   {
     key: 'standardInterface',
@@ -51,7 +49,7 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     icon: BookOpenText,
     groupTitle: '모델 설정',
     description: '표준 데이터 연계 설정',
-    page: () => <ModelSettingsPage schema={standardInterfaceSchema} />,
+    page: () => <ModelSettingsPage name="standardInterface" />,
   },
   {
     key: 'analysisRuleset',
@@ -59,7 +57,7 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     icon: ScanSearch,
     groupTitle: '모델 설정',
     description: '핵심엔터티, 관계 추정 등 분석 기준',
-    page: AnalysisCriteriaSettings,
+    page: lazy(() => import('@/analysis/criteria/AnalysisCriteriaSettings')),
   },
   {
     key: 'standardInvestigation',
@@ -67,7 +65,7 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     icon: SpellCheck,
     groupTitle: '모델 설정',
     description: '명칭, 단어, 용어, 도메인 조사 기준',
-    page: StandardCriteriaSettings,
+    page: lazy(() => import('./standard/StandardCriteriaSettings')),
   },
   {
     key: 'statistics',

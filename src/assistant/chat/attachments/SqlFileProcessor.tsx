@@ -1,11 +1,12 @@
 import { Copy, Database } from 'lucide-react';
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { logError } from '@/core/support/logging';
 import { readText } from '@/exchange/json/readText';
 import { Button, Fold, ScrollingRows } from '@/ui/kit';
-import { SqlEditor } from '@/ui/sql/SqlEditor';
 import { analyzeSql, kindOfStatement } from './analyzeSql';
+
+const SqlEditor = lazy(() => import('@/ui/sql/SqlEditor'));
 
 /** Longer ones are cut: a script may be one statement of many megabytes. */
 const CHIP_LENGTH = 30;
@@ -79,7 +80,9 @@ export function SqlFileProcessor({ file }: { file: File }) {
               <Button size="xs" variant="plain" title="복사" icon={<Copy />} onClick={() => void copy()} />
             }
           >
-            <SqlEditor label="SQL 전체 내용" value={found.text} />
+            <Suspense>
+              <SqlEditor label="SQL 전체 내용" value={found.text} />
+            </Suspense>
           </Fold>
         </>
       )}

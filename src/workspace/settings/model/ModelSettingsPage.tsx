@@ -4,10 +4,11 @@ import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
 import { Button, Checkbox } from '@/ui/kit';
 import { SettingsFieldView } from './SettingsFieldView';
-import { type SettingsSchema, type SettingsValues, shownValues } from './settingsSchema';
+import { MODEL_SETTINGS, type SettingsValues, shownValues } from './settingsSchema';
 
 /** One page of the settings that travel with the model. Nothing reaches the model before "적용". */
-export function ModelSettingsPage({ schema }: { schema: SettingsSchema }) {
+export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_SETTINGS }) {
+  const schema = MODEL_SETTINGS[name];
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edited, setEdited] = useState<{ of: SettingsValues; values: SettingsValues }>();
   const [hasDescriptions, setHasDescriptions] = useState(true);

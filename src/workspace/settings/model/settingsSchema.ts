@@ -47,7 +47,7 @@ const NAME_HELP = {
 const codesOf = (key: string, texts: Record<string, string>): Record<string, string> =>
   Object.fromEntries(Object.entries(texts).map(([option, text]) => [`${key}_${option}`, text]));
 
-export const saveOptionSchema: SettingsSchema = {
+const saveOption: SettingsSchema = {
   title: '저장옵션',
   introduction: '클라우드에 모델 저장 옵션을 설정할 수 있습니다.',
   fields: [
@@ -130,7 +130,7 @@ export const saveOptionSchema: SettingsSchema = {
   ],
 };
 
-export const physicalConversionSchema: SettingsSchema = {
+const physicalConversion: SettingsSchema = {
   title: '물리전환',
   introduction: '논리모델을 물리모델로 전환 또는 표현할때, 적용할 설정 정보를 지정합니다.',
   fields: [
@@ -296,7 +296,7 @@ const dictionary = (key: string, title: string): SettingsField => ({
   enabledBy: { key: 'infTgt', codes: ['infTgt_option3'] },
 });
 
-export const standardInterfaceSchema: SettingsSchema = {
+const standardInterface: SettingsSchema = {
   title: '표준연계',
   introduction:
     '모델의 엔터티/속성을 물리 명칭으로 전환 또는 표현할때, 표준 정보를 연계할 수 있게 설정할 수 있습니다.',
@@ -336,6 +336,9 @@ export const standardInterfaceSchema: SettingsSchema = {
     dictionary('infotypeDictionary', '인포타입사전'),
   ],
 };
+
+/** The pages of the settings that travel with a model. */
+export const MODEL_SETTINGS = { saveOption, physicalConversion, standardInterface };
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 

@@ -53,7 +53,7 @@ const settleScope = (criteria: StandardCriteria['standardTermCriteria']) =>
     : criteria;
 
 /** The criteria of the four surveys. Nothing reaches the model before "저장". */
-export function StandardCriteriaSettings() {
+export default function StandardCriteriaSettings() {
   const dispatch = useAppDispatch();
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edited, setEdited] = useState<{ of: typeof stored; criteria: StandardCriteria }>();
