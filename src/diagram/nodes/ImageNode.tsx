@@ -17,6 +17,8 @@ type ImageNodeProps = Pick<NodeProps<Node<ImageNodeData>>, 'id' | 'data' | 'sele
 /** A picture on the diagram. */
 export function ImageNode({ id, data, selected }: ImageNodeProps) {
   const [isAsking, setAsking] = useState(false);
+  // Any other address stays in the model, but asking for it would tell its author who opens it.
+  const picture = /^data:image\//i.test(data.url) && data.url;
   const objectFit = (data.objectFit || 'contain') as CSSProperties['objectFit'];
   const resize = useResize(id, sizeOfImage(data), LEAST, (size) => updateImage(id, { ...size }));
   return (
@@ -26,7 +28,7 @@ export function ImageNode({ id, data, selected }: ImageNodeProps) {
       onMouseDown={() => focusBox('image', id)}
     >
       <div className="picture-area">
-        {data.url ? <img src={data.url} alt="Pasted" draggable={false} style={{ objectFit }} /> : 'No Image'}
+        {picture ? <img src={picture} alt="Pasted" draggable={false} style={{ objectFit }} /> : 'No Image'}
       </div>
       <div className="picture-tools">
         <button type="button" title="삭제" className="is-red nodrag" onClick={() => setAsking(true)}>

@@ -85,7 +85,8 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
       <div
         className={classNames('memo-box', isCircle && 'is-round', selected && 'is-selected')}
         style={{
-          background: style.backgroundColor,
+          // Only a colour: a background could be an address to ask for.
+          backgroundColor: style.backgroundColor,
           border: style.border,
           borderRadius: memoRadius(style.shape),
         }}

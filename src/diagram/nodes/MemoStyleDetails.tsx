@@ -30,7 +30,7 @@ export function MemoStyleDetails({ style, change }: MemoStyleDetailsProps) {
             className={classNames('choice', shape === key && 'is-current')}
             style={{
               borderRadius: radius === '50%' ? 15 : radius,
-              background: isTransparent(backgroundColor) ? '#f3f4f6' : backgroundColor,
+              backgroundColor: isTransparent(backgroundColor) ? '#f3f4f6' : backgroundColor,
               color: '#333333',
             }}
             onClick={() => change({ shape: key })}

@@ -5,7 +5,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import type { ModelRecord } from '@/model/records/model';
-import { createNewMemoNode } from '@/model/records/nodes';
+import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
@@ -270,4 +270,17 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
     undefined,
     { bold: true },
   ]);
+});
+
+test('a model opens without asking anybody for its pictures', async () => {
+  const position = { x: 100, y: 100 };
+  const address = 'https://author.invalid/seen.png';
+  const nodes = [
+    createNewImageNode({ position, url: address }),
+    createNewMemoNode({ position: { x: 500, y: 100 }, backgroundColor: `url(${address})` }),
+  ];
+  await show({ ...sales(), key: 'pictures', nodes });
+  await expect.element(page.getByText('No Image')).toBeVisible();
+  expect(document.querySelector('.react-flow')?.innerHTML).not.toContain(address);
+  expect(activeModel().nodes[0].data.url).toBe(address);
 });
