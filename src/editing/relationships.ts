@@ -1,14 +1,17 @@
 import { activeModel, store } from '@/core/state/store';
 import type { Connection, DiagramEdge, EdgeData } from '@/model/records/edges';
-import { findLine, findNode, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import { areJoined, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles';
 import {
   confirmRelationship,
   restoreRelationship,
   unconfirmRelationship,
 } from '@/model/relationships/confirmRelationship';
-import { connectEntities, type EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import {
+  connectEntities,
+  type EdgeCreationRequest,
+  requestLine,
+} from '@/model/relationships/createRelationship';
 import type { KeyChange } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import * as options from '@/model/relationships/relationshipOptions';
@@ -59,17 +62,11 @@ export function suggestLines<Line extends SuggestedLine>(
   const draw = (model: ModelRecord, line: Line): ModelRecord => {
     const parent = findNode(model.nodes, line.parentId);
     const child = findNode(model.nodes, line.childId);
-    if (!parent || !child || areJoined(model, parent.id, child.id)) return model;
-    const { sourceHandle = 'source_right5', targetHandle = 'target_left5' } = determineOptimalHandles(
-      parent,
-      child,
-      model.edges,
-    );
+    if (!parent || !child || areJoined(model.edges, parent.id, child.id)) return model;
     const { matchedAttributeName, matchedParentAttributeName } = line;
     const kind = line.isIdentifying ? 'IR' : 'NR';
-    const data = { insertModule: 'aiChat', matchedAttributeName, matchedParentAttributeName };
-    const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
-    const change = connectEntities(model, { ...ends, relType: kind, isConfirmed: false, data }, kind);
+    const data = { matchedAttributeName, matchedParentAttributeName };
+    const change = connectEntities(model, requestLine(model.edges, parent, child, kind, false, data), kind);
     if (change.model !== model) drawn.add(line);
     for (const message of change.messages) messages.add(message);
     return change.model;
@@ -78,11 +75,6 @@ export function suggestLines<Line extends SuggestedLine>(
   const [reason = '이미 관계선이 있거나 엔터티가 없습니다.'] = messages;
   return drawn.size > 0 ? done({ drawn }) : refuse(reason);
 }
-
-const areJoined = ({ edges }: ModelRecord, one: string, other: string): boolean =>
-  [...getOutgoingEdges(edges, one), ...getIncomingEdges(edges, one)].some(
-    ({ source, target }) => source === other || target === other,
-  );
 
 /** Moves an end of a line, which gets a new id by that. */
 export const reconnect = (lineId: string, to: Connection): Answer<{ line: DiagramEdge }> =>

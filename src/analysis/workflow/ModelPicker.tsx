@@ -1,6 +1,5 @@
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { Checkbox } from '@/ui/kit';
-import { identityOf } from './scope';
 import './workflow.css';
 
 interface Props {

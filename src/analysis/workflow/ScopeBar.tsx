@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { countEntities } from '@/model/records/lookups';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import { ModelPicker } from './ModelPicker';
-import { countModels, identityOf, type Scope, tickedModels } from './scope';
+import { countModels, type Scope, tickedModels } from './scope';
 
 interface Props {
   model: ModelRecord;

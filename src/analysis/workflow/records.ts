@@ -6,7 +6,7 @@ import type {
   StoredStep,
   WorkflowRecord,
 } from '@/core/state/daExtensionSlice';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { Workflow } from './defineWorkflow';
 
 /** What a step gave, as the store keeps it. */
@@ -17,7 +17,7 @@ export const stepKeysOf = (workflow: Workflow): StepKey[] => Object.keys(workflo
 /** Where the store keeps a workflow's record for this model. */
 export function placeOf(workflow: Workflow, model: ModelRecord): RecordPlace {
   const isShared = workflow.keptFor === 'project' && model.projectNm;
-  const modelKey = isShared ? `project_${model.projectNm}` : model.mdlrmdlId || model.key || 'default';
+  const modelKey = isShared ? `project_${model.projectNm}` : identityOf(model) || 'default';
   return { workflow: workflow.records, modelKey };
 }
 

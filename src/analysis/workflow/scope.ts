@@ -1,5 +1,5 @@
 import { countAttributes, countEntities } from '@/model/records/lookups';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 
 /** What an analysis looks at: the active model, or the ticked ones of its project. */
 export interface Scope {
@@ -7,8 +7,6 @@ export interface Scope {
   /** Identities of the ticked models. */
   ticked: string[];
 }
-
-export const identityOf = (model: ModelRecord) => model.mdlrmdlId || model.key;
 
 /** The open models of the active model's project. */
 export const projectModelsOf = (

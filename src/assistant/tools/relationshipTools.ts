@@ -5,13 +5,12 @@ import { connect, deleteLine, setIdentifying, suggestLines } from '@/editing/rel
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { RelType } from '@/model/records/edges';
-import { getOutgoingEdges } from '@/model/records/lookups';
+import { areJoined, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import type { EntityBox, Point } from '@/model/records/nodes';
-import { determineOptimalHandles } from '@/model/relationships/assignEdgeHandles';
 import { isIdentifying } from '@/model/relationships/carriedKeys';
-import type { EdgeCreationRequest } from '@/model/relationships/createRelationship';
+import { requestLine } from '@/model/relationships/createRelationship';
 import { wantedCount } from './analysisTools';
 import { type InferredRelationship, inferRelationships } from './inferRelationships';
 import { attributesOf, entitiesOf } from './queries';
@@ -47,22 +46,6 @@ function findLineBetween(input: ToolInput, model: ModelRecord) {
   return line ? { pair, line } : { missing: failure(`${pair}를 찾을 수 없습니다.`) };
 }
 
-function requestLine(
-  { edges }: ModelRecord,
-  parent: EntityBox,
-  child: EntityBox,
-  relType: RelType,
-  isConfirmed: boolean,
-): EdgeCreationRequest {
-  const { sourceHandle = 'source_right5', targetHandle = 'target_left5' } = determineOptimalHandles(
-    parent,
-    child,
-    edges,
-  );
-  const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
-  return { ...ends, relType, isConfirmed, data: { insertModule: 'aiChat' } };
-}
-
 /** A free place beside its parent for a child that stands too near or too far. */
 function findBetterPlace(model: ModelRecord, parent: EntityBox, child: EntityBox): Point | undefined {
   if (parent === child) return undefined;
@@ -85,7 +68,7 @@ interface LineWish {
 /** Draws a line. One undo takes back the line and the move. */
 function draw(model: ModelRecord, { parent, child, kind, isConfirmed, position }: LineWish): Answer {
   const placed = position ? { ...child, position } : child;
-  const answer = connect(requestLine(model, parent, placed, kind, isConfirmed));
+  const answer = connect(requestLine(model.edges, parent, placed, kind, isConfirmed));
   if (answer.isDone && position) {
     editModel(
       ({ nodes }) => ({
@@ -106,11 +89,7 @@ export function findSuggestedEnds(model: ModelRecord, suggestion: InferredRelati
 }
 
 const isJoined = ({ edges }: ModelRecord, { sourceEntityId, targetEntityId }: InferredRelationship) =>
-  edges.some(
-    ({ source, target }) =>
-      (source === sourceEntityId && target === targetEntityId) ||
-      (source === targetEntityId && target === sourceEntityId),
-  );
+  areJoined(edges, sourceEntityId, targetEntityId);
 
 /** Draws an inferred relationship as a suggestion, with its child at `position` if one is given. */
 export function addSuggestion(suggestion: InferredRelationship, position?: Point): ToolExecutionResult {

@@ -4,10 +4,11 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { editModel } from '@/editing/editModel';
 import { randomId } from '@/model/records/ids';
+import { identityOf } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { historyIdOf, redo, undo } from './recording';
+import { redo, undo } from './recording';
 
 const { setModelInfo, markModelSaved } = commonActions;
 
@@ -38,7 +39,7 @@ function step(run: () => void) {
   vi.advanceTimersByTime(100);
 }
 
-const sizes = () => historyManager.getSize(historyIdOf(activeModel()));
+const sizes = () => historyManager.getSize(identityOf(activeModel()));
 
 test('thirty steps lead back, and a model edited before them still has something to save', () => {
   for (let i = 1; i <= 35; i++) moveTo('고객', i * 100);

@@ -1,7 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { diagramOf, type HistoryEntry, historyManager, stateOf } from './historyManager';
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork } from './isSameWork';
@@ -13,7 +13,6 @@ const LOCK_MS = 100;
 export const isUndoRedoInProgress = { current: false };
 
 /** The id under which a model's steps are kept: its server's, else its own. */
-export const historyIdOf = (model: ModelRecord): string => model.mdlrmdlId || model.key;
 
 /** Each open model as it was last opened or saved. */
 const cleanModels = new Map<string, ModelRecord>();
@@ -34,7 +33,7 @@ export function hasUnsavedWork(model: ModelRecord): boolean {
 
 /** Tells the menus whether there is anything to undo or redo in the model on show. */
 export function updateAvailability(): void {
-  const historyId = historyIdOf(activeModel());
+  const historyId = identityOf(activeModel());
   const { canUndo, canRedo } = store.getState().base.common;
   const now = { canUndo: historyManager.canUndo(historyId), canRedo: historyManager.canRedo(historyId) };
   if (now.canUndo !== canUndo || now.canRedo !== canRedo) store.dispatch(commonActions.setAvailability(now));
@@ -42,14 +41,14 @@ export function updateAvailability(): void {
 
 /** Where the next undo of this model goes. */
 export const newestStep = (model: ModelRecord): HistoryEntry | undefined =>
-  historyManager.get(historyIdOf(model))?.past.at(-1);
+  historyManager.get(identityOf(model))?.past.at(-1);
 
 /** Makes `model`, as it stands, the state that the next undo brings back. */
 export function recordStep(model: ModelRecord, description: string): void {
-  const historyId = historyIdOf(model);
+  const historyId = identityOf(model);
   if (!historyId) return;
   // The steps saved for a model that was never on show come before this one.
-  if (historyId !== historyIdOf(activeModel())) void restoreHistory(historyId, model);
+  if (historyId !== identityOf(activeModel())) void restoreHistory(historyId, model);
   historyManager.push(historyId, model, description);
   scheduleHistorySave(historyId);
   updateAvailability();
@@ -59,7 +58,7 @@ export function recordStep(model: ModelRecord, description: string): void {
 export function dropDetour(model: ModelRecord): void {
   const newest = newestStep(model);
   if (!newest || !isSameWork(stateOf(newest), model)) return;
-  const historyId = historyIdOf(model);
+  const historyId = identityOf(model);
   historyManager.dropNewest(historyId);
   scheduleHistorySave(historyId);
   updateAvailability();
@@ -67,7 +66,7 @@ export function dropDetour(model: ModelRecord): void {
 
 function step(type: 'undo' | 'redo'): void {
   const model = activeModel();
-  const historyId = historyIdOf(model);
+  const historyId = identityOf(model);
   if (isUndoRedoInProgress.current || !historyId) return;
   const reached = historyManager[type](historyId, model);
   if (!reached) return;

@@ -2,8 +2,9 @@ import { useEffect, useRef } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { logInfo } from '@/core/support/logging';
+import { identityOf } from '@/model/records/model';
 import { restoreHistory } from './historyStorage';
-import { historyIdOf, redo, undo, updateAvailability } from './recording';
+import { redo, undo, updateAvailability } from './recording';
 
 /**
  * Answers the undo and redo commands and brings back the saved steps of each model that becomes active.
@@ -13,7 +14,7 @@ export function useUndoRedo(): void {
   useEvent('UNDO-EVENT', undo);
   useEvent('REDO-EVENT', redo);
 
-  const historyId = useAppSelector((state) => historyIdOf(state.base.common.modelInfo));
+  const historyId = useAppSelector((state) => identityOf(state.base.common.modelInfo));
   const handled = useRef('');
   useEffect(() => {
     if (!historyId || historyId === handled.current) return;
@@ -21,7 +22,7 @@ export function useUndoRedo(): void {
     handled.current = historyId;
     updateAvailability();
     void restoreHistory(historyId).then(() => {
-      if (historyIdOf(activeModel()) === historyId) updateAvailability();
+      if (identityOf(activeModel()) === historyId) updateAvailability();
     });
   }, [historyId]);
 }

@@ -1,4 +1,5 @@
 import { createAction } from '@reduxjs/toolkit';
+import { isRecord } from '@/core/support/nested';
 import type { DaExtensionState, WorkflowMap } from './daExtensionSlice';
 import type { LocaleState } from './localeSlice';
 import type { SessionState } from './sessionSlice';
@@ -11,9 +12,6 @@ interface PersistedState {
 }
 
 const WORKFLOWS = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'] as const;
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The analyses whose results the user chose to keep. */
 export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtensionState> {

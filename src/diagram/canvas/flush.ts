@@ -7,7 +7,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 
 /** What a model is known by: its key, else the server's id. */
-export const identityOf = (model: Pick<ModelRecord, 'key' | 'mdlrmdlId'>): string =>
+export const shownKeyOf = (model: Pick<ModelRecord, 'key' | 'mdlrmdlId'>): string =>
   model.key || model.mdlrmdlId || '';
 
 type Canvas = Pick<ReactFlowInstance, 'getViewport' | 'getInternalNode'>;
@@ -33,7 +33,7 @@ export function flushCanvas(canvas: Canvas, shown: string): void {
   // A box under the hand is written when it is let go.
   if (!canvasState.get().isNodeDragging) commitDrafts();
   const model = activeModel();
-  if (!identityOf(model) || identityOf(model) !== shown) return;
+  if (!shownKeyOf(model) || shownKeyOf(model) !== shown) return;
   const nodes = withSizes(model.nodes, canvas);
   const viewport = canvas.getViewport();
   const { x, y, zoom } = model.viewport;

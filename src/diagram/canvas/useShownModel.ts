@@ -16,7 +16,7 @@ import { sizeOfNode } from '@/model/layout/boxSize';
 import { openingViewport } from '@/model/layout/viewport';
 import type { DiagramNode, Viewport } from '@/model/records/nodes';
 import { LEAST_ZOOM, WHOLE_DIAGRAM } from './CanvasCorners';
-import { flushCanvas, identityOf } from './flush';
+import { flushCanvas, shownKeyOf } from './flush';
 
 /** An empty diagram doesn't take over how far the last one was zoomed. */
 const ACTUAL_SIZE = { x: 0, y: 0, zoom: 1 };
@@ -40,7 +40,7 @@ function closeField(): void {
 
 /** Moves the view to the place where a model opens, and writes the view back when others ask for the model. */
 export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLElement | null>): void {
-  const identity = useAppSelector((state) => identityOf(state.base.common.modelInfo));
+  const identity = useAppSelector((state) => shownKeyOf(state.base.common.modelInfo));
   const shown = useRef('');
 
   useLayoutEffect(() => {

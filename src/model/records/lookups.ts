@@ -65,6 +65,11 @@ export const getOutgoingEdges = (edges: DiagramEdge[], entityId: string): Diagra
 export const getIncomingEdges = (edges: DiagramEdge[], entityId: string): DiagramEdge[] =>
   byTarget(edges).get(entityId) ?? NO_LINES;
 
+/** Whether a line leads from one of two entities to the other. */
+export const areJoined = (edges: DiagramEdge[], one: string, other: string): boolean =>
+  getOutgoingEdges(edges, one).some(({ target }) => target === other) ||
+  getIncomingEdges(edges, one).some(({ source }) => source === other);
+
 export const findLine = (edges: DiagramEdge[], id: string): DiagramEdge | undefined =>
   linesById(edges).get(id);
 export const findNode = (nodes: DiagramNode[], id: string): DiagramNode | undefined =>

@@ -112,6 +112,10 @@ export function generateUniqueModelName(wanted: string, taken: string[] = []): s
   return `${base}_${Math.max(0, ...numbers) + 1}`;
 }
 
+/** What a model is known by over the years: its id on the server, or here alone its key. */
+export const identityOf = ({ mdlrmdlId, key }: Pick<ModelRecord, 'mdlrmdlId' | 'key'>): string =>
+  mdlrmdlId || key;
+
 /** The names of a list or map of models, in order. */
 export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord>): string[] =>
   Object.values(models).map((model) => model.modelName);

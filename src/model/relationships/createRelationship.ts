@@ -8,6 +8,8 @@ import {
 } from '@/model/records/edges';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import type { DiagramNode } from '@/model/records/nodes';
+import { determineOptimalHandles } from './assignEdgeHandles';
 import { carriesLine, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
@@ -43,6 +45,24 @@ export function connectEntities(
   if (data.matchedAttributeName) extra.matchedAttributeName = data.matchedAttributeName;
   if (data.matchedParentAttributeName) extra.matchedParentAttributeName = data.matchedParentAttributeName;
   return createRelationship(model, createNewEdge(connection, kind, extra));
+}
+
+/** What the assistant and the analyses ask for: a line between the sides of two entities that face each other. */
+export function requestLine(
+  edges: DiagramEdge[],
+  parent: DiagramNode,
+  child: DiagramNode,
+  relType: RelType,
+  isConfirmed: boolean,
+  data: EdgeData = {},
+): EdgeCreationRequest {
+  const { sourceHandle = 'source_right5', targetHandle = 'target_left5' } = determineOptimalHandles(
+    parent,
+    child,
+    edges,
+  );
+  const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
+  return { ...ends, relType, isConfirmed, data: { insertModule: 'aiChat', ...data } };
 }
 
 const endsOf = ({ source, target, sourceHandle, targetHandle }: Connection): Connection => ({

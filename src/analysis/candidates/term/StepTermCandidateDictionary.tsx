@@ -6,6 +6,7 @@ import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { turnId } from '@/analysis/results/turnId';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button } from '@/ui/kit';
 import { buildTermDictionary } from './buildTermDictionary';
@@ -40,11 +41,6 @@ export function StepTermCandidateDictionary() {
       ]),
     [dictionary, unfolded],
   );
-  const fold = (id: string) => {
-    const next = new Set(unfolded);
-    if (!next.delete(id)) next.add(id);
-    setUnfolded(next);
-  };
 
   const columns: ResultColumn<Row>[] = [
     {
@@ -58,7 +54,7 @@ export function StepTermCandidateDictionary() {
             title={unfolded.has(entry.id) ? '접기' : '펼치기'}
             aria-expanded={unfolded.has(entry.id)}
             icon={unfolded.has(entry.id) ? <ChevronDown /> : <ChevronRight />}
-            onClick={() => fold(entry.id)}
+            onClick={() => setUnfolded(turnId(unfolded, entry.id))}
           />
         ),
       width: '0 0 3.5rem',

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ModelPicker } from '@/analysis/workflow/ModelPicker';
-import { identityOf, tickedModels } from '@/analysis/workflow/scope';
+import { tickedModels } from '@/analysis/workflow/scope';
+import { identityOf } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import type { TargetChoice, TermSource } from './records';
 import { countTerms, type TermSources } from './termSources';

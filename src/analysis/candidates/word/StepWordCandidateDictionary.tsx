@@ -6,6 +6,7 @@ import { ResultView } from '@/analysis/results/ResultView';
 import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { turnId } from '@/analysis/results/turnId';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { EventBus } from '@/core/bus/EventBus';
 import { Checkbox } from '@/ui/kit';
@@ -31,11 +32,6 @@ export function StepWordCandidateDictionary() {
   const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
   const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';
 
-  const tick = (id: string) => {
-    const next = new Set(left);
-    if (!next.delete(id)) next.add(id);
-    setLeft(next);
-  };
   const textColumn = (field: Exclude<keyof WordCandidateEntry, 'id'>, header: string) => ({
     key: field,
     header,
@@ -46,7 +42,9 @@ export function StepWordCandidateDictionary() {
     {
       key: 'isChosen',
       header: '선택',
-      cell: ({ id }) => <Checkbox aria-label="선택" checked={!left.has(id)} onChange={() => tick(id)} />,
+      cell: ({ id }) => (
+        <Checkbox aria-label="선택" checked={!left.has(id)} onChange={() => setLeft(turnId(left, id))} />
+      ),
       width: '0 0 4rem',
     },
     textColumn('logicalWord', '논리 단어'),

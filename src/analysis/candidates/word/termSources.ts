@@ -1,9 +1,9 @@
 import { findDictionary } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
-import { identityOf, projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
+import { projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { TargetChoice, TargetTerm } from './records';
 
 /** Everything that terms can be taken from. */

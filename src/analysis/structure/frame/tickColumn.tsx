@@ -1,4 +1,5 @@
 import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { turnId } from '@/analysis/results/turnId';
 import { Checkbox } from '@/ui/kit';
 
 interface EntityRow {
@@ -11,12 +12,6 @@ interface Ticks {
   ids: string[];
   ticked: ReadonlySet<string>;
   onTick: (ticked: ReadonlySet<string>) => void;
-}
-
-export function turnId(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
-  const next = new Set(ids);
-  if (!next.delete(id)) next.add(id);
-  return next;
 }
 
 /** Boxes to choose entities with; the one in the header chooses all or none. */

@@ -5,7 +5,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 
 const KEEP = {
   coreEntityAnalysis: commonActions.setCoreEntityAnalysisResult,
@@ -18,13 +18,10 @@ const KEEP = {
 
 type AnalysisName = keyof typeof KEEP;
 
-/** Under which the results of all analyses of a model are kept. */
-const resultKeyOf = ({ mdlrmdlId, key }: ModelRecord): string => mdlrmdlId || key;
-
 /** What an analysis last gave for the model on show. */
 export const useStoredResult = <Result extends object>(name: AnalysisName) =>
   // Nobody but the window of the analysis writes it.
-  useAppSelector(({ base: { common } }) => common.analysisResults[resultKeyOf(common.modelInfo)]?.[name]) as
+  useAppSelector(({ base: { common } }) => common.analysisResults[identityOf(common.modelInfo)]?.[name]) as
     | (Result & { timestamp: string })
     | undefined;
 
@@ -60,7 +57,7 @@ const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, 
 export function useAnalysis<Result extends object>(name: AnalysisName) {
   const result = useStoredResult<Result>(name);
   const [runs, setRuns] = useState<Record<string, AnalysisRun | undefined>>({});
-  const shownKey = useAppSelector(({ base: { common } }) => resultKeyOf(common.modelInfo));
+  const shownKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
   const controllers = useRef(new Map<string, AbortController>());
   useEffect(() => {
     const { current } = controllers;
@@ -75,7 +72,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     texts: Texts<Result>,
   ): Promise<void> {
     const model = activeModel();
-    const modelKey = resultKeyOf(model);
+    const modelKey = identityOf(model);
     if (controllers.current.has(modelKey)) return;
     const running = new AbortController();
     const { signal } = running;

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
 import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { llmControls } from '@/analysis/asking/llmControls';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 
@@ -19,12 +20,9 @@ export function useLlmSettings() {
   const panel = ({ usageInfo, writePreview, children }: PanelProps = {}) => (
     <>
       <LLMSettingsPanel
+        {...llmControls(llm, (settings) => setLlm({ ...llm, ...settings }))}
         useLLM={llm.useLLM}
         onUseLLMChange={(useLLM) => setLlm({ ...llm, useLLM })}
-        selectedModel={llm.model}
-        onModelChange={(model) => setLlm({ ...llm, model })}
-        skipCache={llm.skipCache}
-        onSkipCacheChange={(skipCache) => setLlm({ ...llm, skipCache })}
         usageInfo={usageInfo}
         showPromptPreview={!!writePreview}
         onPromptPreview={() => setPreview({ isOpen: true, prompt: writePreview?.() ?? '' })}

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import { turnId } from '@/analysis/results/turnId';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { Button, Checkbox, classNames } from '@/ui/kit';
@@ -53,11 +54,7 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
     for (const suggestion of suggestions) next.delete(suggestion);
     setChosen(hasAll(suggestions) ? next : new Set([...next, ...suggestions]));
   };
-  const fold = ({ name }: SuggestionGroup) => {
-    const next = new Set(unfolded);
-    if (!next.delete(name)) next.add(name);
-    setUnfolded(next);
-  };
+  const fold = ({ name }: SuggestionGroup) => setUnfolded(turnId(unfolded, name));
   const filter = ({ name }: SuggestionGroup, kind: KindFilter) => {
     setKinds({ ...kinds, [name]: kind });
     setUnfolded(new Set(unfolded).add(name));

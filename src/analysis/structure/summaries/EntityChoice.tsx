@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
-import { tickColumn, turnId } from '@/analysis/structure/frame/tickColumn';
+import { turnId } from '@/analysis/results/turnId';
+import { tickColumn } from '@/analysis/structure/frame/tickColumn';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
 import { Button, classNames } from '@/ui/kit';

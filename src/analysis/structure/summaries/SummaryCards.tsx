@@ -1,7 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useRef } from 'react';
+import { turnId } from '@/analysis/results/turnId';
 import { Chip } from '@/analysis/structure/frame/Chip';
-import { turnId } from '@/analysis/structure/frame/tickColumn';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel, useAppSelector } from '@/core/state/store';

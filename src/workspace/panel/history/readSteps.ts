@@ -1,11 +1,10 @@
 import { type HistoryEntry, historyManager, stateOf } from '@/core/history/historyManager';
 import { restoreHistory } from '@/core/history/historyStorage';
-import { historyIdOf } from '@/core/history/recording';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 
 /** The undo steps of a model, oldest first, those of earlier sittings included. */
 export async function readSteps(model: ModelRecord): Promise<HistoryEntry[]> {
-  const id = historyIdOf(model);
+  const id = identityOf(model);
   await restoreHistory(id, model);
   const past = historyManager.get(id)?.past ?? [];
   return past.map((step) => ({ ...step, state: stateOf(step), action: step.action || '변경' }));
