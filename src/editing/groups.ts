@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
@@ -32,7 +32,6 @@ export interface GroupToSave {
 }
 
 const description = '관계 그룹 변경';
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 /** Stores a group of lines and tells of it. */
 export const saveGroup = (group: GroupToSave): Answer =>
@@ -77,10 +76,10 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
     { description },
   );
   if (!answer.isDone) return answer;
-  if (group) say(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
-  else if (isMergeOnly) say('속성이 통합되었습니다.');
-  else if (mergeInfo) say('속성이 통합되고 배타적 관계가 설정되었습니다.');
-  else say(`${lines.length}개의 관계선에 배타적 관계가 설정되었습니다.`);
+  if (group) tellUser(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
+  else if (isMergeOnly) tellUser('속성이 통합되었습니다.');
+  else if (mergeInfo) tellUser('속성이 통합되고 배타적 관계가 설정되었습니다.');
+  else tellUser(`${lines.length}개의 관계선에 배타적 관계가 설정되었습니다.`);
   return answer;
 }
 
@@ -97,7 +96,7 @@ function saveSubtypes({ lineIds, options, group }: GroupToSave): Answer {
     discriminator: options.discriminator.trim(),
   };
   editModel((model) => ({ subtypeGroups: putGroup(model.subtypeGroups, next) }), { description });
-  say(
+  tellUser(
     group
       ? `서브타입 관계가 수정되었습니다. (${lines.length}개 관계선)`
       : `${lines.length}개의 관계선에 서브타입 관계가 설정되었습니다.`,
@@ -109,5 +108,5 @@ export function releaseGroup(kind: GroupKind, id: string): void {
   const name = kind === 'exclusive' ? 'exclusiveGroups' : 'subtypeGroups';
   const isOther = (group: { id: string }) => group.id !== id;
   const isReleased = editModel(({ [name]: groups }) => ({ [name]: groups.filter(isOther) }), { description });
-  if (isReleased) say(`${kind === 'exclusive' ? '배타적' : '서브타입'} 관계가 해제되었습니다.`);
+  if (isReleased) tellUser(`${kind === 'exclusive' ? '배타적' : '서브타입'} 관계가 해제되었습니다.`);
 }

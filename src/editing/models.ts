@@ -1,4 +1,5 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
@@ -17,8 +18,6 @@ import { type Answer, done, refuse } from './answer';
 import { editModel, editOpenModel } from './editModel';
 
 const LOADING_SHOWN_MS = 100;
-
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 /** The model that leaves the screen keeps its view, and what is typed in its open fields. */
 function settle(): void {
@@ -57,7 +56,7 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   if (refused.length > 0) {
     const names = refused.map((model) => `"${model.modelName}"`).join(', ');
     const text = `${names} 모델은 너무 크거나 복잡해 저장할 수 없으므로 열지 않았습니다.`;
-    EventBus.emit('SHOW-MSG', text, 'warning');
+    tellUser(text, 'warning');
   }
   if (models.length === 0) return models;
   const { dispatch } = store;
@@ -66,7 +65,9 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   dispatch(commonActions.setFocusInfo({ focusArea: '' }));
   dispatch(commonActions.addMultiModelData(models));
   dispatch(commonActions.setModelInfo(models[0]));
-  say(models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`);
+  tellUser(
+    models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`,
+  );
   setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
   return models;
 }
@@ -84,13 +85,13 @@ export function createModel({
   const wanted = modelName.trim();
   if (!wanted) {
     const reason = '모델명을 입력해주세요.';
-    EventBus.emit('SHOW-MSG', reason, 'warning');
+    tellUser(reason, 'warning');
     return refuse(reason);
   }
   const taken = getModelNames(store.getState().base.common.multiModelData);
   const model = createNewModel({ modelName: generateUniqueModelName(wanted, taken), modelDescription });
   addModel(model);
-  say(`${model.modelName} 모델이 추가되었습니다.`);
+  tellUser(`${model.modelName} 모델이 추가되었습니다.`);
   return done({ model });
 }
 
@@ -114,7 +115,7 @@ export function copyModel(source?: ModelRecord): ModelRecord {
     isModified: true,
   };
   store.dispatch(commonActions.setModelInfo(copy));
-  say(`'${content.modelName}' 모델이 복제되었습니다.`);
+  tellUser(`'${content.modelName}' 모델이 복제되었습니다.`);
   return copy;
 }
 
@@ -147,7 +148,7 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
     modelConfig: { ...modelConfig, ...changes, lastModified },
   }));
   if (!isStored) return undefined;
-  if (message) say(message);
+  if (message) tellUser(message);
   return activeModel().modelConfig;
 }
 

@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { diagramOf, type HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
 import { newestStep } from '@/core/history/recording';
@@ -142,7 +142,7 @@ function carryOut(
   decision.after = activeModel();
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);
-  for (const text of answer.messages) EventBus.emit('SHOW-MSG', text, 'warning');
+  for (const text of answer.messages) tellUser(text, 'warning');
   return answer;
 }
 

@@ -1,6 +1,6 @@
 import { Copy, Eye, Pencil, Play, RotateCcw, X } from 'lucide-react';
 import { useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { Button, Dialog, Input } from '@/ui/kit';
 import './asking.css';
@@ -25,8 +25,6 @@ interface Props {
 }
 
 const RUN_LABEL = '수정된 프롬프트로 분석';
-
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 /** Shows what the language model is asked, and lets the user ask it in his own words. */
 export function LLMPromptPreviewDialog({
@@ -56,14 +54,14 @@ export function LLMPromptPreviewDialog({
   const copy = async () => {
     try {
       await navigator.clipboard.writeText(text);
-      say('프롬프트가 클립보드에 복사되었습니다.');
+      tellUser('프롬프트가 클립보드에 복사되었습니다.');
     } catch (error) {
       logError('프롬프트 복사 실패:', error);
-      say('프롬프트를 복사하지 못했습니다.');
+      tellUser('프롬프트를 복사하지 못했습니다.');
     }
   };
   const run = () => {
-    if (!text.trim()) return say('프롬프트를 입력해주세요.');
+    if (!text.trim()) return tellUser('프롬프트를 입력해주세요.');
     onRun?.(text);
     close();
   };

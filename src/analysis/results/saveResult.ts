@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { type CsvCell, writeQuotedCsv } from '@/core/csv/writeCsv';
 import { type SaveResult, saveExcelFile, saveFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
@@ -14,10 +14,10 @@ const datedName = (kind: string, subject: string) =>
 async function tellOf(format: string, saving: Promise<SaveResult>): Promise<void> {
   try {
     const { saved } = await saving;
-    if (saved) EventBus.emit('SHOW-MSG', `${format} 파일이 다운로드되었습니다.`);
+    if (saved) tellUser(`${format} 파일이 다운로드되었습니다.`);
   } catch (error) {
     logError(`${format} 다운로드 오류:`, error);
-    EventBus.emit('SHOW-MSG', messageFor(error, `${format} 다운로드 중 오류가 발생했습니다.`), 'warning');
+    tellUser(messageFor(error, `${format} 다운로드 중 오류가 발생했습니다.`), 'warning');
   }
 }
 

@@ -1,7 +1,7 @@
 import { Check, ChevronRight } from 'lucide-react';
 import { Fragment, useEffect, useMemo, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
@@ -77,7 +77,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
     dispatch(workflowActions.clearWorkflow(place));
     dispatch(workflowActions.initWorkflow(place));
     setStep(steps[0]);
-    EventBus.emit('SHOW-MSG', '워크플로우가 초기화되었습니다.');
+    tellUser('워크플로우가 초기화되었습니다.');
   };
 
   const { screen: Screen, label, busyText } = workflow.steps[step];

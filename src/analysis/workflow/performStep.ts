@@ -1,5 +1,5 @@
 import type { WorkflowProgress } from '@/analysis/asking/progress';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
@@ -80,7 +80,7 @@ export async function performStep(request: StepRequest): Promise<object> {
       signal,
       keep: whileRunning((result) => storeResult({ ...result, completed: false })),
       report: whileRunning(report),
-      say: whileRunning((message) => isQuiet || EventBus.emit('SHOW-MSG', message)),
+      say: whileRunning((message) => isQuiet || tellUser(message)),
     });
     const result = await Promise.race([done, calledOff]);
     storeResult(result);

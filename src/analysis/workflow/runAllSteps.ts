@@ -1,5 +1,5 @@
 import { progressOf, type WorkflowProgress } from '@/analysis/asking/progress';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import type { RecordPlace } from '@/core/state/daExtensionSlice';
 import { createViewState } from '@/core/state/viewState';
 import type { Workflow } from './defineWorkflow';
@@ -31,5 +31,5 @@ export async function runAllSteps(workflow: Workflow, targets: RunTargets): Prom
     break;
   }
   show(undefined);
-  if (message) EventBus.emit('SHOW-MSG', message);
+  if (message) tellUser(message);
 }

@@ -1,5 +1,6 @@
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import type { RecordPlace, StepKey } from '@/core/state/daExtensionSlice';
 import { createViewState } from '@/core/state/viewState';
 import { logError } from '@/core/support/logging';
@@ -59,7 +60,7 @@ export function runStep(
       change(undefined);
       const isStopped = error === STOPPED;
       if (!isStopped) logError(`[${workflow.title}] ${step}:`, error);
-      if (!isStopped && !isQuiet) EventBus.emit('SHOW-MSG', runMessageOf(error), 'warning');
+      if (!isStopped && !isQuiet) tellUser(runMessageOf(error), 'warning');
       EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_ERROR`, error);
       return isStopped ? { isDone: false } : { isDone: false, error };
     }

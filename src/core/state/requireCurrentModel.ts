@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import type { ModelRecord } from '@/model/records/model';
 import { activeModel } from './store';
 
@@ -6,6 +6,6 @@ import { activeModel } from './store';
 export function requireCurrentModel(): ModelRecord | undefined {
   const model = activeModel();
   if (model?.key) return model;
-  EventBus.emit('SHOW-MSG', '먼저 새 모델을 작성해주세요.', 'warning');
+  tellUser('먼저 새 모델을 작성해주세요.', 'warning');
   return undefined;
 }

@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
@@ -167,7 +167,7 @@ export class ModelAutosave {
       const names = unsaved.map((model) => `"${model.modelName}"`).join(', ');
       const which = unsaved.length < all.length ? `${names} ` : '';
       const text = `${which}모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.`;
-      EventBus.emit('SHOW-MSG', text, 'warning');
+      tellUser(text, 'warning');
     }
     this.unsaved = unsaved;
     if (unsaved.length > 0) this.tryAgain();

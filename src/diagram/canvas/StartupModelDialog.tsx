@@ -1,6 +1,7 @@
 import { FilePlus2, FolderKanban, FolderOpen, Star } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { store, useAppSelector } from '@/core/state/store';
 import {
   type FavoriteModel,
@@ -60,7 +61,7 @@ export function StartupModelDialog() {
     EventBus.emit('MODEL-OPEN', [mdlrmdlId], undefined, (_result, error) => {
       if (error) {
         logError('모델 열기 중 오류 발생:', error);
-        EventBus.emit('SHOW-MSG', '모델을 불러오는 중 오류가 발생하였습니다.', 'warning');
+        tellUser('모델을 불러오는 중 오류가 발생하였습니다.', 'warning');
       }
       setBusy(false);
       setOpen(false);

@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
@@ -27,7 +27,7 @@ export function leaveCopies(): void {
   const ids = selectedNodes.has(dragged.id) ? selectedNodes : new Set([dragged.id]);
   const clip = repeatClip(copyNodes(activeModel(), ids), { x: 0, y: 0 });
   editModel((model) => addClip(model, clip));
-  EventBus.emit('SHOW-MSG', '노드가 복제되었습니다. (Ctrl+드래그)');
+  tellUser('노드가 복제되었습니다. (Ctrl+드래그)');
 }
 
 export function endDrag(): void {

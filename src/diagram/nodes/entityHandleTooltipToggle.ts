@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import { browserStorage } from '@/core/storage/browserStorage';
 
@@ -12,7 +12,7 @@ document.addEventListener('keydown', (event) => {
   const isEnabled = !entityHandleTooltipToggle.get();
   entityHandleTooltipToggle.set(isEnabled);
   browserStorage.set('entityHandleTooltipEnabled', String(isEnabled));
-  EventBus.emit('SHOW-MSG', `핸들 디버깅 툴팁 ${isEnabled ? '활성화됨' : '비활성화됨'}`);
+  tellUser(`핸들 디버깅 툴팁 ${isEnabled ? '활성화됨' : '비활성화됨'}`);
 });
 
 export const useHandleTooltip = () => useViewState(entityHandleTooltipToggle, (isEnabled) => isEnabled);

@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError, logInfo } from '@/core/support/logging';
 import { canvasState } from '@/diagram/view/canvasState';
 import type { PictureFrame } from '@/exchange/picture/domToSvg';
@@ -62,11 +62,10 @@ export async function copySelectionToClipboard(): Promise<void> {
   try {
     await writePicture(picture);
     logInfo('✅ 선택 영역이 클립보드에 이미지로 복사되었습니다.');
-    EventBus.emit('SHOW-MSG', '선택 영역이 클립보드에 이미지로 복사되었습니다.');
+    tellUser('선택 영역이 클립보드에 이미지로 복사되었습니다.');
   } catch (error) {
     logError('클립보드 복사 실패:', error);
-    EventBus.emit(
-      'SHOW-MSG',
+    tellUser(
       '클립보드 복사 실패 — 브라우저 포커스/권한을 확인해 주세요. 파일로 저장하려면 별도 내보내기 기능을 사용하세요.',
       'warning',
     );

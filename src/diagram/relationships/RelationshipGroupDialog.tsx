@@ -1,6 +1,6 @@
 import { GitFork, Spline, X } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { type GroupOptions, releaseGroup, saveGroup } from '@/editing/groups';
 import { findNode } from '@/model/records/lookups';
@@ -62,7 +62,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const apply = () => {
     if (!kind) return;
     const answer = saveGroup({ kind, lineIds, options, group, mergeInfo });
-    if (!answer.isDone) EventBus.emit('SHOW-MSG', answer.reason, 'warning');
+    if (!answer.isDone) tellUser(answer.reason, 'warning');
     else cancelGroupEdit();
   };
   const status = () => {

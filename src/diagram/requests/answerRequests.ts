@@ -1,5 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import type { AppEvents } from '@/core/bus/events';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { copyEntity, focusFirstAttribute, showProperties } from '@/diagram/nodes/entityCommands';
@@ -48,7 +49,7 @@ function addSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>): void {
   const entity = payload?.entity;
   if (!entity) {
     logError('CREATE-SUMMARY-ENTITY: 엔터티 정보가 없습니다.', payload);
-    EventBus.emit('SHOW-MSG', '요약 엔터티 생성에 필요한 정보가 없습니다.', 'warning');
+    tellUser('요약 엔터티 생성에 필요한 정보가 없습니다.', 'warning');
     return;
   }
   const entityName = entity.entityName || '요약엔터티';
@@ -67,7 +68,7 @@ function addSummary(payload: Payload<'CREATE-SUMMARY-ENTITY'>): void {
     },
   ]);
   if (!answer.isDone) return;
-  EventBus.emit('SHOW-MSG', `요약 엔터티 "${answer.entities[0].data.entityName}"이 생성되었습니다.`);
+  tellUser(`요약 엔터티 "${answer.entities[0].data.entityName}"이 생성되었습니다.`);
 }
 
 type AttributeCommand = (model: ModelRecord, request: AttributeRequest) => AttributeAnswer;

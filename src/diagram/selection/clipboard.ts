@@ -1,5 +1,5 @@
 import type { ReactFlowInstance } from '@xyflow/react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { commitDrafts } from '@/diagram/moving/drafts';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -34,7 +34,7 @@ function take(): boolean {
 }
 
 export function copyNode(): void {
-  if (take()) EventBus.emit('SHOW-MSG', '노드와 엣지가 복사되었습니다.');
+  if (take()) tellUser('노드와 엣지가 복사되었습니다.');
 }
 
 function middleOf(nodes: Clip['nodes']): Point {
@@ -64,7 +64,7 @@ export function pasteNode(canvas: ReactFlowInstance, view: Size): void {
   });
   if (!editModel((model) => addClip(model, clip))) return;
   selectNodes(clip.nodes.map((node) => node.id));
-  EventBus.emit('SHOW-MSG', '노드와 엣지가 붙여넣기되었습니다.');
+  tellUser('노드와 엣지가 붙여넣기되었습니다.');
 }
 
 export function duplicateNodes(canvas: ReactFlowInstance, view: Size): void {

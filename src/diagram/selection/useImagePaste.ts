@@ -1,6 +1,6 @@
 import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
@@ -34,7 +34,7 @@ async function addPicture(file: File, getCentre: () => Point): Promise<void> {
   const centre = getCentre();
   const position = { x: centre.x - size.width / 2, y: centre.y - size.height / 2 };
   addImage({ url, position, ...size });
-  EventBus.emit('SHOW-MSG', '이미지가 붙여넣기되었습니다.');
+  tellUser('이미지가 붙여넣기되었습니다.');
 }
 
 /** Pasting a picture puts it on the diagram. */

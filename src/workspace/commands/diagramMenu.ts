@@ -15,6 +15,7 @@ import {
 } from 'lucide-react';
 import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
@@ -26,7 +27,7 @@ const { setAutoAdjustEdges, setDiagramMode, setRelType } = commonActions;
 function switchAutoAdjust(): void {
   const isOn = !store.getState().base.common.autoAdjustEdges;
   store.dispatch(setAutoAdjustEdges(isOn));
-  EventBus.emit('SHOW-MSG', `관계선 자동 조정 모드 ${isOn ? '켜짐' : '꺼짐'}`);
+  tellUser(`관계선 자동 조정 모드 ${isOn ? '켜짐' : '꺼짐'}`);
 }
 
 export const diagramMenu: readonly MenuEntry[] = [

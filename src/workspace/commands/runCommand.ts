@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { findCommand } from './menus';
@@ -14,6 +14,6 @@ export async function runCommand(code: string): Promise<void> {
     await run?.();
   } catch (error) {
     logError(`[Command ${code}]`, error);
-    EventBus.emit('SHOW-MSG', messageFor(error, '명령을 실행하는 중 오류가 발생했습니다.'), 'warning');
+    tellUser(messageFor(error, '명령을 실행하는 중 오류가 발생했습니다.'), 'warning');
   }
 }

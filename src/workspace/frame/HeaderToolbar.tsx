@@ -1,5 +1,6 @@
 import { Redo2, Settings, Undo2 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { HeaderButton } from './HeaderButton';
@@ -19,11 +20,11 @@ export function HeaderToolbar() {
 
   const undo = () => {
     EventBus.emit('UNDO-EVENT');
-    EventBus.emit('SHOW-MSG', '실행이 취소되었습니다.');
+    tellUser('실행이 취소되었습니다.');
   };
   const redo = () => {
     EventBus.emit('REDO-EVENT');
-    EventBus.emit('SHOW-MSG', '실행을 되돌렸습니다.');
+    tellUser('실행을 되돌렸습니다.');
   };
 
   return (

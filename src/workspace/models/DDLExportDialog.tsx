@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { saveFile } from '@/core/host/saveFile';
 import { useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -73,10 +73,10 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
         fileName.trim() || usualName,
         '.sql',
       );
-      if (saved) EventBus.emit('SHOW-MSG', 'DDL 파일이 성공적으로 저장되었습니다.');
+      if (saved) tellUser('DDL 파일이 성공적으로 저장되었습니다.');
     } catch (error) {
       logError('[DDLExport]', error);
-      EventBus.emit('SHOW-MSG', 'DDL 파일 저장 중 오류가 발생했습니다.', 'warning');
+      tellUser('DDL 파일 저장 중 오류가 발생했습니다.', 'warning');
     }
   };
 

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { pickFiles } from '@/core/host/pickFile';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -73,7 +73,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
       showFiles([...files, ...added]);
     } catch (error) {
       logError('파일 읽기 오류:', error);
-      EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패', 'warning');
+      tellUser('파일 처리 중 오류: 파일 읽기 실패', 'warning');
     }
   };
   const paste = async () => {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { createModel } from '@/editing/models';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
@@ -19,7 +19,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
 
   const submit = () => {
     if (isBlank) {
-      EventBus.emit('SHOW-MSG', '모델명을 입력해주세요.', 'warning');
+      tellUser('모델명을 입력해주세요.', 'warning');
       return;
     }
     createModel({ modelName, modelDescription });

@@ -1,5 +1,5 @@
 import { lazy } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, listModels } from '@/core/state/store';
 import { openModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -37,7 +37,7 @@ export function chooseForImport(fromFile: ModelRecord[]): void {
       models: fromFile.map((model, index) => ({ ...model, key: String(index) })),
       onConfirm: ({ selectedModels }) => {
         const models = selectedModels.map((position) => fromFile[Number(position)]);
-        if (models.length === 0) EventBus.emit('SHOW-MSG', '선택된 모델이 없습니다.', 'warning');
+        if (models.length === 0) tellUser('선택된 모델이 없습니다.', 'warning');
         else openModels(models, { openMethod: '파일열기' });
       },
     },

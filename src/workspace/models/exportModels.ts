@@ -1,4 +1,5 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { isSameWork } from '@/core/history/isSameWork';
 import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
 import { commonActions } from '@/core/state/commonSlice';
@@ -25,7 +26,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
   const isSingle = keys.length === 1 && keys[0] === activeModel().key;
   const models = modelsAsTheyStand(keys);
   if (models.length === 0) {
-    EventBus.emit('SHOW-MSG', '내보낼 모델이 없습니다.', 'warning');
+    tellUser('내보낼 모델이 없습니다.', 'warning');
     return;
   }
   const format = FORMAT_NAMES[fileType];
@@ -42,15 +43,14 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
     if (isSingle && fileName) {
       store.dispatch(commonActions.setSourceFileName({ modelKey: models[0].key, sourceFileName: fileName }));
     }
-    EventBus.emit(
-      'SHOW-MSG',
+    tellUser(
       isSingle
         ? `${format} 파일이 성공적으로 저장되었습니다.`
         : `${models.length}개의 모델이 ${format} 파일로 저장되었습니다.`,
     );
   } catch (error) {
     logError('[ModelExport]', error);
-    EventBus.emit('SHOW-MSG', `${format} 파일 내보내기 중 오류가 발생했습니다.`, 'warning');
+    tellUser(`${format} 파일 내보내기 중 오류가 발생했습니다.`, 'warning');
   }
 }
 
@@ -58,7 +58,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
 export async function saveModel(key: string): Promise<boolean> {
   const [model] = modelsAsTheyStand([key]);
   if (!model) {
-    EventBus.emit('SHOW-MSG', '저장할 모델을 찾을 수 없습니다.', 'warning');
+    tellUser('저장할 모델을 찾을 수 없습니다.', 'warning');
     return false;
   }
   try {
@@ -68,7 +68,7 @@ export async function saveModel(key: string): Promise<boolean> {
     return saved;
   } catch (error) {
     logError('[ModelExport]', error);
-    EventBus.emit('SHOW-MSG', 'JSON 파일 내보내기 중 오류가 발생했습니다.', 'warning');
+    tellUser('JSON 파일 내보내기 중 오류가 발생했습니다.', 'warning');
     return false;
   }
 }

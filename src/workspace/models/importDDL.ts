@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { editModel } from '@/editing/editModel';
 import { openModels } from '@/editing/models';
 import { type AddedTables, addTables } from '@/exchange/ddl/addTables';
@@ -22,7 +22,7 @@ export function importDDL({ parsed, target, sourceFileName, ...options }: DDLImp
     added = addTables(model, parsed, options);
     return added.patch;
   });
-  if (added) EventBus.emit('SHOW-MSG', messageOf(added));
+  if (added) tellUser(messageOf(added));
 }
 
 function messageOf({ addedCount, skippedCount }: AddedTables): string {

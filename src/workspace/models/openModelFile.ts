@@ -1,4 +1,4 @@
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -21,7 +21,7 @@ export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[
     text = await readText(file);
   } catch (error) {
     logError(`Error occurred with file ${file.name}:`, error);
-    EventBus.emit('SHOW-MSG', '파일 처리 중 오류: 파일 읽기 실패', 'warning');
+    tellUser('파일 처리 중 오류: 파일 읽기 실패', 'warning');
     return;
   }
   try {
@@ -30,6 +30,6 @@ export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[
     else openModels([models[0]], { openMethod: '파일열기', sourceFileName: baseNameOf(file.name) });
   } catch (error) {
     logError('[ModelImport]', error);
-    EventBus.emit('SHOW-MSG', messageFor(error, '모델 데이터 설정 중 오류가 발생했습니다.'), 'warning');
+    tellUser(messageFor(error, '모델 데이터 설정 중 오류가 발생했습니다.'), 'warning');
   }
 }

@@ -15,7 +15,7 @@ import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/f
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
 import { askForDomains } from './askForDomains';
@@ -83,8 +83,6 @@ const cellsOf = (domain: DomainCandidateEntry) => [
 ];
 const CSV_HEADER = '"분류어(한글)","약어","데이터타입","길이","정밀도","사용용어"';
 
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
-
 /** Finds out which kinds of data the terms of a model stand for, and which data types go with them. */
 export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<DomainSurveyResult>('domainCandidate');
@@ -133,7 +131,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       },
     );
   const survey = () => {
-    if (source === 'project' && chosen.length === 0) return say('분석할 모델을 선택해주세요.');
+    if (source === 'project' && chosen.length === 0) return tellUser('분석할 모델을 선택해주세요.');
     const label = source === 'project' ? `${chosen.length}개 모델 기반` : LABELS[source];
     void ask(
       buildDomainCandidatePrompt(evidence),

@@ -8,7 +8,7 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { Button, Checkbox } from '@/ui/kit';
 import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
 import { decideTerms, isSelectable, settleSelection } from './decideTerms';
@@ -62,7 +62,7 @@ export function StepTermDecision() {
       originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
     };
     setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
-    EventBus.emit('SHOW-MSG', '용어 후보가 수정되었습니다.');
+    tellUser('용어 후보가 수정되었습니다.');
   });
   const judging = useJudging({
     rows,
@@ -72,7 +72,7 @@ export function StepTermDecision() {
       setRows(next.map((row, i) => (row === rows[i] ? row : { ...row, isSelected: isSelectable(row) })));
       if (turnedCount < 2) return;
       const text = `${turnedCount}개 항목의 기준충족 여부 및 선택 상태가 일괄 변경되었습니다.`;
-      EventBus.emit('SHOW-MSG', text);
+      tellUser(text);
     },
     onRestore: (next) => setRows(settleSelection(next)),
     oneText: '이것만 변경',
@@ -112,7 +112,7 @@ export function StepTermDecision() {
   const selectAll = (isWanted: boolean) =>
     setRows(rows.map((row) => ({ ...row, isSelected: isWanted && isSelectable(row) })));
   async function save() {
-    if (selectedCount === 0) return void EventBus.emit('SHOW-MSG', '선택된 항목이 없습니다.', 'warning');
+    if (selectedCount === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
     await saveCsv(
       '용어후보_선택결과',
       model.modelName,

@@ -7,7 +7,7 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { TermCandidateRow, TermSurvey } from './records';
@@ -93,7 +93,7 @@ export function StepTermDraft() {
     const row = rows.find((other) => other.id === id);
     if (!row || (row.termLogicalName === logical && row.termPhysicalName === physical)) return;
     apply(replaceRow(rows, row, rename(row, logical, physical)));
-    EventBus.emit('SHOW-MSG', '용어 후보가 수정되었습니다.');
+    tellUser('용어 후보가 수정되었습니다.');
   });
   const judging = useJudging({
     rows,

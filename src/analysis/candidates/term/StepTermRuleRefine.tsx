@@ -7,7 +7,7 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { termRulesOf } from '@/model/records/defaultModelConfig';
 import { beforeRules } from './applyTermCandidateRules';
 import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
@@ -80,7 +80,7 @@ export function StepTermRuleRefine() {
     onTurn(next, turnedCount) {
       apply(next);
       if (turnedCount < 2) return;
-      EventBus.emit('SHOW-MSG', `${turnedCount}개 항목의 기준충족 여부가 일괄 변경되었습니다.`);
+      tellUser(`${turnedCount}개 항목의 기준충족 여부가 일괄 변경되었습니다.`);
     },
     onRestore: apply,
     oneText: '이것만 변경',

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
 import type { FoundWord } from './mergeWords';
 
@@ -25,7 +25,7 @@ export function AddWordDialog({ isOpen, onClose, onAdd }: Props) {
   const add = () => {
     const [korean, abbreviation, english, attributes] = FIELDS.map(({ field }) => word[field].trim());
     if (!korean || !abbreviation) {
-      EventBus.emit('SHOW-MSG', '한글 단어와 약어는 필수입니다.', 'warning');
+      tellUser('한글 단어와 약어는 필수입니다.', 'warning');
       return;
     }
     onAdd({ korean, abbreviation, english, attributes });

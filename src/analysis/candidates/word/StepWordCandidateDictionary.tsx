@@ -8,7 +8,7 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { turnId } from '@/analysis/results/turnId';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { Checkbox } from '@/ui/kit';
 import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
@@ -56,7 +56,7 @@ export function StepWordCandidateDictionary() {
   const exported = result?.dictionary ?? chosen;
   const offer = (save: () => Promise<void>) => async () => {
     if (exported.length > 0) await save();
-    else EventBus.emit('SHOW-MSG', '다운로드할 데이터가 없습니다.');
+    else tellUser('다운로드할 데이터가 없습니다.');
   };
   const saveTable = offer(() =>
     saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf)),

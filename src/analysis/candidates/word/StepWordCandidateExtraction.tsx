@@ -10,7 +10,7 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -26,7 +26,6 @@ import { buildWordExtractionPrompt } from './wordPrompt';
 const NO_WORDS: WordCandidate[] = [];
 const NOTHING: ReadonlySet<string> = new Set();
 const textsOf = (word: WordCandidate) => [word.korean, word.abbreviation, word.english, word.attributes];
-const say = (text: string) => EventBus.emit('SHOW-MSG', text);
 
 /** The list of words, and the ways to fill it: by the language model, from a file, by hand. */
 export function StepWordCandidateExtraction() {
@@ -53,14 +52,14 @@ export function StepWordCandidateExtraction() {
   };
   const add = (word: FoundWord) => {
     const merged = mergeWords(words, [word]);
-    if (merged.addedCount === 0) return say('이미 존재하는 단어입니다.');
+    if (merged.addedCount === 0) return tellUser('이미 존재하는 단어입니다.');
     keep(merged.words);
-    say('단어가 추가되었습니다.');
+    tellUser('단어가 추가되었습니다.');
   };
   const remove = () => {
     keep(words.filter(({ id }) => !chosen.has(id)));
     setChosen(NOTHING);
-    say(`${chosen.size}개 단어가 삭제되었습니다.`);
+    tellUser(`${chosen.size}개 단어가 삭제되었습니다.`);
   };
   const upload = async () => {
     const file = await pickFile('.csv,.xlsx,.xls');
@@ -68,10 +67,10 @@ export function StepWordCandidateExtraction() {
     try {
       const merged = mergeWords(words, await readWordSheet(file));
       keep(merged.words);
-      say(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
+      tellUser(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
     } catch (error) {
       logError('파일 파싱 오류:', error);
-      say(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'));
+      tellUser(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'));
     }
   };
   const editor = useRowEditor<keyof FoundWord>((id, texts) => {
@@ -151,7 +150,7 @@ export function StepWordCandidateExtraction() {
         usageInfo={result?.usageInfo}
         showPromptPreview
         onPromptPreview={() =>
-          targets.length > 0 ? setIsPreviewOpen(true) : say('LLM 분석 대상이 없습니다.')
+          targets.length > 0 ? setIsPreviewOpen(true) : tellUser('LLM 분석 대상이 없습니다.')
         }
       />
       <ResultView

@@ -7,7 +7,7 @@ import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { declareUnique } from '@/editing/attributes';
 import { Button } from '@/ui/kit';
@@ -15,7 +15,6 @@ import { type CandidateKeyAnalysisResult, candidateKeyQuestion, resolveKeys } fr
 import { KeyList } from './KeyList';
 
 const NOTHING: ReadonlySet<string> = new Set();
-const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
 function writePreview(): string {
   const entities = readEntities(activeModel());
@@ -59,9 +58,9 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
       return entity ? [[entityId, resolveKeys(analysis.alternateKeys, entity)]] : [];
     });
     const answer = declareUnique(new Map(keys));
-    if (!answer.isDone) return say(answer.reason, 'warning');
+    if (!answer.isDone) return tellUser(answer.reason, 'warning');
     setTicked(NOTHING);
-    say(`${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`);
+    tellUser(`${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`);
   };
 
   const results = result?.results ?? [];

@@ -8,7 +8,7 @@ import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { tickColumn } from '@/analysis/structure/frame/tickColumn';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { renameEntities } from '@/editing/entities';
 import { Button } from '@/ui/kit';
 import type {
@@ -37,7 +37,7 @@ function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
     count > 0 && `${subject || `${count}개 엔터티`} 이름이 변경되었습니다.`,
     left > 0 && `${left}개는 이름이 겹치거나 엔터티가 없어 제외되었습니다.`,
   ];
-  EventBus.emit('SHOW-MSG', texts.filter(Boolean).join(' '));
+  tellUser(texts.filter(Boolean).join(' '));
   return count > 0;
 }
 

@@ -1,5 +1,6 @@
 import { LocateFixed } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { findNode } from '@/model/records/lookups';
 import { Button } from '@/ui/kit';
@@ -8,7 +9,7 @@ import { Button } from '@/ui/kit';
 export function FindButton({ entityId, onClose }: { entityId: string; onClose: () => void }) {
   const find = () => {
     if (!findNode(activeModel().nodes, entityId)) {
-      EventBus.emit('SHOW-MSG', '엔터티를 찾을 수 없습니다.', 'warning');
+      tellUser('엔터티를 찾을 수 없습니다.', 'warning');
       return;
     }
     onClose();

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -48,8 +48,6 @@ interface Texts<Result> {
 /** So long the page shows that it is at work before the work begins: some of it leaves no time for drawing. */
 const BUSY_SHOWN_MS = 100;
 
-const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
-
 /**
  * An analysis of the model on show: what it last gave, and how to run it. A run goes on while its window is closed or
  * shows another model, which can have one of its own.
@@ -87,11 +85,11 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       signal.throwIfAborted();
       const kept = given as Record<string, unknown>;
       store.dispatch(KEEP[name]({ modelKey, result: kept }));
-      if (texts.done) say(texts.done(given));
+      if (texts.done) tellUser(texts.done(given));
     } catch (error) {
       if (signal.aborted) return;
       logError(`${texts.name} 오류:`, error);
-      say(messageFor(error, texts.failure), 'warning');
+      tellUser(messageFor(error, texts.failure), 'warning');
     } finally {
       controllers.current.delete(modelKey);
       setRun(undefined);

@@ -2,7 +2,7 @@ import { Waypoints } from 'lucide-react';
 import { useState } from 'react';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { suggestLines } from '@/editing/relationships';
 import {
@@ -12,8 +12,6 @@ import {
 } from './inferRelationshipCandidates';
 import { SuggestionList } from './SuggestionList';
 import { useSuggestions } from './useSuggestions';
-
-const say = (text: string, type?: 'warning') => EventBus.emit('SHOW-MSG', text, type);
 
 /** Proposes the relationships that the model on show seems to lack, and draws those the user picks. */
 export default function RelationshipInferenceDialog({ isOpen, onClose }: AnalysisWindowProps) {
@@ -41,9 +39,9 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
       matchedParentAttributeName: suggestion.matchedParentAttributeName,
     }));
     const answer = suggestLines(lines);
-    if (!answer.isDone) return say(answer.reason, 'warning');
+    if (!answer.isDone) return tellUser(answer.reason, 'warning');
     const refused = chosen.length - answer.drawn.size;
-    say(
+    tellUser(
       `${answer.drawn.size}개의 미확정 관계선이 추가되었습니다. (점선으로 표시)` +
         (refused > 0 ? ` ${refused}개는 그릴 수 없어 목록에 남았습니다.` : ''),
     );

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { turnId } from '@/analysis/results/turnId';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { addEntities } from '@/editing/entities';
 import { isNamed } from '@/model/records/attributes';
@@ -21,8 +21,7 @@ function addSummaryEntity(summary: EntitySummaryItem): void {
   const physicalName = source && isEntity(source) ? source.data.physicalName : undefined;
   const made = buildSummaryEntity(summary, physicalName, readSummarySettings(modelConfig));
   const answer = addEntities([made.entity]);
-  EventBus.emit(
-    'SHOW-MSG',
+  tellUser(
     answer.isDone
       ? `'${made.entity.entityName}' 엔터티가 생성되었습니다. (핵심 ${made.coreCount}개 + 그룹 ${made.groupCount}개 속성)`
       : answer.reason,

@@ -1,6 +1,6 @@
 import { Copy, Database } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { readText } from '@/exchange/json/readText';
 import { Button, Fold, ScrollingRows } from '@/ui/kit';
@@ -37,10 +37,10 @@ export function SqlFileProcessor({ file }: { file: File }) {
   const copy = async () => {
     try {
       await navigator.clipboard.writeText(found?.text ?? '');
-      EventBus.emit('SHOW-MSG', 'SQL이 클립보드에 복사되었습니다.');
+      tellUser('SQL이 클립보드에 복사되었습니다.');
     } catch (error) {
       logError('SQL 복사 실패:', error);
-      EventBus.emit('SHOW-MSG', 'SQL을 복사하지 못했습니다.', 'warning');
+      tellUser('SQL을 복사하지 못했습니다.', 'warning');
     }
   };
 

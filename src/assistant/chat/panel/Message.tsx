@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { FilePreview } from '@/assistant/chat/attachments/FilePreview';
 import type { ChatCsv, ChatMessage } from '@/assistant/chat/records';
 import { downloadCsv } from '@/assistant/tools/downloadCsv';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { Button } from '@/ui/kit';
 import { ActionButtons } from './ActionButtons';
@@ -16,7 +16,7 @@ async function save(csv: ChatCsv): Promise<void> {
     await downloadCsv(csv.content, csvName(csv));
   } catch (error) {
     logError('CSV 저장 실패:', error);
-    EventBus.emit('SHOW-MSG', 'CSV 파일을 저장하지 못했습니다.', 'warning');
+    tellUser('CSV 파일을 저장하지 못했습니다.', 'warning');
   }
 }
 

@@ -1,7 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { Plus, Table2 } from 'lucide-react';
 import { useDeferredValue, useMemo, useRef, useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
@@ -44,7 +44,7 @@ export function EntityList() {
       physicalName: isPhysical ? name : '',
       entityDescription: '',
     });
-    EventBus.emit('SHOW-MSG', `"${name}" 엔터티가 추가되었습니다.`);
+    tellUser(`"${name}" 엔터티가 추가되었습니다.`);
   };
 
   return (

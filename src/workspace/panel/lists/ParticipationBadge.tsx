@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { textOf } from '@/model/records/names';
@@ -25,7 +25,7 @@ export function ParticipationBadge() {
         aria-label="참여 모드 해제"
         onClick={() => {
           dispatch(setUserConfigCn({ ...config, defaultShareGroupId: '', defaultAssignmentId: '' }));
-          EventBus.emit('SHOW-MSG', '참여 모드가 해제되었습니다.');
+          tellUser('참여 모드가 해제되었습니다.');
         }}
       >
         <X size={12} aria-hidden />

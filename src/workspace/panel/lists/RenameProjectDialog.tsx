@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { renameProject } from '@/editing/models';
 import { Button, Dialog, Input } from '@/ui/kit';
 import type { Project } from './groupOpenModels';
@@ -15,7 +15,7 @@ export function RenameProjectDialog({ project, onClose }: { project: Project; on
     const newProjectNm = text.trim();
     if (newProjectNm && newProjectNm !== project.name) {
       renameProject(project.name, newProjectNm);
-      EventBus.emit('SHOW-MSG', `프로젝트명이 "${project.name}"에서 "${newProjectNm}"(으)로 변경되었습니다.`);
+      tellUser(`프로젝트명이 "${project.name}"에서 "${newProjectNm}"(으)로 변경되었습니다.`);
     }
     onClose();
   };
