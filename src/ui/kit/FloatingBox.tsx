@@ -1,9 +1,8 @@
 import {
+  type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
   type SyntheticEvent,
-  useEffect,
-  useEffectEvent,
   useLayoutEffect,
   useRef,
   useState,
@@ -15,6 +14,7 @@ import { moveByHeader } from './followPointer';
 import { isPageCovered, LAYERS } from './layers';
 import { type Point, placeClearOf } from './placePanel';
 import { isInTextField } from './textFields';
+import { useEscape } from './useEscape';
 import { useOutsidePress } from './useOutsidePress';
 
 const MARGIN = 8;
@@ -76,19 +76,11 @@ export function FloatingBox({
     if (!isPageCovered()) onClose?.();
   };
   useOutsidePress([box, { current: opener ?? null }], close, closesByItself);
-  const closeByKey = useEffectEvent((event: KeyboardEvent) => {
-    const isInOwnField = box.current?.contains(event.target as Node) && isInTextField(event);
-    if (event.key !== 'Escape' || isInOwnField || isPageCovered()) return;
+  useEscape(box, close, closesByItself);
+  const closeByKey = (event: KeyboardEvent) => {
     event.stopPropagation();
-    close();
-  });
-
-  useEffect(() => {
-    if (!closesByItself) return;
-    const listener = (event: KeyboardEvent) => closeByKey(event);
-    window.addEventListener('keydown', listener, true);
-    return () => window.removeEventListener('keydown', listener, true);
-  }, [closesByItself]);
+    if (event.key === 'Escape' && closesByItself && !isInTextField(event.nativeEvent)) close();
+  };
 
   // With every drawing: its content may have grown.
   useLayoutEffect(() => {
@@ -112,7 +104,7 @@ export function FloatingBox({
       onDoubleClick={stop}
       onMouseDown={stop}
       onPointerDown={stop}
-      onKeyDown={stop}
+      onKeyDown={closeByKey}
     >
       {title && (
         // biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only

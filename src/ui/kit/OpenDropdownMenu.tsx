@@ -12,6 +12,7 @@ import { LAYERS, layerAbove } from './layers';
 import { MenuContext } from './menuContext';
 import type { Placement } from './placeMenu';
 import { focusFirstRow, steerMenu } from './steerMenu';
+import { useEscape } from './useEscape';
 import { useMenuPlace } from './useMenuPlace';
 import { useOutsidePress } from './useOutsidePress';
 
@@ -47,6 +48,7 @@ export function OpenDropdownMenu({
   const isTooHigh = maxHeight !== undefined && (list.current?.scrollHeight ?? 0) > maxHeight;
 
   useOutsidePress([toggle, list], onClose);
+  useEscape(list, onClose);
 
   useEffect(() => {
     const menu = list.current;

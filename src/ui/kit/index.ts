@@ -83,6 +83,7 @@ export { type ToastOptions, toast } from './toast';
 export { Upload, type UploadProps } from './Upload';
 export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
+export { useEscape } from './useEscape';
 export { useFieldKeys } from './useFieldKeys';
 export { useIsInUse } from './useIsInUse';
 export { useOutsidePress } from './useOutsidePress';

@@ -44,3 +44,36 @@ test.each([
   await userEvent.keyboard('{Escape}');
   expect(close).toHaveBeenCalledOnce();
 });
+
+test.each([
+  {
+    what: 'a menu without rows',
+    control: (
+      <Dropdown title="열기">
+        <Dropdown.Item variant="header">알림</Dropdown.Item>
+      </Dropdown>
+    ),
+    open: () => userEvent.keyboard('{Tab}{Enter}'),
+    inside: () => page.getByText('알림'),
+  },
+  {
+    what: 'a calendar',
+    control: <DatePicker aria-label="열기" />,
+    open: async () => {
+      await page.getByLabelText('열기').click();
+      await userEvent.tab();
+    },
+    inside: () => page.getByRole('button', { name: '다음' }),
+  },
+])('Escape closes $what wherever the focus is', async ({ control, open, inside }) => {
+  await render(
+    <>
+      {control}
+      <button type="button">뒤에</button>
+    </>,
+  );
+  await open();
+  await expect.element(inside()).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(inside()).not.toBeInTheDocument();
+});

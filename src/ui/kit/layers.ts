@@ -72,10 +72,40 @@ function dropSecondClick(event: MouseEvent) {
  * the focused element vanishes, and the keyboard must still belong to what lies in front.
  */
 function guideLostKey(event: KeyboardEvent) {
-  if (event.target !== document.body || !['Escape', 'Tab'].includes(event.key)) return;
+  if (event.target !== document.body || !['Escape', 'Tab'].includes(event.key) || closeFrontPopup(event))
+    return;
   const [front] = [...openSurfaces].filter(({ modal }) => modal).sort((a, b) => b.layer - a.layer);
   if (!front?.modal) return;
   if (event.key === 'Tab') return front.modal.focus();
   event.stopPropagation();
   front.modal.onEscape(event);
+}
+
+interface Popup {
+  element: { current: Element | null };
+  close: () => void;
+}
+
+/** Open popups, each with the surfaces that were open before it. */
+const popups = new Map<Popup, Set<Surface>>();
+
+/** Notes an open menu or small window, which Escape closes wherever the focus is, until the returned function is called. */
+export function registerPopup(popup: Popup): () => void {
+  popups.set(popup, new Set(openSurfaces));
+  window.addEventListener('keydown', closeFrontPopup, true);
+  return () => {
+    popups.delete(popup);
+    if (popups.size === 0) window.removeEventListener('keydown', closeFrontPopup, true);
+  };
+}
+
+/** In the popup itself the key is its own affair, and a dialog that has opened over it comes first. */
+function closeFrontPopup(event: KeyboardEvent): boolean {
+  const [front, before] = [...popups].at(-1) ?? [];
+  if (event.key !== 'Escape' || event.isComposing || !front || !before) return false;
+  const isCovered = [...openSurfaces].some((surface) => surface.modal && !before.has(surface));
+  if (isCovered || front.element.current?.contains(event.target as Node)) return false;
+  event.stopImmediatePropagation();
+  front.close();
+  return true;
 }

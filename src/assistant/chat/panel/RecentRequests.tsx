@@ -1,6 +1,6 @@
 import { ChevronDown, X } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { classNames, useOutsidePress } from '@/ui/kit';
+import { classNames, useEscape, useOutsidePress } from '@/ui/kit';
 
 const SHOWN_LENGTH = 50;
 
@@ -16,6 +16,7 @@ export function RecentRequests({ requests, isLoading, onChoose, onChange }: Prop
   const [isOpen, setIsOpen] = useState(false);
   const container = useRef<HTMLDivElement>(null);
   useOutsidePress([container], () => setIsOpen(false), isOpen);
+  useEscape(container, () => setIsOpen(false), isOpen);
   if (requests.length === 0) return null;
 
   const close = () => setIsOpen(false);

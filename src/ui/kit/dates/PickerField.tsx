@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'rea
 import { createPortal } from 'react-dom';
 import { Input, type InputProps } from '@/ui/kit/Input';
 import { LAYERS, layerAbove } from '@/ui/kit/layers';
+import { useEscape } from '@/ui/kit/useEscape';
 import { useMenuPlace } from '@/ui/kit/useMenuPlace';
 import { useOutsidePress } from '@/ui/kit/useOutsidePress';
 
@@ -48,6 +49,7 @@ export function PickerField({
   const field = useRef<HTMLSpanElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   useOutsidePress([field, panel], onClose, isOpen);
+  useEscape(panel, onClose, isOpen);
 
   const openByKey = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && onType) onTyped?.();
