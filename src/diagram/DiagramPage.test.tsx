@@ -193,3 +193,17 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
   await new Promise((resolve) => setTimeout(resolve, 250));
   expect(activeModel().nodes).toBe(before.nodes);
 });
+
+test('Tab leads from box to box and then along the lines, which bear the names of their entities', async () => {
+  const model = buildModel({ 고객: [], 주문: [] }, [['고객', '주문']], { key: 'tabs' });
+  await showDiagram(model);
+  await vi.waitFor(() => expect(lines()).toBe(1));
+  const reached: (string | null | undefined)[] = [];
+  boxOf('고객').focus();
+  for (let i = 0; i < 2; i++) {
+    await userEvent.tab();
+    reached.push(document.activeElement?.getAttribute('data-id') ?? document.activeElement?.textContent);
+  }
+  expect(reached).toEqual(['주문', model.edges[0].id]);
+  await expect.element(page.getByLabelText('고객 - 주문 관계선')).toHaveFocus();
+});

@@ -151,15 +151,16 @@ const lines = new WeakMap<DiagramEdge, ShownLine>();
  * The line as the canvas takes it; the same record gives the same object. Its class is given whole, since the
  * usual one keeps the view from being dragged by a line, and in a dense diagram lines are everywhere.
  */
-export function forCanvas(edge: DiagramEdge, isSelected: boolean): Edge {
+export function forCanvas(edge: DiagramEdge, isSelected: boolean, ariaLabel?: string): Edge {
   const known = lines.get(edge) ?? {};
   const key = isSelected ? 'selected' : 'plain';
   let line = known[key];
-  if (!line) {
+  if (!line || line.ariaLabel !== ariaLabel) {
     line = {
       ...edge,
       type: 'custom',
       selected: isSelected,
+      ariaLabel,
       sourceHandle: existingHandle('source', edge.sourceHandle),
       targetHandle: existingHandle('target', edge.targetHandle),
       domAttributes: { className: `react-flow__edge selectable ${isSelected ? 'selected' : ''}` } as object,

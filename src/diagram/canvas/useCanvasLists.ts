@@ -47,10 +47,13 @@ export function useCanvasLists() {
       }),
     [viewNodes, visible, attrs, viewMode, edited, selectedNodes, drafts, fittedWidths],
   );
-  const edges = useMemo(
-    () => plainLines(visible.edges, subtypeGroups).map((edge) => forCanvas(edge, selectedEdges.has(edge.id))),
-    [visible, subtypeGroups, selectedEdges],
-  );
+  const edges = useMemo(() => {
+    const names = new Map(visible.nodes.map((node) => [node.id, node.data.entityName]));
+    return plainLines(visible.edges, subtypeGroups).map((edge) => {
+      const name = `${names.get(edge.source)} - ${names.get(edge.target)} 관계선`;
+      return forCanvas(edge, selectedEdges.has(edge.id), name);
+    });
+  }, [visible, subtypeGroups, selectedEdges]);
   const keptEdges = useKept(edges);
   return { nodes, edges: keptEdges };
 }

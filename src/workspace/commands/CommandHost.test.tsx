@@ -121,6 +121,9 @@ test('a copy has a key and a name of its own, and is not saved over the file of 
   expect(common().modelInfo).toMatchObject({ modelName: '판매_복제', openMethod: '신규', isModified: true });
   send('S');
   await expect.element(page.getByLabelText('파일명')).toHaveValue('판매_복제');
+  await page.getByLabelText('파일명').fill('판매_새로');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => files).toMatchObject([{ name: '판매_새로.json' }]);
 });
 
 test('closing all asks for each model with changes; cancelling closes nothing', async () => {
