@@ -1,4 +1,5 @@
 import { type AttrItem, neverEmpty } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
 import { entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { findKey, isCarried, isConfirmed } from '@/model/relationships/carriedKeys';
@@ -32,15 +33,13 @@ function groupByName(
   items: AttrItem[],
   nameOf: (item: AttrItem) => string | undefined,
 ): DuplicateNameGroup[] {
-  const groups = new Map<string, DuplicateNameGroup>();
-  for (const item of items) {
-    const duplicateName = foldName(nameOf(item));
-    if (!duplicateName) continue;
-    const group = groups.get(duplicateName) ?? { duplicateName, count: 0, attributes: [] };
-    group.count = group.attributes.push({ id: item.id, ...summaryOf(item) });
-    groups.set(duplicateName, group);
-  }
-  return [...groups.values()].filter((group) => group.count > 1);
+  return [...groupBy(items, (item) => foldName(nameOf(item)))]
+    .filter(([name, group]) => name && group.length > 1)
+    .map(([duplicateName, group]) => ({
+      duplicateName,
+      count: group.length,
+      attributes: group.map((item) => ({ id: item.id, ...summaryOf(item) })),
+    }));
 }
 
 /** The entities in which attributes share a name or a physical name. */

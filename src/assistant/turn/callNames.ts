@@ -1,4 +1,5 @@
 import type { ToolInput } from '@/assistant/tools/records';
+import { looseName } from '@/model/records/names';
 
 /** Language models mix "entity_name" and "entityName"; the tools know only the latter. */
 export function convertSnakeToCamel<Value>(value: Value): Value;
@@ -16,12 +17,6 @@ const textAt = (input: ToolInput, name: string): string => {
   const value = input[name] ?? input[name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)];
   return value === undefined || value === null ? '' : String(value);
 };
-
-/** A name as people take it: blanks and case don't matter. */
-export const looseName = (name: unknown): string =>
-  String(name ?? '')
-    .replace(/\s/g, '')
-    .toLowerCase();
 
 /** The inputs that say what a call is about; all others only say how. */
 const SUBJECTS = new Map<string, string[]>(

@@ -1,8 +1,8 @@
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
+import { looseName } from '@/model/records/names';
 import { isEntity } from '@/model/records/nodes';
-import { looseName } from './callNames';
 import type { AmbiguityDecision, AmbiguityRequest, EntityMatch } from './records';
 
 const ASKED = ['delete_entity', 'update_entity', 'add_attribute', 'delete_attribute', 'update_attribute'];

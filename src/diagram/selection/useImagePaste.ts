@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
@@ -14,15 +15,6 @@ const MAX_SIDE = 800;
 export function shownSize(width: number, height: number) {
   const scale = Math.min(1, MAX_SIDE / Math.max(width, height));
   return { width: Math.round(width * scale), height: Math.round(height * scale) };
-}
-
-function readAsDataUrl(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }
 
 async function addPicture(file: File, getCentre: () => Point): Promise<void> {

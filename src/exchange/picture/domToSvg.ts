@@ -1,3 +1,4 @@
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import type { Size } from '@/model/records/nodes';
 
 export interface PictureFrame extends Size {
@@ -14,15 +15,7 @@ function toDataUrl(url: string): Promise<string> {
   if (!known) {
     known = fetch(url)
       .then((answer) => answer.blob())
-      .then(
-        (blob) =>
-          new Promise<string>((resolve, reject) => {
-            const reader = new FileReader();
-            reader.onload = () => resolve(String(reader.result));
-            reader.onerror = () => reject(reader.error);
-            reader.readAsDataURL(blob);
-          }),
-      );
+      .then(readAsDataUrl);
     known.catch(() => dataUrls.delete(url));
     dataUrls.set(url, known);
   }

@@ -1,4 +1,5 @@
 import { logError } from '@/core/support/logging';
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 
 let loaded: string | undefined;
 
@@ -8,18 +9,9 @@ export async function loadKoreanFont(): Promise<string | undefined> {
   try {
     const answer = await fetch(`${import.meta.env.BASE_URL}fonts/malgun.ttf`);
     if (!answer.ok) throw new Error(`Font fetch failed: ${answer.status}`);
-    loaded = await toBase64(await answer.blob());
+    loaded = (await readAsDataUrl(await answer.blob())).replace(/^[^,]*,/, '');
   } catch (error) {
     logError('Failed to load Korean font:', error);
   }
   return loaded;
-}
-
-function toBase64(content: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(content);
-  });
 }

@@ -1,5 +1,7 @@
 import { logWarn } from '@/core/support/logging';
+import { isRecord } from '@/core/support/nested';
 import { repeatClip } from '@/model/records/copyNodes';
+import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { MODEL_COLUMN, type SheetRow } from './sheets';
@@ -13,13 +15,7 @@ export function readStandardModel({
   attributes,
   lines,
 }: ModelRows): ModelRecord | undefined {
-  const groups = new Map<string, SheetRow[]>();
-  for (const row of attributes) {
-    const entityId = textIn(row, 'entityId');
-    const items = groups.get(entityId);
-    if (items) items.push(itemOf(row));
-    else groups.set(entityId, [itemOf(row)]);
-  }
+  const groups = groupBy(attributes, (row) => textIn(row, 'entityId'));
   const { attrGroups, exclusiveGroups, subtypeGroups, modelConfig } = parseFields(overview.dataJson);
   const groupFields = new Map(
     (Array.isArray(attrGroups) ? attrGroups : []).map((group: SheetRow) => [group?.entityId, group]),
@@ -29,10 +25,10 @@ export function readStandardModel({
     modelDescription: textIn(overview, 'modelDescription'),
     projectNm: textIn(overview, 'projectNm'),
     nodes: boxes.map(nodeOf),
-    attrs: Array.from(groups, ([entityId, items]) => ({
+    attrs: Array.from(groups, ([entityId, rows]) => ({
       ...groupFields.get(entityId),
       entityId,
-      items,
+      items: rows.map(itemOf),
     })),
     edges: lines.map(lineOf),
     exclusiveGroups,
@@ -55,7 +51,7 @@ function parseJson(text: unknown): unknown {
 /** The record in a cell; an empty one when there is none. */
 function parseFields(text: unknown): SheetRow {
   const value = parseJson(text);
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as SheetRow) : {};
+  return isRecord(value) ? value : {};
 }
 
 function nodeOf(row: SheetRow): SheetRow {

@@ -2,7 +2,7 @@ import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
+import { looseName, textOf } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 
 /** A request in the loose form in which the assistant and the analyses send it. */
@@ -18,7 +18,6 @@ export interface AttributeAnswer {
 
 type Model = Pick<ModelRecord, 'nodes' | 'attrs'>;
 
-const squeezed = (text: string): string => text.replace(/\s/g, '').toLowerCase();
 const has = (request: AttributeRequest, name: string): boolean =>
   request[name] !== undefined && request[name] !== null;
 
@@ -27,7 +26,7 @@ export function findEntityNodeByName(nodes: DiagramNode[], name: string): Diagra
   const entities = nodes.filter(isEntity);
   return (
     entities.find((node) => node.data.entityName.trim() === name.trim()) ??
-    entities.find((node) => squeezed(node.data.entityName) === squeezed(name))
+    entities.find((node) => looseName(node.data.entityName) === looseName(name))
   );
 }
 
@@ -52,7 +51,7 @@ function readRequests(request: AttributeRequest): AttributeRequest[] | undefined
 
 /** The attribute that a request describes. One named after its entity and "ID" identifies it. */
 export function createRequestedItem(request: AttributeRequest, name: string, entityName: string): AttrItem {
-  const isIdentifier = request.isIdentifier === true || squeezed(name) === `${squeezed(entityName)}id`;
+  const isIdentifier = request.isIdentifier === true || looseName(name) === `${looseName(entityName)}id`;
   return {
     id: `item_${randomId()}`,
     text: name,

@@ -1,5 +1,6 @@
 import { type AttrGroup, isNamed } from './attributes';
 import type { DiagramEdge } from './edges';
+import { groupBy } from './groupBy';
 import { type DiagramNode, isEntity } from './nodes';
 
 /** Makes a lookup that is built once for each list and forgotten with it. Lists must not change in place. */
@@ -24,15 +25,7 @@ const lineGroups = {
 };
 
 const groupLinesBy = (end: 'source' | 'target') =>
-  perList((edges: readonly DiagramEdge[]) => {
-    const groups: LineGroups = new Map();
-    for (const edge of edges) {
-      const group = groups.get(edge[end]);
-      if (group) group.push(edge);
-      else groups.set(edge[end], [edge]);
-    }
-    return groups;
-  }, lineGroups[end]);
+  perList((edges: readonly DiagramEdge[]) => groupBy(edges, (edge) => edge[end]), lineGroups[end]);
 
 /** `edges` and one more. What is known of them is passed on: thousands may be added one after another. */
 export function appendLine(edges: DiagramEdge[], line: DiagramEdge): DiagramEdge[] {

@@ -1,6 +1,12 @@
 /** Anything but a text counts as none. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
+/** A name as people take it: blanks and case don't matter. */
+export const looseName = (name: unknown): string =>
+  String(name ?? '')
+    .replace(/\s/g, '')
+    .toLowerCase();
+
 const JAMO = /[\u1100-\u11FF\u3130-\u318F\uA960-\uA97F\uD7B0-\uD7FF]/;
 const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
 

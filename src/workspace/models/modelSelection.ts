@@ -1,4 +1,5 @@
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
+import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
 
 export type ExportFileType = 'json' | 'excel';
@@ -37,15 +38,10 @@ const NO_PROJECT = '(프로젝트 미지정)';
 
 /** Projects by name, the models without one last. */
 export function groupByProject(entries: ModelEntry[]): ProjectGroup[] {
-  const named = new Map<string, ModelEntry[]>();
-  const rest: ModelEntry[] = [];
-  for (const entry of entries) {
-    const name = entry.projectNm;
-    if (!name) rest.push(entry);
-    else named.set(name, [...(named.get(name) ?? []), entry]);
-  }
-  const groups = [...named]
-    .map(([name, list]) => ({ name, entries: list }))
-    .sort((a, b) => a.name.localeCompare(b.name, 'ko'));
-  return rest.length > 0 ? [...groups, { name: NO_PROJECT, entries: rest }] : groups;
+  const named = groupBy(entries, (entry) => entry.projectNm || '');
+  const rest = named.get('');
+  named.delete('');
+  const groups = Array.from(named, ([name, list]) => ({ name, entries: list }));
+  groups.sort((a, b) => a.name.localeCompare(b.name, 'ko'));
+  return rest ? [...groups, { name: NO_PROJECT, entries: rest }] : groups;
 }

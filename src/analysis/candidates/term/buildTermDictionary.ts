@@ -1,15 +1,12 @@
+import { groupBy } from '@/model/records/groupBy';
 import type { DecidedRow, TermCandidateEntry, TermUsageLocation } from './records';
 
 /** One entry for each pair of names among the chosen rows, in the order in which they first occur. */
 export function buildTermDictionary(rows: DecidedRow[]): TermCandidateEntry[] {
-  const groups = new Map<string, DecidedRow[]>();
-  for (const row of rows) {
-    if (!row.isSelected) continue;
-    const key = `${row.finalLogicalName}||${row.finalPhysicalName}`;
-    const group = groups.get(key);
-    if (group) group.push(row);
-    else groups.set(key, [row]);
-  }
+  const groups = groupBy(
+    rows.filter((row) => row.isSelected),
+    (row) => `${row.finalLogicalName}||${row.finalPhysicalName}`,
+  );
   return [...groups.values()].map((group, index) => ({
     id: `term-${index}`,
     logicalName: group[0].finalLogicalName,

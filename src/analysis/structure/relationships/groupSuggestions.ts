@@ -1,3 +1,4 @@
+import { groupBy } from '@/model/records/groupBy';
 import type { RelationshipSuggestion } from './inferRelationshipCandidates';
 
 export type KindFilter = 'ALL' | 'IR' | 'NR';
@@ -15,12 +16,8 @@ export const ofKind = (suggestions: RelationshipSuggestion[], kind: KindFilter):
 
 /** Groups by the name of the parent, the largest first. */
 export function groupSuggestions(suggestions: RelationshipSuggestion[]): SuggestionGroup[] {
-  const groups = new Map<string, SuggestionGroup>();
-  for (const suggestion of suggestions) {
-    const name = suggestion.sourceEntityName;
-    const group = groups.get(name);
-    if (group) group.suggestions.push(suggestion);
-    else groups.set(name, { name, suggestions: [suggestion] });
-  }
-  return [...groups.values()].sort((a, b) => b.suggestions.length - a.suggestions.length);
+  const groups = groupBy(suggestions, (suggestion) => suggestion.sourceEntityName);
+  return Array.from(groups, ([name, own]) => ({ name, suggestions: own })).sort(
+    (a, b) => b.suggestions.length - a.suggestions.length,
+  );
 }

@@ -2,6 +2,7 @@ import type { HistoryEntry } from '@/core/history/historyManager';
 import { isEqual } from '@/core/history/isSameWork';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { looseName } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 
 /** Pictures count too: they are changed and moved like entities. */
@@ -32,11 +33,6 @@ function firstDifference(before: ModelRecord, after: ModelRecord): string | unde
   return changed?.id;
 }
 
-const plain = (name: unknown): string =>
-  String(name ?? '')
-    .replace(/\s/g, '')
-    .toLowerCase();
-
 /** The entity that a step changed, as it was before; `live` is the model now, where that is known. */
 export function findPreviewEntity(
   past: HistoryEntry[],
@@ -51,7 +47,7 @@ export function findPreviewEntity(
     ? boxesOf(state).find(
         (node) =>
           isEntity(node) &&
-          [node.data.entityName, node.data.physicalName].some((own) => plain(own) === plain(name)),
+          [node.data.entityName, node.data.physicalName].some((own) => looseName(own) === looseName(name)),
       )
     : undefined;
   return (

@@ -1,3 +1,4 @@
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import type { SheetCells } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet } from '@/exchange/spreadsheet/sheets';
 
@@ -77,12 +78,7 @@ export function checkDictionary(field: string, rows: SheetCells): number | strin
 
 /** A workbook as it stands in the settings: a data URL with the file's name and its number of rows. */
 export async function storeDictionary(file: File, rows: number): Promise<string> {
-  const url = await new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
+  const url = await readAsDataUrl(file);
   const content = url.slice(url.indexOf(','));
   const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
   return `data:${type};name=${encodeURIComponent(file.name)};rows=${rows};base64${content}`;
