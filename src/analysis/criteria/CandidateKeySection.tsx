@@ -1,6 +1,6 @@
 import { KeyRound } from 'lucide-react';
-import { CheckPart, ChoicePart, ListPart, NumberPart, TextPart } from '@/ui/kit';
-import { CriteriaBox, CriteriaSection, LLM_MODELS } from './CriteriaSection';
+import { CheckPart, ChoicePart, ListPart, NumberPart, RecordBox, TextPart } from '@/ui/kit';
+import { CriteriaSection, LLM_MODELS } from './CriteriaSection';
 
 const DATA_TYPES = { BIGINT: 'BIGINT', INT: 'INT', UUID: 'UUID', 'VARCHAR(36)': 'VARCHAR(36)' };
 
@@ -14,11 +14,11 @@ export const CandidateKeySection = () => (
     tag="자연키/복합키/대체키 분석"
     example="복합키(3개 이상)를 가진 엔터티에 대해 대체키(Alternate Key) 추천"
   >
-    <CriteriaBox title="LLM 분석 설정">
+    <RecordBox title="LLM 분석 설정">
       <CheckPart path="useLLM" label="LLM을 사용하여 분석" />
       <ChoicePart path="llmModel" label="LLM 모델" options={LLM_MODELS} />
-    </CriteriaBox>
-    <CriteriaBox title="분석 규칙">
+    </RecordBox>
+    <RecordBox title="분석 규칙">
       <ListPart path="analysis.naturalKeyPatterns.patterns" label="자연키 감지 패턴" />
       <NumberPart
         path="analysis.maxCompositeKeyColumns"
@@ -37,11 +37,11 @@ export const CandidateKeySection = () => (
         isWhole
         isBounded
       />
-    </CriteriaBox>
-    <CriteriaBox title="대체키(Alternate Key) 생성 설정">
+    </RecordBox>
+    <RecordBox title="대체키(Alternate Key) 생성 설정">
       <TextPart path="surrogateKey.namingPattern" label="명명 패턴" placeholder="{entityName}_SEQ" />
       <ChoicePart path="surrogateKey.defaultDataType" label="기본 데이터 타입" options={DATA_TYPES} />
       <CheckPart path="surrogateKey.autoIncrement" label="자동 증가" />
-    </CriteriaBox>
+    </RecordBox>
   </CriteriaSection>
 );

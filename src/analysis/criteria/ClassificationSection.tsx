@@ -1,9 +1,9 @@
 import { Boxes, Plus, Shapes, Tags } from 'lucide-react';
 import { useState } from 'react';
 import { isRecord } from '@/core/support/nested';
-import { Button, CheckPart, Fold, useRecordPart } from '@/ui/kit';
+import { Button, CheckPart, Fold, RecordBox, useRecordPart } from '@/ui/kit';
 import { type CategoryForm, CategoryTable } from './CategoryTable';
-import { CriteriaBox, CriteriaSection } from './CriteriaSection';
+import { CriteriaSection } from './CriteriaSection';
 import { addCategory } from './categoryList';
 import type { ClassificationCategory } from './classificationCriteria';
 
@@ -22,10 +22,10 @@ export function ClassificationSection() {
         </>
       }
     >
-      <CriteriaBox title="LLM 분류 설정">
+      <RecordBox title="LLM 분류 설정">
         <CheckPart path="useLLM" label="LLM을 사용하여 분류" />
         <AttributeLimit />
-      </CriteriaBox>
+      </RecordBox>
       <Categories list="domain" title="영역 분류" form={form} setForm={setForm} />
       <Categories list="type" title="유형 분류" form={form} setForm={setForm} />
       <Fold isInner title="엔터티명 제안 설정">
@@ -86,7 +86,7 @@ function NamingExamples() {
   const [value] = useRecordPart('namingSuggestion.examples');
   const examples = Array.isArray(value) ? value.filter(isRecord) : [];
   return (
-    <div className="criteria-group">
+    <div className="record-box">
       <p>
         명명 패턴: <code>{String(pattern ?? '')}</code>
       </p>

@@ -61,13 +61,6 @@ export function WeightText({ path }: { path: string }) {
   return <span className="font-normal text-gray-500 dark:text-gray-400">({Math.round(weight * 100)}%)</span>;
 }
 
-export const CriteriaBox = ({ title, children }: { title: string; children: ReactNode }) => (
-  <section className="criteria-group">
-    <h6>{title}</h6>
-    {children}
-  </section>
-);
-
 export const LLM_MODELS = {
   'deepseek-chat': 'DeepSeek Chat',
   'deepseek-reasoner': 'DeepSeek Reasoner',

@@ -1,6 +1,6 @@
 import { Combine } from 'lucide-react';
-import { CheckPart, ChoicePart, NumberPart, TextPart } from '@/ui/kit';
-import { CriteriaBox, CriteriaSection, LLM_MODELS } from './CriteriaSection';
+import { CheckPart, ChoicePart, NumberPart, RecordBox, TextPart } from '@/ui/kit';
+import { CriteriaSection, LLM_MODELS } from './CriteriaSection';
 
 const common = 'attributeAnalysis.commonAttributeDetection';
 
@@ -12,11 +12,11 @@ export const SummarySection = () => (
     tag="병합/추상화/대표 선정"
     example={'고객기본, 고객연락처, 고객주소 → 통합 엔터티 "고객_요약"'}
   >
-    <CriteriaBox title="LLM 분석 설정">
+    <RecordBox title="LLM 분석 설정">
       <CheckPart path="useLLM" label="LLM을 사용하여 분석" />
       <ChoicePart path="llmModel" label="LLM 모델" options={LLM_MODELS} />
-    </CriteriaBox>
-    <CriteriaBox title="요약 유형">
+    </RecordBox>
+    <RecordBox title="요약 유형">
       <ChoicePart
         path="summaryType.default"
         label="기본 요약 방식"
@@ -27,8 +27,8 @@ export const SummarySection = () => (
         <li>• 추상화: 공통 속성만 추출하여 상위 엔터티 생성</li>
         <li>• 대표 선정: 가장 대표적인 엔터티를 선택</li>
       </ul>
-    </CriteriaBox>
-    <CriteriaBox title="속성 분석 규칙">
+    </RecordBox>
+    <RecordBox title="속성 분석 규칙">
       <CheckPart path={`${common}.exactNameMatch`} label="정확한 이름 매칭" />
       <CheckPart path={`${common}.similarNameMatch.enabled`} label="유사 이름 매칭" />
       <CheckPart path="attributeAnalysis.includeUniqueAttributes" label="고유 속성 포함" />
@@ -38,8 +38,8 @@ export const SummarySection = () => (
         label="PK 처리 방식"
         options={{ merge: '병합', new: '새로 생성', first: '첫 번째 사용' }}
       />
-    </CriteriaBox>
-    <CriteriaBox title="요약 엔터티 생성 설정">
+    </RecordBox>
+    <RecordBox title="요약 엔터티 생성 설정">
       <TextPart path="summaryEntity.entityPrefix" label="엔터티 접두사" placeholder="예: [SM]" />
       <TextPart path="summaryEntity.namingPattern" label="명명 패턴" placeholder="{firstEntity}_요약" />
       <NumberPart
@@ -55,12 +55,12 @@ export const SummarySection = () => (
         label="PK 생성 방식"
         options={{ new: '새로 생성', composite: '복합키', first: '첫 번째 사용' }}
       />
-    </CriteriaBox>
-    <CriteriaBox title="결과 표시 설정">
+    </RecordBox>
+    <RecordBox title="결과 표시 설정">
       <CheckPart path="result.appendDataType" label="데이터 타입 표시" />
       <CheckPart path="result.groupedUseLogicalName" label="그룹핑 시 논리명 사용" />
       <CheckPart path="result.showAttributeMapping" label="속성 매핑 표시" />
       <CheckPart path="result.includeSourceInfo" label="원본 정보 포함" />
-    </CriteriaBox>
+    </RecordBox>
   </CriteriaSection>
 );

@@ -61,6 +61,14 @@ export function CheckPart({
   );
 }
 
+/** Parts that belong together, always open. */
+export const RecordBox = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="record-box">
+    <h6>{title}</h6>
+    {children}
+  </section>
+);
+
 /** The box of a group that can be switched off as a whole; made for the header of a `Fold`. */
 export function EnabledPart({ path, label }: PartProps) {
   const [value, change] = useRecordPart(path);

@@ -58,6 +58,7 @@ export {
   ListPart,
   NumberPart,
   RadioPart,
+  RecordBox,
   RecordForm,
   TextPart,
   useRecordPart,

@@ -1,6 +1,5 @@
-import { CheckPart, EnabledPart, Fold, NumberPart, useRecordPart } from '@/ui/kit';
+import { CheckPart, EnabledPart, Fold, NumberPart, RecordBox, useRecordPart } from '@/ui/kit';
 import { CriteriaTable } from './CriteriaTable';
-import { ResultBox } from './ResultBox';
 
 const DOMAIN_COLUMNS = { name: '도메인명', dataType: '데이터타입', length: '길이', description: '설명' };
 
@@ -22,11 +21,11 @@ export const DomainCriteria = () => (
       <h6>공통 도메인 정의</h6>
       <CriteriaTable path="domainNaming.rules.commonDomains.domains" columns={DOMAIN_COLUMNS} />
     </Fold>
-    <ResultBox>
+    <RecordBox title="결과 설정">
       <CheckPart path="result.showUndefinedDomains" label="미정의 도메인 표시" />
       <CheckPart path="result.suggestDomainMerge" label="도메인 통합 제안" />
       <LeastUsage />
-    </ResultBox>
+    </RecordBox>
   </>
 );
 

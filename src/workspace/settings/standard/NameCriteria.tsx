@@ -1,5 +1,4 @@
-import { CheckPart, ChoicePart, EnabledPart, Fold, NumberPart } from '@/ui/kit';
-import { ResultBox } from './ResultBox';
+import { CheckPart, ChoicePart, EnabledPart, Fold, NumberPart, RecordBox } from '@/ui/kit';
 
 const FORMATS = {
   UPPER_SNAKE_CASE: 'UPPER_SNAKE_CASE',
@@ -12,10 +11,10 @@ export const NameCriteria = () => (
     <CheckPart path="useLLM" label="LLM 사용" note="AI를 활용하여 더 정확한 명칭 분석을 수행합니다." />
     <Rules group="entityNameRules" title="엔터티/테이블명 규칙" hasMaxLength />
     <Rules group="attributeNameRules" title="속성/컬럼명 규칙" />
-    <ResultBox>
+    <RecordBox title="결과 설정">
       <NumberPart path="result.minScore" label="최소 점수" min={0} max={100} emptyValue={70} />
       <CheckPart path="result.showAllEntities" label="모든 엔터티 표시" />
-    </ResultBox>
+    </RecordBox>
   </>
 );
 

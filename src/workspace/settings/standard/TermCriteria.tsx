@@ -35,7 +35,7 @@ export const TermCriteria = () => (
       />
       <ChoicePart path="result.sortBy" label="정렬 기준" options={SORT_OPTIONS} />
     </Fold>
-    <section className="criteria-box">
+    <section className="record-box">
       <h6 className="flex items-center gap-1.5">
         <Info size={15} className="text-blue-600 dark:text-blue-300" aria-hidden />
         용어 후보 조사 결과

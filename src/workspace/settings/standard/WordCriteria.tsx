@@ -1,7 +1,6 @@
 import { isRecord } from '@/core/support/nested';
-import { CheckPart, EnabledPart, Fold, Input, NumberPart, useRecordPart } from '@/ui/kit';
+import { CheckPart, EnabledPart, Fold, Input, NumberPart, RecordBox, useRecordPart } from '@/ui/kit';
 import { CriteriaTable } from './CriteriaTable';
-import { ResultBox } from './ResultBox';
 
 const enabled = (group: string, title: string) => <EnabledPart path={`${group}.enabled`} label={title} />;
 
@@ -45,10 +44,10 @@ export const WordCriteria = () => (
       <p className="record-note">프롬프트에 포함되어 LLM의 변환 방식을 안내하는 예시입니다.</p>
       <Examples />
     </Fold>
-    <ResultBox>
+    <RecordBox title="결과 설정">
       <CheckPart path="result.showUnmappedWords" label="미매핑 단어 표시" />
       <CheckPart path="result.groupByFrequency" label="빈도순 그룹화" />
-    </ResultBox>
+    </RecordBox>
   </>
 );
 
@@ -70,7 +69,7 @@ function Examples() {
   const [value] = useRecordPart('conversionExamples.examples');
   const examples: Record<string, unknown>[] = Array.isArray(value) ? value.filter(isRecord) : [];
   return examples.map((example) => (
-    <div key={String(example.name)} className="criteria-box">
+    <div key={String(example.name)} className="record-box">
       <h6>{String(example.name ?? '')}</h6>
       <p>
         속성명: {String(example.logicalName ?? '')} → 컬럼명: {String(example.physicalName ?? '')}
