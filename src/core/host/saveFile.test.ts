@@ -27,3 +27,10 @@ test('a file that is written, cancelled and refused are three answers', async ()
   expect((await save('a.sql', { success: false, canceled: true })).result.saved).toBe(false);
   await expect(save('a', { success: false, error: 'disk full' })).rejects.toThrow('disk full');
 });
+
+test('a save button that is pressed twice asks for one file', async () => {
+  const filePath = '/home/kim/a.sql';
+  const results = [save('a', { success: true, filePath }), save('a', { success: true, filePath })];
+  expect((await Promise.all(results)).map(({ result }) => result.saved)).toEqual([true, false]);
+  expect((await save('a', { success: true, filePath })).result.saved).toBe(true);
+});

@@ -13,9 +13,8 @@ const EXCEL_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.
 /** Saves JSON text through the host's dialog, or as a download in a plain browser. */
 export async function saveJsonFile(content: string, name: string): Promise<SaveResult> {
   const fileName = withEnding(name, '.json');
-  if (isDesktopRuntime() && globalThis.desktopBridge) {
-    return resultOf(await globalThis.desktopBridge.exportJson({ defaultPath: fileName, content }));
-  }
+  const host = isDesktopRuntime() && globalThis.desktopBridge;
+  if (host) return askOnce(fileName, () => host.exportJson({ defaultPath: fileName, content }));
   downloadFile(new Blob([content], { type: 'application/json' }), fileName);
   return { saved: true };
 }
@@ -23,9 +22,8 @@ export async function saveJsonFile(content: string, name: string): Promise<SaveR
 /** The same for the bytes of a finished .xlsx workbook. */
 export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: string): Promise<SaveResult> {
   const fileName = withEnding(name, '.xlsx');
-  if (isDesktopRuntime() && globalThis.desktopBridge) {
-    return resultOf(await globalThis.desktopBridge.exportExcel({ defaultPath: fileName, buffer }));
-  }
+  const host = isDesktopRuntime() && globalThis.desktopBridge;
+  if (host) return askOnce(fileName, () => host.exportExcel({ defaultPath: fileName, buffer }));
   downloadFile(new Blob([buffer], { type: EXCEL_TYPE }), fileName);
   return { saved: true };
 }
@@ -33,9 +31,8 @@ export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: strin
 /** The same for a file of any other kind, whose name gets `ending` (".sql") when it lacks it. */
 export async function saveFile(content: Blob, name: string, ending: string): Promise<SaveResult> {
   const fileName = withEnding(name, ending);
-  if (isDesktopRuntime() && globalThis.desktopBridge) {
-    return resultOf(await globalThis.desktopBridge.exportFile({ defaultPath: fileName, content }));
-  }
+  const host = isDesktopRuntime() && globalThis.desktopBridge;
+  if (host) return askOnce(fileName, () => host.exportFile({ defaultPath: fileName, content }));
   downloadFile(content, fileName);
   return { saved: true };
 }
@@ -55,6 +52,20 @@ export function downloadFile(content: Blob, fileName: string): void {
 function withEnding(name: string, ending: string): string {
   const safe = name.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, (dots) => '_'.repeat(dots.length));
   return safe.endsWith(ending) ? safe : safe + ending;
+}
+
+/** Files whose save dialog is open. */
+const asking = new Set<string>();
+
+/** Who double-clicks the button wants one file: the second request counts as cancelled. */
+async function askOnce(fileName: string, ask: () => Promise<SaveAnswer>): Promise<SaveResult> {
+  if (asking.has(fileName)) return { saved: false, canceled: true };
+  asking.add(fileName);
+  try {
+    return resultOf(await ask());
+  } finally {
+    asking.delete(fileName);
+  }
 }
 
 function resultOf(answer: SaveAnswer): SaveResult {
