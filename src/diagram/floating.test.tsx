@@ -48,6 +48,15 @@ test('the tools of a selection are all on a canvas that is hardly wider', async 
   await page.viewport(1400, 900);
 });
 
+test('the map leaves a canvas on which it would lie over the zoom buttons', async () => {
+  await page.viewport(240, 600);
+  await showDiagram(shortLine());
+  await expect.element(page.getByLabelText('확대')).toBeVisible();
+  await vi.waitFor(() => expect(rectOf('.diagram-map').width).toBe(0));
+  await page.viewport(1400, 900);
+  await vi.waitFor(() => expect(rectOf('.diagram-map').width).toBeGreaterThan(0));
+});
+
 test('the settings of a line leave its child in sight', async () => {
   await showDiagram(shortLine());
   const line = rectOf('.relationship-line');

@@ -10,6 +10,8 @@ const SIZE: Size = { width: 200, height: 140 };
 /** Where the diagram has little room, the map leaves more of it free. */
 const SMALL_SIZE: Size = { width: 140, height: 98 };
 const NARROW_CANVAS = 800;
+/** With the chat and the side panel open nothing else fits beside the zoom buttons. */
+const NARROWEST_CANVAS = 280;
 const MARGIN = 8;
 /** From the map to the edge of the canvas. */
 const INSET = 12;
@@ -134,7 +136,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   return (
     <div
       className="diagram-map nopan nowheel"
-      style={map}
+      style={{ ...map, display: width < NARROWEST_CANVAS ? 'none' : undefined }}
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         goTo(event);
