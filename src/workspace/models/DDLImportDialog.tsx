@@ -115,11 +115,13 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
             </Radio.Group>
           </fieldset>
           {hasCurrent && (
-            <fieldset>
+            <fieldset className="min-w-0">
               <legend className="mb-1.5 font-bold">가져오기 대상</legend>
               <Radio.Group value={target} onChange={setTarget}>
                 <Radio value="current">
-                  현재 모델에 추가{current.modelName && ` (${current.modelName})`}
+                  <span className="block truncate" title={current.modelName}>
+                    현재 모델에 추가{current.modelName && ` (${current.modelName})`}
+                  </span>
                 </Radio>
                 <Radio value="new">새 모델 생성</Radio>
               </Radio.Group>

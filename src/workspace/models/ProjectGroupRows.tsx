@@ -45,9 +45,11 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
             onChange={(isChosen) => onChoose([entry], isChosen)}
           >
             <span className="flex min-w-0 items-center gap-2">
-              <span className="shrink-0">{entry.modelName}</span>
+              <span className="truncate" title={entry.modelName}>
+                {entry.modelName}
+              </span>
               {entry.modelDescription && (
-                <span className="truncate text-xs text-gray-500 dark:text-gray-400">
+                <span className="shrink-[99] truncate text-xs text-gray-500 dark:text-gray-400">
                   | {entry.modelDescription}
                 </span>
               )}
