@@ -179,8 +179,10 @@ function saveUnanswered(decision: Decision | undefined): void {
   modelAutosave.keepDraft(
     decision && {
       modelKey: decision.after.key,
-      apply: (model) =>
-        isSameWork(model, decision.after) ? { ...model, ...diagramOf(decision.before) } : model,
+      apply: (model) => {
+        const { before, after } = decision;
+        return isSameWork(model, after) ? { ...model, ...diagramOf(before), changed: before.changed } : model;
+      },
     },
   );
 }
