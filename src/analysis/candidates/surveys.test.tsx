@@ -22,6 +22,7 @@ const shop = buildNamed(
   [],
   { key: 'shop', modelName: '판매' },
 );
+Object.assign(shop.attrs[0].items[0], { dataType: 'VARCHAR' });
 
 let said: string[];
 const press = (name: string | RegExp) =>
@@ -200,4 +201,24 @@ test('no file is written without a word in it', async () => {
   await page.getByRole('checkbox', { name: '전체 선택' }).click();
   await press('CSV');
   expect(said.at(-1)).toBe('다운로드할 데이터가 없습니다.');
+});
+
+test('the terms of another model are surveyed only when the user chooses them', async () => {
+  const dictionary = [{ logicalName: '남의용어', physicalName: 'OTHER' }];
+  const place = { workflow: 'termCandidateWorkflow', modelKey: 'other' } as const;
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step5', result: { dictionary } }));
+  await open(WordCandidateWorkflowDialog, shop);
+  await press('실행');
+  await expect.element(row('고객명칭')).toBeVisible();
+  await page.getByRole('radio', { name: '용어 후보 사전' }).click();
+  await press('실행');
+  await expect.element(row('남의용어')).toBeVisible();
+});
+
+test('a model without terms and data types is not asked about', async () => {
+  const gateway = scriptedGateway();
+  await open(DomainCandidateDialog, { ...shop, attrs: [] });
+  await press('분석 실행');
+  expect(said).toEqual(['분석할 용어나 데이터타입이 없습니다.']);
+  expect(gateway.requests).toEqual([]);
 });

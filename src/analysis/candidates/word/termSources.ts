@@ -1,4 +1,4 @@
-import { findDictionary } from '@/analysis/candidates/findDictionary';
+import { dictionaryIn, findDictionary } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import { projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import type { WorkflowMap } from '@/core/state/daExtensionSlice';
@@ -10,6 +10,8 @@ import type { TargetChoice, TargetTerm } from './records';
 export interface TermSources {
   standardTerms: { termNm: string; termAbbrNm: string }[];
   termDictionary: Pick<TermCandidateEntry, 'logicalName' | 'physicalName'>[];
+  /** Whether the dictionary was built from this model, and not from another one. */
+  isOwnDictionary: boolean;
   model: ModelRecord;
   projectModels: ModelRecord[];
 }
@@ -22,6 +24,7 @@ export const termSourcesOf = (
 ): TermSources => ({
   standardTerms,
   termDictionary: findDictionary(termRecords, 'step5', identityOf(model)),
+  isOwnDictionary: dictionaryIn(termRecords[identityOf(model)], 'step5').length > 0,
   model,
   projectModels: projectModelsOf({ projectNm: model.projectNm || 'default' }, Object.values(openModels)),
 });
@@ -39,13 +42,13 @@ export function countTerms(model: ModelRecord): number {
 /** What is surveyed as long as the user has not chosen anything. */
 export function usualChoice({
   standardTerms,
-  termDictionary,
+  isOwnDictionary,
   model,
   projectModels,
 }: TermSources): TargetChoice {
   const selectedModels = projectModels.map(identityOf);
   if (standardTerms.length > 0) return { source: 'dictionary', selectedModels };
-  if (termDictionary.length > 0) return { source: 'termDictionary', selectedModels };
+  if (isOwnDictionary) return { source: 'termDictionary', selectedModels };
   const hasOwnTerms = projectModels.length === 0 || countTerms(model) > 0;
   return { source: hasOwnTerms ? 'model' : 'project', selectedModels };
 }

@@ -61,7 +61,7 @@ export function EntityChoice({ summaries, chosen, onChoose }: Props) {
       }));
   }, [nodes, attrs, summaries]);
   const ids = rows.map(({ entityId }) => entityId);
-  const hasAll = chosen.size === rows.length;
+  const hasAll = rows.length > 0 && chosen.size === rows.length;
   return (
     <div>
       <header className="flex items-center gap-2">
