@@ -1,4 +1,4 @@
-import { Star } from 'lucide-react';
+import { Activity } from 'lucide-react';
 import { isRecord } from '@/core/support/nested';
 import { Checkbox, CheckPart, EnabledPart, Fold, ListPart, NumberPart, useRecordPart } from '@/ui/kit';
 import { CriteriaSection, WeightBox, WeightText } from './CriteriaSection';
@@ -6,7 +6,7 @@ import { CriteriaSection, WeightBox, WeightText } from './CriteriaSection';
 export const CoreEntitySection = () => (
   <CriteriaSection
     title="핵심엔터티 파악 기준"
-    icon={<Star size={16} aria-hidden />}
+    icon={<Activity size={16} aria-hidden />}
     tag="구조/의미/속성 분석"
     example={
       '자식 엔터티가 많고(구조), "고객", "상품"처럼 핵심 명칭을 가지며(의미), 감사 컬럼이 있으면(속성) 핵심엔터티로 판단'

@@ -1,4 +1,4 @@
-import { GitFork } from 'lucide-react';
+import { Waypoints } from 'lucide-react';
 import {
   CheckPart,
   ChoicePart,
@@ -22,7 +22,7 @@ const LEVELS = {
 export const RelationshipSection = () => (
   <CriteriaSection
     title="관계 추정 기준"
-    icon={<GitFork size={16} aria-hidden />}
+    icon={<Waypoints size={16} aria-hidden />}
     tag="FK 패턴/신뢰도/유형 추정"
     example={'"고객ID", "상품코드"처럼 FK 패턴을 가진 속성이 있으면 "고객" → "주문" 관계를 추천'}
   >

@@ -1,4 +1,4 @@
-import { Combine } from 'lucide-react';
+import { Layers } from 'lucide-react';
 import { CheckPart, ChoicePart, NumberPart, RecordBox, TextPart } from '@/ui/kit';
 import { CriteriaSection, LLM_MODELS } from './CriteriaSection';
 
@@ -7,7 +7,7 @@ const common = 'attributeAnalysis.commonAttributeDetection';
 export const SummarySection = () => (
   <CriteriaSection
     title="엔터티 요약 기준"
-    icon={<Combine size={16} aria-hidden />}
+    icon={<Layers size={16} aria-hidden />}
     asksLLM
     tag="병합/추상화/대표 선정"
     example={'고객기본, 고객연락처, 고객주소 → 통합 엔터티 "고객_요약"'}
