@@ -13,6 +13,7 @@ import { late } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import CandidateKeyDialog from './candidateKeys/CandidateKeyDialog';
 import EntityClassificationDialog from './classification/EntityClassificationDialog';
+import CoreEntityAnalysisDialog from './coreEntities/CoreEntityAnalysisDialog';
 import type { AnalysisWindowProps } from './frame/AnalysisWindow';
 import RelationshipInferenceDialog from './relationships/RelationshipInferenceDialog';
 import EntitySummaryDialog from './summaries/EntitySummaryDialog';
@@ -164,4 +165,13 @@ test('while one model is analysed another one can be, and each has its own resul
   await expect
     .poll(() => Object.keys(store.getState().base.common.analysisResults))
     .toEqual(['stock', 'sales']);
+});
+
+test('the ranking follows the criteria of the model on show, also when they were set after the window was first open', async () => {
+  const model = buildNamed({ 고객: [] });
+  await open(CoreEntityAnalysisDialog, model);
+  await expect.element(page.getByText('(구조 40% / 의미 30% / 속성 30%)')).toBeVisible();
+  const analysisRuleset = { structural: { weight: 0.1 }, semantic: { weight: 0.6 } };
+  store.dispatch(commonActions.setModelInfo({ ...model, modelConfig: { analysisRuleset } }));
+  await expect.element(page.getByText('(구조 10% / 의미 60% / 속성 30%)')).toBeVisible();
 });

@@ -5,9 +5,10 @@ import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteri
 import type { Sorting } from '@/analysis/results/sortByValue';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { useSuggestions } from '@/analysis/structure/relationships/useSuggestions';
 import { EventBus } from '@/core/bus/EventBus';
-import { activeModel, useAppSelector } from '@/core/state/store';
+import { useAppSelector } from '@/core/state/store';
 import { Button, Checkbox } from '@/ui/kit';
 import { analyzeCoreEntities, type CoreEntityResult } from './analyzeCoreEntities';
 import { Ranking } from './Ranking';
@@ -18,8 +19,12 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
   const { result, run, start } = useAnalysis<CoreEntityResult>('coreEntityAnalysis');
   const inferred = useSuggestions();
   const lineCount = useAppSelector((state) => state.base.common.modelInfo.edges.length);
-  /** For the runs of this window only: the model keeps its own. */
-  const [ruleset, setRuleset] = useState(() => readCriteria(activeModel().modelConfig, 'analysisRuleset'));
+  const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
+  /** For the runs of this window only: the model keeps its own, and what the user sets there counts anew. */
+  const [ruleset, setRuleset] = useStateFor(
+    modelConfig.analysisRuleset,
+    readCriteria(modelConfig, 'analysisRuleset'),
+  );
   const [usesInferred, setUsesInferred] = useState(true);
   const [sorting, setSorting] = useState<Sorting>({ key: 'rank', order: 'asc' });
 
