@@ -15,7 +15,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
 import { FarPicture } from '@/diagram/far/FarPicture';
-import { useIsFar, useIsPictured } from '@/diagram/far/useIsPictured';
+import { useIsFar, usePresence } from '@/diagram/far/usePresence';
 import { changeHandlers } from '@/diagram/moving/changeHandlers';
 import { beginDrag, endDrag } from '@/diagram/moving/dragCopies';
 import { useGrabMode } from '@/diagram/moving/useGrabMode';
@@ -112,7 +112,8 @@ function useMountedLines(edges: Edge[], isPictured: boolean): Edge[] {
  */
 export function FlowCanvas() {
   const canvas = useReactFlow();
-  const isPictured = useIsPictured();
+  // Its lines go and come after the boxes.
+  const isPictured = usePresence() === 'pictured';
   const isFar = useIsFar() || isPictured;
   const { nodes, edges } = useCanvasLists();
   const mountedLines = useMountedLines(edges, isPictured);

@@ -1,6 +1,6 @@
 import type { EdgeTypes, NodeProps, NodeTypes } from '@xyflow/react';
 import { memo } from 'react';
-import { useIsPictured } from '@/diagram/far/useIsPictured';
+import { usePresence } from '@/diagram/far/usePresence';
 import { EntityHandles } from '@/diagram/nodes/EntityHandles';
 import { EntityNode } from '@/diagram/nodes/EntityNode';
 import { ImageNode } from '@/diagram/nodes/ImageNode';
@@ -11,10 +11,13 @@ import type { EntityNodeData } from '@/model/records/nodes';
 
 /** Far away the entity is part of the picture; what is left of it takes the pointer. */
 const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {
-  const isPictured = useIsPictured();
+  const presence = usePresence();
   // A thousand boxes with 56 handles each are too many: only the one at the pointer has them.
   const isNear = useCanvasState((state) => state.nearNode === props.id);
-  if (isPictured) return <div style={{ width: props.width, height: props.height }} />;
+  if (presence !== 'here') {
+    const { width, height } = props;
+    return <div className={presence === 'coming' ? 'entity-box' : undefined} style={{ width, height }} />;
+  }
   return (
     <>
       <EntityNode id={props.id} data={props.data as EntityNodeData} selected={props.selected} />

@@ -1,7 +1,7 @@
 import { useStore } from '@xyflow/react';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useCanvasState } from '@/diagram/view/canvasState';
+import { canvasState, useCanvasState } from '@/diagram/view/canvasState';
 import { FAR_ZOOM } from './farBoxes';
 
 /** What may be put on the page in one frame; the browser needs the rest of it to lay out and paint. */
@@ -33,16 +33,23 @@ export function useIsFar(): boolean {
   return useStore((state) => state.transform[2] < FAR_ZOOM) && !isCapturing;
 }
 
+/** Shown by the far picture; an empty frame until its turn comes; all there. */
+type Presence = 'pictured' | 'coming' | 'here';
+
 /**
- * Whether what asks is left to the far picture. Boxes go into it and come back a few at a time, and the lines of
- * the canvas after them: all at once would hold up the zooming.
+ * How a box is shown. Boxes go into the far picture and leave it a few at a time, and so do those that a moving
+ * view uncovers: all at once would hold up the movement.
  */
-export function useIsPictured(): boolean {
+export function usePresence(): Presence {
   const isFar = useStore((state) => state.transform[2] < FAR_ZOOM);
   const isCapturing = useCanvasState((state) => state.captured !== undefined);
-  const [isPictured, setPictured] = useState(isFar);
+  const [presence, setPresence] = useState<Presence>(() => {
+    if (isFar) return 'pictured';
+    return canvasState.get().isViewportMoving ? 'coming' : 'here';
+  });
+  const wanted = isFar ? 'pictured' : 'here';
   useEffect(() => {
-    if (isFar !== isPictured) return waitForTurn(() => setPictured(isFar));
-  }, [isFar, isPictured]);
-  return isPictured && !isCapturing;
+    if (presence !== wanted) return waitForTurn(() => setPresence(wanted));
+  }, [presence, wanted]);
+  return isCapturing ? 'here' : presence;
 }
