@@ -6,6 +6,7 @@ type Level = 'INFO' | 'WARN' | 'ERROR';
 /** The daily log in `folder`. Never throws: a log that can't be written must not stop the program. */
 export class Logger {
   private hasFolder = false;
+  private hasComplained = false;
 
   constructor(
     private readonly folder: string,
@@ -31,7 +32,7 @@ export class Logger {
         mkdirSync(this.folder, { recursive: true });
         this.hasFolder = true;
       } catch (error) {
-        console.error('[Logger] logs 디렉토리 생성 실패:', error);
+        this.complain(error);
       }
     }
     return this.folder;
@@ -55,7 +56,13 @@ export class Logger {
     try {
       appendFileSync(this.fileOf(time), `${entry}\n`);
     } catch (failure) {
-      console.error('[Logger] 파일 쓰기 실패:', failure);
+      this.complain(failure);
     }
+  }
+
+  /** Once is enough: the entries themselves reach the terminal. */
+  private complain(failure: unknown): void {
+    if (!this.hasComplained) console.error(`로그를 기록할 수 없습니다: ${(failure as Error).message}`);
+    this.hasComplained = true;
   }
 }

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { readlink, rm } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
@@ -97,6 +97,12 @@ function writeFirstPreferences(profile: string): void {
   const folder = join(profile, 'Default');
   const path = join(folder, 'Preferences');
   if (existsSync(path)) return;
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(path, JSON.stringify(FIRST_PREFERENCES));
+  try {
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(path, JSON.stringify(FIRST_PREFERENCES));
+  } catch (error) {
+    // Half a file would count as written at the next start.
+    if (existsSync(path)) rmSync(path);
+    throw new Error(`데이터 폴더에 쓸 수 없습니다: ${folder}`, { cause: error });
+  }
 }

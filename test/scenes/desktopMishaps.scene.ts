@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
@@ -25,6 +25,13 @@ test.skipIf(process.platform !== 'linux')(
       code: 1,
       text: `데이터 폴더에 쓸 수 없습니다: ${folder}\n`,
     });
+    const profile = join(desktop.dataFolder, 'browser');
+    mkdirSync(desktop.dataFolder, { recursive: true });
+    writeFileSync(profile, '');
+    const unwritable = await desktop.fail({ DISPLAY: ':4711' });
+    expect(unwritable.code).toBe(1);
+    expect(unwritable.text).toMatch(/데이터 폴더에 쓸 수 없습니다: .*\n$/);
+    rmSync(profile);
     const { code, text } = await desktop.fail({ DISPLAY: ':4711' });
     expect(code).toBe(1);
     expect(text).toMatch(/브라우저를 시작하지 못했습니다: .*\n.*(display|platform)/i);

@@ -57,11 +57,11 @@ export function LLMPromptPreviewDialog({
       tellUser('프롬프트가 클립보드에 복사되었습니다.');
     } catch (error) {
       logError('프롬프트 복사 실패:', error);
-      tellUser('프롬프트를 복사하지 못했습니다.');
+      tellUser('프롬프트를 복사하지 못했습니다.', 'warning');
     }
   };
   const run = () => {
-    if (!text.trim()) return tellUser('프롬프트를 입력해주세요.');
+    if (!text.trim()) return tellUser('프롬프트를 입력해주세요.', 'warning');
     onRun?.(text);
     close();
   };

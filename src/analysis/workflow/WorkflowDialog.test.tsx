@@ -84,7 +84,7 @@ test('a gateway that fails is told of once, and the steps after it stay as they 
   await button('전체 실행').click();
   await expect.element(button('전체 실행')).not.toHaveAttribute('aria-disabled');
   await expect.element(stepTab('2. 번역')).toHaveAttribute('aria-selected', 'true');
-  expect(said.mock.calls).toEqual([['메시지 전송에 실패했습니다.']]);
+  expect(said.mock.calls).toEqual([['메시지 전송에 실패했습니다.', 'warning']]);
 });
 
 test('the user asks in his own words', async () => {
@@ -96,7 +96,7 @@ test('the user asks in his own words', async () => {
   await button('편집').click();
   await page.getByLabelText('프롬프트', { exact: true }).fill('  ');
   await button('수정된 프롬프트로 분석').click();
-  expect(said).toHaveBeenLastCalledWith('프롬프트를 입력해주세요.');
+  expect(said).toHaveBeenLastCalledWith('프롬프트를 입력해주세요.', 'warning');
   await page.getByLabelText('프롬프트', { exact: true }).fill('고객은?');
   await button('수정된 프롬프트로 분석').click();
   await expect.element(page.getByLabelText('질문')).toHaveValue('고객은?');

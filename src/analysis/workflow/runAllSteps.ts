@@ -20,16 +20,18 @@ export async function runAllSteps(workflow: Workflow, targets: RunTargets): Prom
     fullRuns.set({ ...fullRuns.get(), [id]: progress });
 
   const steps = stepKeysOf(workflow).slice(0, workflow.runUntilStep);
-  let message = workflow.runUntilStep
+  let failure: string | undefined;
+  const success = workflow.runUntilStep
     ? `1~${steps.length}단계 실행이 완료되었습니다.`
     : '전체 워크플로우가 완료되었습니다.';
   for (const [index, step] of steps.entries()) {
     show(progressOf(index + 1, steps.length));
     const outcome = await runStep(workflow, step, targets, { isQuiet: true });
     if (outcome.isDone) continue;
-    message = outcome.error ? runMessageOf(outcome.error) : '';
+    failure = outcome.error ? runMessageOf(outcome.error) : '';
     break;
   }
   show(undefined);
-  if (message) tellUser(message);
+  if (failure === undefined) tellUser(success);
+  else if (failure) tellUser(failure, 'warning');
 }

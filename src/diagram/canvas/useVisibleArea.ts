@@ -3,6 +3,9 @@ import { useEffect } from 'react';
 import { showsArea } from '@/editing/visibleArea';
 import type { Point } from '@/model/records/nodes';
 
+/** At the top of the canvas lie the model's title and the tools. */
+const TITLE_HEIGHT_PX = 48;
+
 let flight: { centre: Point; endsAt: number } | undefined;
 
 /** The view is on its way to `centre`, where it will be at full size. */
@@ -22,7 +25,12 @@ export function useVisibleArea(canvas: ReactFlowInstance): void {
           return { left: x - width / 2, top: y - height / 2, right: x + width / 2, bottom: y + height / 2 };
         }
         const { x, y, zoom } = canvas.getViewport();
-        return { left: -x / zoom, top: -y / zoom, right: (width - x) / zoom, bottom: (height - y) / zoom };
+        return {
+          left: -x / zoom,
+          top: (TITLE_HEIGHT_PX - y) / zoom,
+          right: (width - x) / zoom,
+          bottom: (height - y) / zoom,
+        };
       }),
     [canvas, api],
   );

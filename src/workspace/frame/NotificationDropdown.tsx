@@ -32,6 +32,8 @@ export function NotificationDropdown() {
             shape="circle"
             size="sm"
             icon={<MailCheck />}
+            role="menuitem"
+            tabIndex={-1}
             onClick={() => read(() => true)}
           />
         </Tooltip>
@@ -41,7 +43,9 @@ export function NotificationDropdown() {
           <button
             key={entry.id}
             type="button"
-            className="flex w-full gap-3 border-b border-gray-200 px-3 py-2.5 text-start last:border-b-0 hover:bg-gray-100 dark:border-gray-600 dark:hover:bg-gray-600"
+            role="menuitem"
+            tabIndex={-1}
+            className="flex w-full gap-3 border-b border-gray-200 px-3 py-2.5 text-start -outline-offset-2 last:border-b-0 hover:bg-gray-100 dark:border-gray-600 dark:hover:bg-gray-600"
             onClick={() => read((other) => other === entry)}
           >
             <NotificationAvatar {...entry} />

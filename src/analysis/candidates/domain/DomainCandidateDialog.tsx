@@ -131,9 +131,10 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       },
     );
   const survey = () => {
-    if (source === 'project' && chosen.length === 0) return tellUser('분석할 모델을 선택해주세요.');
+    if (source === 'project' && chosen.length === 0)
+      return tellUser('분석할 모델을 선택해주세요.', 'warning');
     if (evidence.terms.length + evidence.dataTypes.length === 0) {
-      return tellUser('분석할 용어나 데이터타입이 없습니다.');
+      return tellUser('분석할 용어나 데이터타입이 없습니다.', 'warning');
     }
     const label = source === 'project' ? `${chosen.length}개 모델 기반` : LABELS[source];
     void ask(

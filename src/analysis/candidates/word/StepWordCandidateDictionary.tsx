@@ -56,7 +56,7 @@ export function StepWordCandidateDictionary() {
   const exported = result?.dictionary ?? chosen;
   const offer = (save: () => Promise<void>) => async () => {
     if (exported.length > 0) await save();
-    else tellUser('다운로드할 데이터가 없습니다.');
+    else tellUser('다운로드할 데이터가 없습니다.', 'warning');
   };
   const saveTable = offer(() =>
     saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf)),

@@ -52,7 +52,7 @@ export function StepWordCandidateExtraction() {
   };
   const add = (word: FoundWord) => {
     const merged = mergeWords(words, [word]);
-    if (merged.addedCount === 0) return tellUser('이미 존재하는 단어입니다.');
+    if (merged.addedCount === 0) return tellUser('이미 존재하는 단어입니다.', 'warning');
     keep(merged.words);
     tellUser('단어가 추가되었습니다.');
   };
@@ -70,7 +70,7 @@ export function StepWordCandidateExtraction() {
       tellUser(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
     } catch (error) {
       logError('파일 파싱 오류:', error);
-      tellUser(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'));
+      tellUser(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'), 'warning');
     }
   };
   const editor = useRowEditor<keyof FoundWord>((id, texts) => {
@@ -150,7 +150,7 @@ export function StepWordCandidateExtraction() {
         usageInfo={result?.usageInfo}
         showPromptPreview
         onPromptPreview={() =>
-          targets.length > 0 ? setIsPreviewOpen(true) : tellUser('LLM 분석 대상이 없습니다.')
+          targets.length > 0 ? setIsPreviewOpen(true) : tellUser('LLM 분석 대상이 없습니다.', 'warning')
         }
       />
       <ResultView
