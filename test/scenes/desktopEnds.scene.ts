@@ -13,20 +13,14 @@ test.skipIf(process.platform !== 'linux')(
   async () => {
     const desktop = new Desktop(temporaryFolder(), await startDisplay());
     mkdirSync(desktop.dataFolder);
-    const open = async () => {
-      const program = desktop.start();
-      const countNodes = async () => nodes(await desktop.page()).count();
-      await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
-      return { program, page: await desktop.page() };
-    };
 
-    const { program, page } = await open();
+    const { program, page } = await desktop.open();
     await choose(page, '다이어그램', '엔터티 추가');
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
     program.kill('SIGTERM');
     expect(await once(program, 'exit')).toEqual([0, null]);
 
-    const again = await open();
+    const again = await desktop.open();
     await nodes(again.page).filter({ hasText: '새엔터티명' }).waitFor();
   },
 );

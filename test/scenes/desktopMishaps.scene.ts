@@ -44,13 +44,7 @@ test.skipIf(process.platform !== 'linux')(
     const display = await startDisplay();
     const desktop = new Desktop(temporaryFolder(), display);
     mkdirSync(desktop.dataFolder);
-    const open = async () => {
-      const program = desktop.start();
-      const countNodes = async () => nodes(await desktop.page()).count();
-      await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
-      return { program, page: await desktop.page() };
-    };
-    const { program, page } = await open();
+    const { program, page } = await desktop.open();
     await choose(page, '다이어그램', '엔터티 추가');
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
     program.kill('SIGTERM');
@@ -64,7 +58,7 @@ test.skipIf(process.platform !== 'linux')(
     // As a crash leaves it when the computer gets another name after it.
     symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
 
-    const again = await open();
+    const again = await desktop.open();
     const notice = again.page.getByText('저장된 모델을 읽을 수 없어 제외했습니다');
     const place = /보관했습니다: (.*)$/.exec((await notice.textContent()) ?? '')?.[1] ?? '';
     expect(readdirSync(join(place, folder))).toContain(log);

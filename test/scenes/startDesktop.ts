@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { chmodSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { findBrowser } from '../../desktop/findBrowser.mjs';
 
 /** A display of its own, so that no window disturbs whoever runs the tests. */
@@ -71,6 +71,14 @@ export class Desktop {
       await once(program, 'close');
     });
     return program;
+  }
+
+  /** Starts the application and waits until its diagram stands. */
+  async open(): Promise<{ program: ChildProcess; page: Page }> {
+    const program = this.start();
+    const countNodes = async () => (await this.page()).locator('.react-flow__node').count();
+    await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
+    return { program, page: await this.page() };
   }
 
   log(): string {
