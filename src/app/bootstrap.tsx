@@ -5,6 +5,7 @@ import { modelAutosave, persistor } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { logInfo } from '@/core/support/logging';
+import { whenLeaving } from '@/core/support/whenLeaving';
 import { AppRoot } from './AppRoot';
 import { installConsoleCommands } from './consoleCommands';
 import { silenceResizeObserver } from './resizeObserverNoise';
@@ -18,8 +19,7 @@ export function bootstrap(): void {
   void modelDataDB.init();
   modelAutosave.start();
   void apiKeyStore.load();
-  document.addEventListener('visibilitychange', () => {
-    if (document.visibilityState !== 'hidden') return;
+  whenLeaving(() => {
     void persistor.flush();
     void flushHistorySaves();
   });

@@ -91,6 +91,16 @@ test('models whose session has expired still belong to their owner', async () =>
   expect(page.saved).toEqual([{ names: ['시험 모델'], ownerId: 'kim' }]);
 });
 
+test('closing the page saves at once, also what is just being written', async () => {
+  page = openPage();
+  const close = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  close();
+  close();
+  await vi.advanceTimersByTimeAsync(0);
+  close();
+  expect(page.saved).toHaveLength(2);
+});
+
 test('the user is told once when his work can no longer be kept', async () => {
   page = openPage();
   const messages: string[] = [];

@@ -1,5 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
+import { whenLeaving } from '@/core/support/whenLeaving';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
 import type { ModelDatabase } from './modelDataDB';
@@ -42,6 +43,8 @@ export class ModelAutosave {
   /** Open models whose changes are on no disk. */
   private unsaved: ModelRecord[] = [];
   private draft: Draft | undefined;
+  private newestSave = 0;
+  private isSaving = false;
 
   constructor(
     private readonly store: Store,
@@ -49,19 +52,16 @@ export class ModelAutosave {
   ) {}
 
   start(): void {
-    const saveBeforeClosing = () => {
-      if (document.visibilityState === 'hidden') void this.flush();
-    };
     /** The browser asks whether to close a window whose work is not kept. */
     const holdBack = (event: Event) => {
       if (this.unsaved.length > 0) event.preventDefault();
     };
     const unsubscribe = this.store.subscribe(() => this.noticeChange());
-    document.addEventListener('visibilitychange', saveBeforeClosing);
+    const stopFlushing = whenLeaving(() => void this.flush());
     window.addEventListener('beforeunload', holdBack);
     this.unwatch = () => {
       unsubscribe();
-      document.removeEventListener('visibilitychange', saveBeforeClosing);
+      stopFlushing();
       window.removeEventListener('beforeunload', holdBack);
     };
   }
@@ -73,9 +73,9 @@ export class ModelAutosave {
     this.cancel();
   }
 
-  /** Saves a waiting change now. */
+  /** Saves now what waits to be saved, or is still on its way. */
   async flush(): Promise<void> {
-    if (this.waitingSince === null) return;
+    if (this.waitingSince === null && !this.isSaving) return;
     this.cancel();
     await this.save(true);
   }
@@ -141,17 +141,23 @@ export class ModelAutosave {
   private async save(isClosing = false): Promise<void> {
     const { modelInfo, multiModelData } = this.store.getState().base.common;
     const all = Object.values(multiModelData);
+    const turn = ++this.newestSave;
+    let unsaved = all;
+    this.isSaving = true;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
       const { modelKey = '', apply } = this.draft ?? {};
       const typedIn = multiModelData[modelKey];
       const models = apply && typedIn ? { ...multiModelData, [modelKey]: apply(typedIn) } : multiModelData;
       const options = { ownerId: this.ownerId, isClosing };
-      this.report(await this.database.saveModels(models, activeKey, options), all);
+      unsaved = await this.database.saveModels(models, activeKey, options);
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
-      this.report(all, all);
     }
+    // A later save knows better.
+    if (turn !== this.newestSave) return;
+    this.isSaving = false;
+    this.report(unsaved, all);
   }
 
   /** The change still waits: there may be room again, at the latest when the page closes. */

@@ -56,6 +56,15 @@ test('closed models go, unchanged ones stay, and the last of several saves wins'
   expect(restored?.multiModelData.map((model) => model.modelName)).toEqual(['모델 a', '셋째']);
 });
 
+test('a save that a closing page has overtaken leaves the newer models alone', async () => {
+  const database = openPage();
+  await database.saveModels({ a: modelOf('a') });
+  const late = database.saveModels({ a: modelOf('a', { modelName: '옛 이름' }) });
+  await database.saveModels({ a: modelOf('a', { modelName: '새 이름' }) }, 'a', { isClosing: true });
+  await late;
+  expect((await openPage().loadModels())?.multiModelData[0].modelName).toBe('새 이름');
+});
+
 test('a page writes its unchanged models again after another window has replaced them', async () => {
   const [first, second] = [openPage(), openPage()];
   const models = { a: modelOf('a'), b: modelOf('b') };

@@ -77,6 +77,7 @@ export class ModelDatabase {
   private saved = new Map<string, ModelRecord>();
   /** Models that could not be written the last time. */
   private failing = new Set<string>();
+  private newestSave = 0;
 
   private readonly name: string;
 
@@ -112,6 +113,7 @@ export class ModelDatabase {
       logInfo(`${TAG} No models to save`);
       return [];
     }
+    const turn = ++this.newestSave;
     const connection = this.database.current ?? (await this.database.init());
     if (!connection) {
       logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
@@ -122,6 +124,8 @@ export class ModelDatabase {
     const stored = new Set(this.saved.keys());
     if (!isClosing) {
       const last: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
+      // A closing page did not wait, and has written newer models.
+      if (turn !== this.newestSave) return list;
       if (last?.writer !== this.writer) this.saved.clear();
       for (const { id } of last?.models ?? []) stored.add(id);
     }
@@ -212,6 +216,7 @@ export class ModelDatabase {
   }
 
   async clearModels(): Promise<void> {
+    this.newestSave++;
     try {
       this.noteNames([]);
       const connection = await this.database.init();

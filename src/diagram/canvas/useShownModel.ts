@@ -5,6 +5,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { loadViewport } from '@/core/storage/viewports';
 import { logError } from '@/core/support/logging';
+import { whenLeaving } from '@/core/support/whenLeaving';
 import { commitDrafts } from '@/diagram/moving/drafts';
 import { forgetQuestions } from '@/diagram/selection/deletion';
 import { setSelectionMode } from '@/diagram/selection/selection';
@@ -71,13 +72,7 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
 
   // The page may be about to close: what only the canvas knows has to be in the model when it is saved, and
   // whoever saves it hears of the same event after this.
-  useEffect(() => {
-    const flush = () => {
-      if (document.visibilityState === 'hidden') EventBus.emit('FLOW-SAVE');
-    };
-    document.addEventListener('visibilitychange', flush, true);
-    return () => document.removeEventListener('visibilitychange', flush, true);
-  }, []);
+  useEffect(() => whenLeaving(() => EventBus.emit('FLOW-SAVE'), true), []);
 
   useEvent('FLOW-SAVE', (request) => {
     try {
