@@ -163,8 +163,8 @@ test('while one model is analysed another one can be, and each has its own resul
   await press('분류 실행');
   await expect.element(page.getByRole('row', { name: /창고/ })).toBeVisible();
   await expect
-    .poll(() => Object.keys(store.getState().base.common.analysisResults))
-    .toEqual(['stock', 'sales']);
+    .poll(() => Object.keys(store.getState().base.common.analysisResults).sort())
+    .toEqual(['sales', 'stock']);
 });
 
 test('the ranking follows the criteria of the model on show, also when they were set after the window was first open', async () => {
