@@ -23,6 +23,7 @@ import type {
   PendingToolCall,
 } from './records';
 import { addAllRelationships, decideReview, startReview } from './relationshipsDialogue';
+import { isCancelling } from './routeMessage';
 import { type ChatTurn, callOff, cancelRequest, isLoading, takeTurn } from './takeTurn';
 
 /** Follows a part of the conversation. */
@@ -55,7 +56,7 @@ function resetSession(): void {
 /** Answers the user's message. While another one is being answered it does nothing. */
 async function sendMessage(text: string, files: File[] = []): Promise<void> {
   openSession();
-  if (chatState.get().card && /^취소(?:해\S*)?$/.test(text.replace(/\s/g, ''))) {
+  if (chatState.get().card && isCancelling(text)) {
     // Under a question the word means the question, not the last change before it.
     addMessage('user', text);
     cancelRequest();

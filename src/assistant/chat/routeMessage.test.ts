@@ -9,16 +9,27 @@ test.each([
   ['주문취소 넣어줘', 'classify'],
   ['주문 취소 추가해줘', 'classify'],
   ['취소사유 속성을 지워줘', 'classify'],
+  ['취소일자를 DATE로', 'classify'],
+  ['주문에 취소여부 하나 더 둬', 'classify'],
+  ['취소하지 마', 'classify'],
+  ['마지막 작업 취소 부탁드려요', 'undo'],
+  ['원래대로 돌려줄래?', 'undo'],
+  ['다시 실행여부 칼럼 만들어줘', 'classify'],
   ['다시  실행', 'redo'],
   ['되돌리기 취소', 'redo'],
   ['모델 정보 보여줘', 'model_info'],
   ['현재 모델', 'model_info'],
+  ['현재 모델을 검토하고 개선해줘', 'language_model'],
   ['현재 모델에 엔터티를 추가해줘', 'language_model'],
   ['현재 모델에 고객을 추가해줘', 'language_model'],
   ['중복 속성 삭제해줘', 'find_duplicates'],
+  ['중복 속성은 삭제하지 마', 'classify'],
+  ['중복확인여부 속성 삭제해줘', 'classify'],
+  ['중복 속성 삭제한 거 취소해줘', 'classify'],
   ['관계 후보를 찾아줘', 'infer_relationships'],
   ['엔터티 간 관계를 분석해줘', 'infer_relationships'],
   ['고객과 주문 관계 추가해줘', 'language_model'],
+  ['관계를 1:N으로 바꾸는 게 가능해?', 'language_model'],
   ['고객 엔터티 삭제해줘', 'classify'],
   ['고객 예약 추가해줘', 'language_model'],
   ['네', 'language_model'],
@@ -26,6 +37,12 @@ test.each([
   ['', 'language_model'],
 ])('"%s" → %s', (message, route) => {
   expect(routeMessage(message)).toBe(route);
+});
+
+test('a long description is no command, and is not searched for one', () => {
+  expect(routeMessage('고객 엔터티와 주문 테이블 간의 관계, 취소, 복원. '.repeat(2000))).toBe(
+    'language_model',
+  );
 });
 
 test.each([
@@ -38,6 +55,7 @@ test.each([
   ['속성은 삭제하지 말아 주세요', 'keep_duplicates'],
   ['아니요', 'keep_duplicates'],
   ['취소', 'keep_duplicates'],
+  ['방금 거 취소해 주세요', 'keep_duplicates'],
   ['고객 예약 추가해줘', 'language_model'],
   ['고객 엔터티 삭제해줘', 'classify'],
   ['아니, 주문을 추가해줘', 'language_model'],
