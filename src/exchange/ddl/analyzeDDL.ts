@@ -1,7 +1,7 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey } from './buildModelFromDDL';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import type { ParsedForeignKey } from './parseTable';
+import { type ParsedForeignKey, tableFinder } from './parseTable';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */
@@ -27,8 +27,7 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLA
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
   const { tables } = parsed;
-  const byName = new Map(tables.toReversed().map((table) => [table.name.toUpperCase(), table]));
-  const find = (name: string) => byName.get(name.toUpperCase());
+  const find = tableFinder(tables);
 
   const errors: string[] = [];
   const warnings: string[] = [];
@@ -36,11 +35,14 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLA
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
 
-  const doubled = tables.filter((table) => find(table.name) !== table).map(({ name }) => name.toUpperCase());
-  if (doubled.length > 0) warnings.push(`중복 테이블명: ${[...new Set(doubled)].join(', ')}`);
-  for (const { table, refTable } of tables.length > 0 ? parsed.foreignKeys : []) {
-    if (!find(refTable)) warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
-    if (!find(table)) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
+  const names = tables.map(({ name }) => name.toUpperCase());
+  const seen = new Set<string>();
+  const doubled = new Set(names.filter((name) => seen.has(name) || !seen.add(name)));
+  if (doubled.size > 0) warnings.push(`중복 테이블명: ${[...doubled].join(', ')}`);
+  for (const { schema, table, refSchema, refTable } of tables.length > 0 ? parsed.foreignKeys : []) {
+    if (!find({ schema: refSchema, name: refTable }))
+      warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
+    if (!find({ schema, name: table })) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
   }
   for (const { name, columns, pkColumns } of tables) {
     if (columns.length === 0) {
@@ -63,7 +65,10 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLA
     foreignKeys: parsed.foreignKeys.map((foreignKey, index) => ({
       ...foreignKey,
       index,
-      isIdenRel: isIdentifyingKey(foreignKey.columns, find(foreignKey.table)?.pkColumns ?? []),
+      isIdenRel: isIdentifyingKey(
+        foreignKey.columns,
+        find({ schema: foreignKey.schema, name: foreignKey.table })?.pkColumns ?? [],
+      ),
     })),
     columnCount: tables.reduce((sum, table) => sum + table.columns.length, 0),
     hasComments: tables.some((table) => table.comment || table.columns.some((column) => column.comment)),

@@ -7,7 +7,7 @@ import type { EntityBox, Point } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { duplicateName } from '@/model/relationships/carriedKeys';
 import type { ParsedDDL } from './parseDDL';
-import { isSameName, type ParsedForeignKey, type ParsedTable } from './parseTable';
+import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
 export type CommentMapping = 'logicalName' | 'description' | 'both';
@@ -34,13 +34,18 @@ export function buildModelFromDDL(
 ): ModelRecord {
   const tables = parsed.tables.map((table) => buildTable(table, commentMapping));
   placeOnGrid(tables, top);
-  const byName = new Map(tables.map((built) => [built.table.name.toUpperCase(), built]));
+  const find = tableFinder(parsed.tables);
+  const builtOf = new Map(tables.map((built) => [built.table, built]));
+  const findBuilt = (schema: string, name: string) => {
+    const table = find({ schema, name });
+    return table && builtOf.get(table);
+  };
   const excluded = new Set(excludedFKIndexes);
   const drawn = new Set<string>();
   const edges: DiagramEdge[] = [];
   for (const [index, foreignKey] of parsed.foreignKeys.entries()) {
-    const parent = byName.get(foreignKey.refTable.toUpperCase());
-    const child = byName.get(foreignKey.table.toUpperCase());
+    const parent = findBuilt(foreignKey.refSchema, foreignKey.refTable);
+    const child = findBuilt(foreignKey.schema, foreignKey.table);
     if (excluded.has(index) || !parent || !child) continue;
     // Some scripts say the same twice: inside the table and again behind it.
     const columns = foreignKey.columns.join().toUpperCase();

@@ -10,6 +10,9 @@ import {
   readConstraint,
   readDefault,
   setPrimaryKey,
+  type TableName,
+  tableFinder,
+  tableNameOf,
 } from './parseTable';
 import { SqlReader } from './SqlReader';
 import { type Statement, scanSql } from './scanSql';
@@ -27,7 +30,7 @@ export interface ParsedDDL {
 
 interface Reading extends ParsedDDL {
   /** What statements add to a table, which may only come later in the script. */
-  additions: { table: string; add: (table: ParsedTable) => void }[];
+  additions: { to: TableName; add: (table: ParsedTable) => void }[];
 }
 
 type AddLater = (add: (table: ParsedTable) => void) => void;
@@ -55,9 +58,9 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
       reading.errors.push(`${outcome.error} 파싱 실패: ${statement.source.slice(0, 80)}...`);
     }
   }
-  const tables = new Map(reading.tables.toReversed().map((table) => [table.name.toUpperCase(), table]));
-  for (const { table: name, add } of reading.additions) {
-    const table = tables.get(name.toUpperCase());
+  const find = tableFinder(reading.tables);
+  for (const { to, add } of reading.additions) {
+    const table = find(to);
     if (table) add(table);
   }
   const { additions: _, ...parsed } = reading;
@@ -79,13 +82,16 @@ const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
   dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));
 
 function readStatement({ tokens }: Statement, reader: SqlReader, reading: Reading): Outcome {
-  if (reader.takes('CREATE TABLE')) {
+  if (reader.takes('CREATE TABLE') || reader.takes('CREATE UNLOGGED TABLE')) {
     reader.takes('IF NOT EXISTS');
+    // SQL Server marks its temporary tables so.
+    if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);
-    if (!parts) return { error: 'CREATE TABLE' };
+    if (!parts) return reader.sees('PARTITION OF') ? 'skipped' : { error: 'CREATE TABLE' };
     const { table, references } = parts;
+    const { schema, name } = table;
     reading.tables.push(table);
-    reading.foreignKeys.push(...references.map((reference) => ({ table: table.name, ...reference })));
+    reading.foreignKeys.push(...references.map((reference) => ({ schema, table: name, ...reference })));
     return 'used';
   }
   if (reader.takes('ALTER TABLE')) return readAlterTable(reader, reading);
@@ -103,8 +109,9 @@ function readStatement({ tokens }: Statement, reader: SqlReader, reading: Readin
 function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
   reader.takes('IF EXISTS');
   reader.takes('ONLY');
-  const table = reader.path().at(-1) ?? '';
-  const addLater: AddLater = (add) => reading.additions.push({ table, add });
+  const to = tableNameOf(reader.path());
+  const { schema, name: table } = to;
+  const addLater: AddLater = (add) => reading.additions.push({ to, add });
   let outcome: Outcome = 'skipped';
   for (const action of reader.elements()) {
     const comment = readComment(action);
@@ -114,17 +121,27 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
       });
       outcome = 'used';
     }
+    if (action.takes('ATTACH PARTITION')) {
+      const remove = (partition: ParsedTable) => {
+        reading.tables = reading.tables.filter((other) => other !== partition);
+      };
+      reading.additions.push({ to: tableNameOf(action.path()), add: remove });
+    }
+    if (action.takes('MODIFY')) {
+      readChanges(action, addLater);
+      outcome = 'used';
+    }
     if (action.takes('WITH')) action.skip();
     if (!action.takes('ADD')) continue;
     for (const element of action.group()?.elements() ?? [action]) {
       const constraint = readConstraint(element);
       const { keys, reference } = constraint ?? {};
       if (keys) addLater((found) => setPrimaryKey(found, keys));
-      if (reference) reading.foreignKeys.push({ table, ...reference });
+      if (reference) reading.foreignKeys.push({ schema, table, ...reference });
       if (reference === null) return { error: 'ALTER TABLE FK' };
       const added = constraint ? undefined : readColumn(element);
       if (added) addLater((found) => found.columns.push(added.column));
-      if (added?.reference) reading.foreignKeys.push({ table, ...added.reference });
+      if (added?.reference) reading.foreignKeys.push({ schema, table, ...added.reference });
       const isUsed = keys || reference || added || readAddedDefault(element, addLater);
       if (isUsed) outcome = 'used';
     }
@@ -137,6 +154,22 @@ function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
   element.takes('COLUMN');
   element.takes('IF NOT EXISTS');
   return parseColumn(element);
+}
+
+function readChanges(action: SqlReader, addLater: AddLater): void {
+  for (const element of action.group()?.elements() ?? [action]) {
+    const changes = readColumn(element)?.column;
+    if (changes) addLater((table) => changeColumn(table, changes));
+  }
+}
+
+/** Oracle says only what changes of a column, and MySQL all of it. */
+function changeColumn(table: ParsedTable, changes: ParsedColumn): void {
+  const { name, dataLength, ...others } = changes;
+  const column = findColumn(table, name);
+  if (!column) return;
+  if (others.dataType) column.dataLength = dataLength;
+  Object.assign(column, Object.fromEntries(Object.entries(others).filter(([, value]) => value)));
 }
 
 /** SQL Server gives columns their defaults afterwards: "DEFAULT 0 FOR amount". */
@@ -158,7 +191,7 @@ function readCommentOn(reader: SqlReader, reading: Reading): Outcome {
   const path = reader.path();
   const column = isColumn ? path.pop() : undefined;
   const comment = reader.takes('IS') ? reader.text() : undefined;
-  if (comment !== undefined) describe(reading, { table: path.at(-1), column, comment });
+  if (comment !== undefined) describe(reading, { to: tableNameOf(path), column, comment });
   return 'used';
 }
 
@@ -169,15 +202,16 @@ function readDescription([property, comment, ...levels]: string[], reading: Read
     return at < 0 ? undefined : levels[at + 1];
   };
   if (property !== 'MS_Description' || !nameOf('TABLE')) return 'skipped';
-  describe(reading, { table: nameOf('TABLE'), column: nameOf('COLUMN'), comment });
+  const to = { schema: nameOf('SCHEMA') ?? '', name: nameOf('TABLE') ?? '' };
+  describe(reading, { to, column: nameOf('COLUMN'), comment });
   return 'used';
 }
 
 function describe(
   reading: Reading,
-  { table = '', column, comment }: { table?: string; column?: string; comment: string },
+  { to, column, comment }: { to: TableName; column?: string; comment: string },
 ): void {
   const add = (found: ParsedTable) =>
     Object.assign((column === undefined ? found : findColumn(found, column)) ?? {}, { comment });
-  reading.additions.push({ table, add });
+  reading.additions.push({ to, add });
 }

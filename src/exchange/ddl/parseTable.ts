@@ -13,10 +13,12 @@ export interface ParsedColumn {
   comment: string;
 }
 
-/** The parent is named without its schema. */
+/** The schemas are empty where the script names none. */
 export interface ParsedForeignKey {
+  schema: string;
   table: string;
   columns: string[];
+  refSchema: string;
   refTable: string;
   refColumns: string[];
 }
@@ -29,7 +31,7 @@ export interface ParsedTable {
   comment: string;
 }
 
-export type Reference = Omit<ParsedForeignKey, 'table'>;
+export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 
 export interface TableParts {
   table: ParsedTable;
@@ -38,13 +40,29 @@ export interface TableParts {
 
 export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
 
+/** How a script refers to a table. */
+export type TableName = Pick<ParsedTable, 'schema' | 'name'>;
+
+export const tableNameOf = (path: string[]): TableName => ({
+  schema: path.at(-2) ?? '',
+  name: path.at(-1) ?? '',
+});
+
+/** Finds tables by name. Of several with one name it is that of the given schema, or else the first. */
+export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
+  const pathOf = ({ schema, name }: TableName) => JSON.stringify([schema, name]).toUpperCase();
+  const reversed = tables.toReversed();
+  const byPath = new Map(reversed.map((table) => [pathOf(table), table]));
+  const byName = new Map(reversed.map((table) => [table.name.toUpperCase(), table]));
+  return (wanted) => byPath.get(pathOf(wanted)) ?? byName.get(wanted.name.toUpperCase());
+}
+
 /** Reads from the name of the table on. Nothing, when no complete list of columns follows. */
 export function parseCreateTable(reader: SqlReader): TableParts | undefined {
-  const path = reader.path();
-  const name = path.at(-1);
+  const name = tableNameOf(reader.path());
   const body = reader.group();
-  if (!name || !body) return undefined;
-  const table: ParsedTable = { name, schema: path.at(-2) ?? '', columns: [], pkColumns: [], comment: '' };
+  if (!name.name || !body) return undefined;
+  const table: ParsedTable = { ...name, columns: [], pkColumns: [], comment: '' };
   const references: Reference[] = [];
   for (const element of body.elements()) {
     const constraint = readConstraint(element);
@@ -60,8 +78,9 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
   else table.pkColumns = table.columns.filter((column) => column.isPK).map((column) => column.name);
   while (!reader.isAtEnd) {
     const comment = readComment(reader);
-    if (comment === undefined) reader.skip();
-    else table.comment = comment;
+    if (comment !== undefined) table.comment = comment;
+    // Partitions in brackets have comments of their own.
+    else if (!reader.group()) reader.skip();
   }
   return { table, references };
 }
@@ -104,6 +123,7 @@ const CONSTRAINTS = [
   'FULLTEXT',
   'SPATIAL',
   'LIKE',
+  'PERIOD FOR',
 ];
 
 const startsConstraint = (reader: SqlReader): boolean =>
@@ -123,8 +143,8 @@ function startsIndex(reader: SqlReader): boolean {
 /** Reads "REFERENCES parent (columns)". */
 function readReference(reader: SqlReader, columns: string[]): Reference | undefined {
   if (!reader.takes('REFERENCES') || columns.length === 0) return undefined;
-  const refTable = reader.path().at(-1);
-  return refTable ? { columns, refTable, refColumns: reader.names() } : undefined;
+  const { schema: refSchema, name: refTable } = tableNameOf(reader.path());
+  return refTable ? { columns, refSchema, refTable, refColumns: reader.names() } : undefined;
 }
 
 /** Reads "COMMENT 'text'", in the options of a table also with "=". */

@@ -20,6 +20,13 @@ const DOLLAR_QUOTE = /\$\w*\$/y;
 const TEXT_MARK = /(?:[nebx]|_\w+)(?=')/iy;
 /** Alone on a line, it ends a batch of statements that may have no semicolons. */
 const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
+/** A line for the tool that runs the script. Its text may hold a single quote, as "it's" does. */
+const REMARK = /(?:PROMPT|REM|REMARK)(?=\s)[^\n]*/iy;
+/** What ends a statement from here on, so that routines may hold semicolons. */
+const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
+/** Begin a statement, even where nothing has ended the one before. */
+const STATEMENT_START = /(?:(?:CREATE|ALTER)\s+TABLE|EXEC|EXECUTE)\s/iy;
+const ROUTINE = /^(PROCEDURE|PROC|FUNCTION|TRIGGER|EVENT|PACKAGE)$/i;
 const DATA_END = /^\\\.[ \t]*\r?$/gm;
 
 const NAME_QUOTES: Partial<Record<string, string>> = { '"': '"', '`': '`', '[': ']' };
@@ -51,6 +58,7 @@ export function* scanSql(script: string, isMysql: boolean): Generator<Statement>
   };
 
   let isLineStart = true;
+  let delimiter = ';';
   let at = 0;
   while (at < script.length) {
     const afterBlank = skipBlank(script, at, isMysql);
@@ -59,11 +67,22 @@ export function* scanSql(script: string, isMysql: boolean): Generator<Statement>
       at = afterBlank;
       continue;
     }
+    const newDelimiter = isLineStart && matchAt(NEW_DELIMITER, script, at);
+    if (newDelimiter) {
+      yield* takeStatement();
+      delimiter = newDelimiter.split(/\s+/)[1];
+    }
+    const toolLine = newDelimiter || (isLineStart && tokens.length === 0 && matchAt(REMARK, script, at));
+    if (toolLine) {
+      at += toolLine.length;
+      continue;
+    }
+    if (isLineStart && matchAt(STATEMENT_START, script, at) && !isRoutine(tokens)) yield* takeStatement();
     const batchEnd = isLineStart && matchAt(BATCH_END, script, at);
-    if (batchEnd || script[at] === ';') {
+    if (batchEnd || script.startsWith(delimiter, at)) {
       const hasData = isCopyFromInput(tokens);
       yield* takeStatement();
-      at += batchEnd ? batchEnd.length : 1;
+      at += batchEnd ? batchEnd.length : delimiter.length;
       if (hasData) {
         DATA_END.lastIndex = at;
         at = DATA_END.exec(script) ? DATA_END.lastIndex : script.length;
@@ -87,6 +106,11 @@ function skipBlank(script: string, at: number, isMysql: boolean): number {
   if (script.startsWith('/*', at)) return behind(script, '*/', at + 2);
   return at + matchAt(BLANK, script, at).length;
 }
+
+/** Tables that a routine makes while it runs are no part of the database's design. */
+const isRoutine = (tokens: Token[]): boolean =>
+  /^create$/i.test(tokens[0]?.value ?? '') &&
+  tokens.slice(1, 10).some(({ type, value }) => type === 'word' && ROUTINE.test(value));
 
 /** The rows follow behind the statement, up to a line of their own. */
 const isCopyFromInput = (tokens: Token[]): boolean =>
