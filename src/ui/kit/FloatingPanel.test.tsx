@@ -41,6 +41,16 @@ test('a panel follows its header, but for the buttons there, and its grip, and o
   expect(place()).toEqual([300, 150, 800, 600]);
 });
 
+test('a panel stays in sight when the window shrinks, and gets its size back', async () => {
+  const wide = { width: window.innerWidth, height: window.innerHeight };
+  await render(<FloatingPanel isOpen width={1000} height={500} />);
+  await expect.poll(place).toEqual([200, 200, 1000, 500]);
+  await page.viewport(900, 700);
+  await expect.poll(place).toEqual([20, 180, 860, 500]);
+  await page.viewport(wide.width, wide.height);
+  await expect.poll(place).toEqual([20, 180, 1000, 500]);
+});
+
 test('a dialog opened over a panel lies above it', async () => {
   const draw = (isAsking: boolean) => (
     <>

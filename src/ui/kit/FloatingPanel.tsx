@@ -4,6 +4,7 @@ import {
   type PointerEvent,
   type MouseEvent as PressEvent,
   type ReactNode,
+  useEffect,
   useLayoutEffect,
   useState,
 } from 'react';
@@ -11,7 +12,7 @@ import { createPortal } from 'react-dom';
 import { classNames } from './classNames';
 import { followPointer } from './followPointer';
 import { nameByHeading } from './nameByHeading';
-import { boundPanel, fitPanel, type PanelPosition, resizePanel, type Size } from './placePanel';
+import { boundPanel, fitPanel, followWindow, type PanelPosition, resizePanel, type Size } from './placePanel';
 import { useInFront } from './useInFront';
 
 export interface FloatingPanelProps extends Omit<ComponentProps<typeof motion.div>, 'children'> {
@@ -72,6 +73,11 @@ function OpenPanel({
   }
 
   useLayoutEffect(() => nameByHeading(panel.current), [panel]);
+  useEffect(() => {
+    const follow = () => setBox((current) => ({ ...current, ...followWindow(current, windowSize()) }));
+    window.addEventListener('resize', follow);
+    return () => window.removeEventListener('resize', follow);
+  }, []);
 
   // A dialog that the screen has opened over the panel is no part of it.
   const raiseIfPressed = ({ currentTarget, target }: PointerEvent) => {

@@ -41,6 +41,14 @@ export function boundPanel({ x, y }: Point, width: number, window: Size): Point 
   };
 }
 
+/** Where a panel stands once the window has another size: moved in as far as that shows its end. */
+export function followWindow({ x, y, width, height }: Size & Point, window: Size): Point {
+  return {
+    x: Math.min(x, Math.max(MARGIN_PX, window.width - width - MARGIN_PX)),
+    y: Math.min(y, Math.max(MARGIN_PX, window.height - height - MARGIN_PX)),
+  };
+}
+
 /** The size of a panel at `corner` after a pull; the window's edge counts for more than the least size. */
 export function resizePanel(pulled: Size, least: Size, corner: Point, window: Size): Size {
   return {
