@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import './candidates.css';
+import './results.css';
 
 interface Props {
   /** What the time is that of, such as "조사일시". */
@@ -10,7 +10,7 @@ interface Props {
 
 /** What else there is to know about a result, and when it was made. */
 export const ResultFoot = ({ label, timestamp, children }: Props) => (
-  <footer className="survey-foot">
+  <footer className="result-foot">
     <div>{children}</div>
     {timestamp && (
       <span>

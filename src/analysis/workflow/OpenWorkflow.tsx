@@ -40,6 +40,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
 
   const steps = stepKeysOf(workflow);
   const [step, setStep] = useState(steps[0]);
+  const [resetCount, setResetCount] = useState(0);
   const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
   const isAnyRunning = useViewState(stepRuns, (runs) => steps.some((key) => runs[runIdOf(place, key)]));
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
@@ -77,6 +78,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
     dispatch(workflowActions.clearWorkflow(place));
     dispatch(workflowActions.initWorkflow(place));
     setStep(steps[0]);
+    setResetCount(resetCount + 1);
     tellUser('워크플로우가 초기화되었습니다.');
   };
 
@@ -152,8 +154,8 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
           <ShownStepContext value={shownStep}>
             <Tabs.TabContent value={step} className="workflow-pane">
               <div className="workflow-screen" inert={!!run}>
-                {/* What a screen remembers belongs to one model. */}
-                <Screen key={`${step} ${modelKey}`} />
+                {/* What a screen remembers belongs to one model, and goes with a reset. */}
+                <Screen key={`${step} ${resetCount} ${modelKey}`} />
               </div>
               {progressOverlay(!!run && !fullRun, { message: busyText, progress: run?.progress })}
             </Tabs.TabContent>

@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/ui/kit';
-import './candidates.css';
+import './workflow.css';
 
 interface Props {
   runLabel: string;
@@ -14,9 +14,9 @@ interface Props {
 
 /** What a step is about, and the button that does it. */
 export const StepHead = ({ runLabel, canRun = true, onRun, hint, children }: Props) => (
-  <div className="survey-head">
-    <div className="survey-about">{children}</div>
-    {hint && <span className="survey-hint">{hint}</span>}
+  <div className="step-head">
+    <div className="step-about">{children}</div>
+    {hint && <span className="step-hint">{hint}</span>}
     <Button size="sm" variant="solid" icon={<Play />} disabled={!canRun} onClick={onRun}>
       {runLabel}
     </Button>

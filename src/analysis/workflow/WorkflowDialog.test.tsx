@@ -48,13 +48,16 @@ test('all steps run with one press, also over a whole project, and a reset forge
   expect(said.mock.calls).toEqual([['전체 워크플로우가 완료되었습니다.']]);
   await expect.element(page.getByText('(1단계에서 변경 가능)')).toBeVisible();
 
+  await stepTab('1. 이름').click();
+  await page.getByPlaceholder('검색...').fill('주문');
   await button('초기화').click();
   await page
     .getByRole('dialog', { name: '워크플로우 초기화' })
     .getByRole('button', { name: '초기화' })
     .click();
   await expect.element(stepTab('1. 이름')).toHaveAttribute('aria-selected', 'true');
-  await expect.element(page.getByText('고객', { exact: true })).not.toBeInTheDocument();
+  await expect.element(page.getByText('주문', { exact: true })).not.toBeInTheDocument();
+  await expect.element(page.getByPlaceholder('검색...')).toHaveValue('');
 });
 
 test('a run goes on while another model is on show, and stays with its own', async () => {

@@ -29,7 +29,7 @@ export function DomainSourceChooser({
 }: Props) {
   return (
     <div>
-      <div className="survey-about">
+      <div className="workflow-scope-row">
         <strong>분석 대상:</strong>
         <Radio.Group value={source} onChange={onChoose} aria-label="분석 대상">
           <Radio value="termResult" disabled={termCount === 0}>

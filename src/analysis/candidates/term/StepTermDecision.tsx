@@ -1,12 +1,12 @@
 import { Info } from 'lucide-react';
 import { useMemo } from 'react';
-import { ResultFoot } from '@/analysis/candidates/ResultFoot';
-import { StepHead } from '@/analysis/candidates/StepHead';
+import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button, Checkbox } from '@/ui/kit';

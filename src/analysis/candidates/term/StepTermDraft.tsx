@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
-import { ResultFoot } from '@/analysis/candidates/ResultFoot';
-import { StepHead } from '@/analysis/candidates/StepHead';
+import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';

@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
-import { ResultFoot } from '@/analysis/candidates/ResultFoot';
-import { StepHead } from '@/analysis/candidates/StepHead';
+import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { termRulesOf } from '@/model/records/defaultModelConfig';
@@ -163,7 +163,7 @@ export function StepTermRuleRefine() {
           rows.length > 0 && (
             <>
               <span>전체 {rows.length}개</span>
-              {!result && <span className="survey-hint">정제 전</span>}
+              {!result && <span className="step-hint">정제 전</span>}
               <span>정제대상: {counts.targets}</span>
               <span>정제됨: {counts.refined}</span>
               <span>미충족: {counts.unmet}</span>

@@ -14,6 +14,7 @@ import { StepTermDecision } from './StepTermDecision';
 import { StepTermDraft } from './StepTermDraft';
 import { StepTermLlmRefine } from './StepTermLlmRefine';
 import { StepTermRuleRefine } from './StepTermRuleRefine';
+import '@/analysis/candidates/candidates.css';
 
 /** From the names of attributes to a dictionary of terms. */
 const termSurvey = defineWorkflow<TermSurvey>({

@@ -42,7 +42,7 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
 
   return (
     <div className="survey-scope">
-      <div className="survey-about">
+      <div className="workflow-scope-row">
         <strong>조사 대상:</strong>
         <Radio.Group value={choice.source} onChange={choose} aria-label="조사 대상">
           {labels.map(([source, label]) => (

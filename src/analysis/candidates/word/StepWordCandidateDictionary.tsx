@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
-import { ResultFoot } from '@/analysis/candidates/ResultFoot';
-import { StepHead } from '@/analysis/candidates/StepHead';
+import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { turnId } from '@/analysis/results/turnId';
+import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { Checkbox } from '@/ui/kit';

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
-import { StepHead } from '@/analysis/candidates/StepHead';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { saveCsv } from '@/analysis/results/saveResult';
 import { TwoLines } from '@/analysis/results/TwoLines';
+import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { useAppSelector } from '@/core/state/store';
 import type { TargetChoice, WordSurvey, WordTargetRow } from './records';

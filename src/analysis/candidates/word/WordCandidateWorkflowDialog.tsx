@@ -8,6 +8,7 @@ import { runTargetCheck } from './runTargetCheck';
 import { StepWordCandidateDictionary } from './StepWordCandidateDictionary';
 import { StepWordCandidateExtraction } from './StepWordCandidateExtraction';
 import { StepWordTargetCheck } from './StepWordTargetCheck';
+import '@/analysis/candidates/candidates.css';
 
 /** From terms to a dictionary of the words they are made of. */
 const wordSurvey = defineWorkflow<WordSurvey>({
