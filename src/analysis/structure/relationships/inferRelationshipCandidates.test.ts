@@ -57,6 +57,17 @@ test('joined entities are never suggested, the first of two equals is the parent
   expect(result.summary).toBe('5개의 잠재적 관계 중 상위 3개를 추천합니다.');
 });
 
+test('a key column that all entities have leads to the one that it identifies, and hides no other reference', () => {
+  const company = '#회사코드:CO_CD';
+  const names = Array.from({ length: 30 }, (_, i) => `업무${i}`);
+  const tables = Object.fromEntries(names.map((name, i) => [name, [company, `#항목${i}:ITEM${i}`]]));
+  const model = buildNamed({ ...tables, 회사: [company], 이력: ['항목29:ITEM29'] });
+  const found = inferRelationshipCandidates(model, 0).suggestions.map(
+    ({ sourceEntityName, targetEntityName }) => `${sourceEntityName} → ${targetEntityName}`,
+  );
+  expect(found).toEqual([...names.map((name) => `회사 → ${name}`), '업무29 → 이력']);
+});
+
 test('pictures and memos are no entities', () => {
   const { nodes } = buildNamed({ 그림: ['#번호:A_NO'] });
   const model = { nodes: [{ ...nodes[0], type: 'imageNode' }], edges: [], attrs: [] };
@@ -85,7 +96,7 @@ test('looking names up finds what comparing all entities would', () => {
         isIdentifier: pick([true, false]),
       }));
     }
-    const candidates = readEntities(model).map(prepare);
+    const candidates = prepare(readEntities(model));
     const scores = candidates.flatMap((a, i) =>
       candidates.slice(i + 1).map((b) => Math.max(weigh(a, b).points, weigh(b, a).points)),
     );

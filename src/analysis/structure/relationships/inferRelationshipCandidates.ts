@@ -72,8 +72,8 @@ function* findPairs(candidates: Candidate[]): Generator<[number, number]> {
     byPhysical.add(physical, position);
     byLogical.add(logical, position);
     for (const key of identifiers) {
-      if (!ENDINGS.has(key.physical)) keysByPhysical.add(key.physical, position);
-      if (!ENDINGS.has(key.logical)) keysByLogical.add(key.logical, position);
+      keysByPhysical.add(key.physical, position);
+      keysByLogical.add(key.logical, position);
     }
   }
   const none: number[] = [];
@@ -96,7 +96,7 @@ export function inferRelationshipCandidates(
   model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
   limit = 10,
 ): RelationshipInferenceResult {
-  const candidates = readEntities(model).map(prepare);
+  const candidates = prepare(readEntities(model));
   const positions = new Map(candidates.map(({ entity }, position) => [entity.id, position]));
   const pairOf = (a: number, b: number) => Math.min(a, b) * candidates.length + Math.max(a, b);
   const joined = new Set(

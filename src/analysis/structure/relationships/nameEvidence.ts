@@ -15,6 +15,9 @@ for (const suffix of FK_SUFFIXES) {
 /** With less after its identifiers, an entity is also looked for by its own name. */
 const ENOUGH_POINTS = 3;
 
+/** A key in more entities than this, such as the company's code, no longer tells which of them is meant. */
+const MOST_OWNERS = 20;
+
 /** An attribute as names are compared: in upper case. */
 interface Names {
   attribute: Attribute;
@@ -29,10 +32,47 @@ export interface Candidate {
   physical: string;
   logical: string;
   attributes: Names[];
+  /** An identifier has no name here that doesn't tell its entity from others. */
   identifiers: Names[];
 }
 
-export function prepare(entity: Entity): Candidate {
+/** All entities of a model, ready to be weighed against each other. */
+export function prepare(entities: Entity[]): Candidate[] {
+  const candidates = entities.map(readNames);
+  const isTelling = {
+    physical: findTelling(candidates, ({ physical }) => physical),
+    logical: findTelling(candidates, ({ logical }) => logical),
+  };
+  return candidates.map((candidate) => ({
+    ...candidate,
+    identifiers: candidate.identifiers.map((key) => ({
+      ...key,
+      physical: isTelling.physical(key.physical, candidate) ? key.physical : '',
+      logical: isTelling.logical(key.logical, candidate) ? key.logical : '',
+    })),
+  }));
+}
+
+/**
+ * Whether the name of an identifier speaks for its entity: not when it says no more than "ID" or "번호", and when many
+ * entities share it, only for those that it identifies on its own.
+ */
+function findTelling(candidates: Candidate[], nameOfKey: (key: Names) => string) {
+  const count = (among: Candidate[]) => {
+    const counts = new Map<string, number>();
+    for (const name of among.flatMap(({ identifiers }) => identifiers.map(nameOfKey))) {
+      counts.set(name, (counts.get(name) ?? 0) + 1);
+    }
+    return (name: string) => counts.get(name) ?? 0;
+  };
+  const isAlone = ({ identifiers }: Candidate) => identifiers.length === 1;
+  const all = count(candidates);
+  const alone = count(candidates.filter(isAlone));
+  return (name: string, candidate: Candidate): boolean =>
+    !ENDINGS.has(name) && (all(name) <= MOST_OWNERS || (isAlone(candidate) && alone(name) <= MOST_OWNERS));
+}
+
+function readNames(entity: Entity): Candidate {
   const physical = entity.physicalName.toUpperCase();
   const logical = entity.name.toUpperCase();
   const attributes = entity.attributes.map((attribute) => {
@@ -50,9 +90,6 @@ export function prepare(entity: Entity): Candidate {
     identifiers: attributes.filter(({ attribute }) => attribute.isIdentifier),
   };
 }
-
-/** Equal names speak for a relationship, unless they say no more than "ID" or "번호". */
-const isSame = (name: string, other: string): boolean => !!name && name === other && !ENDINGS.has(name);
 
 /** What follows the name of an entity in the name of an attribute; nothing when it begins otherwise. */
 const restAfter = (name: string, attribute: string): string | undefined =>
@@ -90,11 +127,11 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
     for (const names of child.attributes) {
       const { name, physicalName } = names.attribute;
       const before = evidence.points;
-      if (isSame(names.physical, key.physical)) {
+      if (key.physical && names.physical === key.physical) {
         const reason = `${childName}의 물리명 '${physicalName}'가 ${parentName}의 PK 물리명과 일치`;
         count(names, 5, reason, '물리명 동일');
       }
-      if (isSame(names.logical, key.logical)) {
+      if (key.logical && names.logical === key.logical) {
         const reason = `${childName}의 논리명 '${name}'가 ${parentName}의 PK 논리명과 일치`;
         count(names, 4, reason, '논리명 동일', name);
       }
