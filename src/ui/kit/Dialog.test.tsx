@@ -42,6 +42,25 @@ test('Escape closes only the dialog in front, and the focus goes back to who ope
   expect(document.body).not.toHaveClass('dialog-open');
 });
 
+function FromMenu() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      {!isOpen && <Button onClick={() => setOpen(true)}>메뉴 항목</Button>}
+      <Dialog isOpen={isOpen} closeTimeoutMS={60_000}>
+        <Button onClick={() => setOpen(false)}>닫기</Button>
+      </Dialog>
+    </>
+  );
+}
+
+test('a dialog that is closing keeps no keys, even when who opened it is gone', async () => {
+  await render(<FromMenu />);
+  await page.getByText('메뉴 항목').click();
+  await page.getByText('닫기').click();
+  await expect.element(document.body).toHaveFocus();
+});
+
 function Question({ onBehind }: { onBehind: () => void }) {
   const [isOpen, setOpen] = useState(false);
   return (

@@ -49,7 +49,10 @@ function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | nul
 
   const giveBack = useEffectEvent(() => {
     const focused = document.activeElement;
-    const isFree = !focused || focused === document.body || surface.current?.contains(focused);
+    const isInside = focused instanceof HTMLElement && surface.current?.contains(focused);
+    // The next key is for the page, also when the opener is gone, as the row of a menu is, and can't take the focus.
+    if (isInside) focused.blur();
+    const isFree = isInside || !focused || focused === document.body;
     if (isFree && opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
     opener.current = null;
   });
