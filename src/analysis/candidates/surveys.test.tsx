@@ -8,7 +8,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildNamed } from '../../../test/buildNamed';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
-import { asks, fails } from '../../../test/gateway/ScriptedGateway.mjs';
+import { asks, fails, silence } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import DomainCandidateDialog from './domain/DomainCandidateDialog';
 import TermCandidateWorkflowDialog from './term/TermCandidateWorkflowDialog';
@@ -120,6 +120,41 @@ test.each([
   const { step2 } = records().wordCandidateWorkflow.many;
   expect(!!step2).toBe(then.isDone);
   if (then.isDone) expect(step2?.words).toMatchObject([{ korean: '항목', abbreviation: '7' }]);
+});
+
+test('a stopped search for words keeps those that came until then', async () => {
+  scriptedGateway().when('"항목0"', WORDS).when('"항목30"', silence());
+  await open(WordCandidateWorkflowDialog, manyTerms);
+  await press('실행');
+  await openTab('2. 후보 도출');
+  await page.getByRole('radio', { name: '전체 (45개)' }).click();
+  await press('LLM 추출 (45개)');
+  await expect.element(page.getByText(/배치 2\/2/)).toBeVisible();
+  await press('중지');
+  await expect.element(page.getByText('단어 후보: 1개')).toBeVisible();
+});
+
+test('a stopped refinement of terms keeps its suggestions, but not in place of more', async () => {
+  const names = Array.from({ length: 12 }, (_, i) => `항목!${i}:ITEM${i}`);
+  const answer = (id: string) => JSON.stringify([{ id, suggestedLogicalName: '항목' }]);
+  const gateway = scriptedGateway().when('id: "attr-1"', answer('attr-1')).when('id: "attr-11"', silence());
+  await open(TermCandidateWorkflowDialog, buildNamed({ 고객: names }, [], { key: 'odd' }));
+  await press('전체 실행');
+  const stopAtSecond = async () => {
+    await expect.element(page.getByText(/배치 2\/2/)).toBeVisible();
+    await press('중지');
+  };
+  await stopAtSecond();
+  await expect.element(page.getByText('적용: 1', { exact: true })).toBeVisible();
+
+  gateway.when('id: "attr-11"', answer('attr-11'));
+  await press('LLM 분석 (12개)');
+  await expect.element(page.getByText('적용: 2', { exact: true })).toBeVisible();
+  gateway.when('id: "attr-11"', silence());
+  await page.getByRole('checkbox', { name: '캐시사용안함' }).click();
+  await press('LLM 분석 (12개)');
+  await stopAtSecond();
+  await expect.element(page.getByText('적용: 2', { exact: true })).toBeVisible();
 });
 
 test.each([

@@ -16,7 +16,7 @@ import { originColumns, originOf } from './columns';
 import { replaceRow } from './judgement';
 import type { SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePreviewPrompt, buildTermRefinePrompt, PREVIEWED_ROWS } from './refinePrompts';
-import { applySuggestion, isLlmTarget, refineTermsWithLlm } from './refineTermsWithLlm';
+import { applySuggestion, isLeftOut, isLlmTarget, refineTermsWithLlm } from './refineTermsWithLlm';
 
 const NO_ROWS: SuggestedRow[] = [];
 const FILTERS = { 'LLM 대상만': (row: SuggestedRow) => row.llmSuggestion !== null };
@@ -48,6 +48,7 @@ export function StepTermLlmRefine() {
   const [isPreviewOpen, setIsPreviewOpen] = useState(false);
   const ruled = results.step2?.attributeRows;
   const targets = useMemo(() => ruled?.filter(isLlmTarget) ?? [], [ruled]);
+  const leftOutCount = useMemo(() => ruled?.filter(isLeftOut).length ?? 0, [ruled]);
   const rows = result?.attributeRows ?? NO_ROWS;
   const counts = useMemo(
     () => ({
@@ -177,6 +178,7 @@ export function StepTermLlmRefine() {
           onPromptPreview={() => setIsPreviewOpen(true)}
         >
           <span>LLM 대상: {targets.length}개 (1차 정제 후 기준 미충족 항목)</span>
+          {leftOutCount > 0 && <span>제외: {leftOutCount}개 (이름이 없거나 한 글자)</span>}
         </LLMSettingsPanel>
       )}
       <ResultView

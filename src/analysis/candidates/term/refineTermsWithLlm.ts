@@ -2,6 +2,7 @@ import { askInBatches } from '@/analysis/asking/askInBatches';
 import { describeFailures } from '@/analysis/asking/failures';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
+import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
@@ -31,12 +32,17 @@ function parseTermRefineResponse(reply: string): Map<string, LlmSuggestion> {
   return answers;
 }
 
-/** Rows that the rules could not make a term of, and for which a question is worth while. */
-export const isLlmTarget = (row: RuledRow): boolean => {
+/** Rows that the rules could not make a term of. */
+const needsNames = (row: RuledRow): boolean => {
   const [logical, physical] = [row.refinedLogicalName.trim(), row.refinedPhysicalName.trim()];
   const isTerm = checkTermNames(logical, physical) && /[가-힣]/.test(logical);
-  return !row.meetsTermCriteria && !row.llmExcluded && !isTerm;
+  return !row.meetsTermCriteria && !isTerm;
 };
+
+export const isLlmTarget = (row: RuledRow): boolean => needsNames(row) && !row.llmExcluded;
+
+/** Rows that would need names but say too little for a question. */
+export const isLeftOut = (row: RuledRow): boolean => needsNames(row) && row.llmExcluded;
 
 /** The row with its suggestion taken up, or with the names it had before. */
 export const applySuggestion = (row: SuggestedRow, llmApplied: boolean): SuggestedRow => ({
@@ -65,12 +71,21 @@ const withoutAnswer = (row: RuledRow): LlmSuggestion => ({
  * one request for all rows.
  */
 export async function refineTermsWithLlm(
-  { results, llm, signal, report, say }: StepJob<TermSurvey>,
+  { results, llm, signal, report, keep, say }: StepJob<TermSurvey, TermSurvey['step3']>,
   editedPrompt?: string,
 ): Promise<TermSurvey['step3']> {
   const rows = results.step2?.attributeRows ?? [];
   const targets = llm.useLLM ? rows.filter(isLlmTarget) : [];
   const answers = new Map<string, LlmSuggestion>();
+  const refine = (unanswered: ReadonlySet<RuledRow>, usageInfo?: LLMUsageInfo): TermSurvey['step3'] => ({
+    llmModel: llm.model,
+    usageInfo,
+    attributeRows: rows.map((row) => {
+      const answer = answers.get(row.id);
+      return suggest(row, answer ?? (unanswered.has(row) ? withoutAnswer(row) : null), answer !== undefined);
+    }),
+  });
+  const storedCount = results.step3?.attributeRows.filter((row) => row.llmSuggestion).length ?? 0;
   const asked = await askInBatches(targets, {
     ...llm,
     size: editedPrompt === undefined ? BATCH_SIZE : targets.length,
@@ -78,7 +93,10 @@ export async function refineTermsWithLlm(
     prompt: (batch) => editedPrompt ?? buildTermRefinePrompt(batch),
     read: (reply, batch) => {
       for (const [id, answer] of parseTermRefineResponse(reply)) answers.set(id, answer);
-      return batch.map(({ id }) => answers.get(id));
+      const found = batch.map(({ id }) => answers.get(id));
+      // Who stops the run keeps what came until then, unless an earlier one brought more.
+      if (found.some(Boolean) && answers.size > storedCount) keep(refine(new Set()));
+      return found;
     },
     timeoutMs: (batch) => Math.min(Math.max(LEAST_TIME_MS, TIME_PER_ROW_MS * batch.length), MOST_TIME_MS),
     pauseMs: PAUSE_MS,
@@ -93,13 +111,5 @@ export async function refineTermsWithLlm(
       `${answers.size}개 LLM 제안 완료 (소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()})${trouble}`,
     );
 
-  const targetSet = new Set(targets);
-  return {
-    llmModel: llm.model,
-    usageInfo: asked.usage,
-    attributeRows: rows.map((row) => {
-      const answer = answers.get(row.id);
-      return suggest(row, answer ?? (targetSet.has(row) ? withoutAnswer(row) : null), answer !== undefined);
-    }),
-  };
+  return refine(new Set(asked.unanswered), asked.usage);
 }

@@ -1,7 +1,8 @@
-import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
+import { askInBatches } from '@/analysis/asking/askInBatches';
 import { describeFailures } from '@/analysis/asking/failures';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
+import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { DICTIONARY_SYSTEM } from '@/analysis/candidates/dictionarySystem';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
@@ -31,29 +32,37 @@ function readWords(reply: string): FoundWord[] {
   });
 }
 
-const ask = (terms: TargetTerm[], size: number, prompt: (batch: TargetTerm[]) => string, job: Job) =>
-  askInBatches<TargetTerm, FoundWord[]>(terms, {
+type Job = StepJob<WordSurvey>;
+
+/** Adds the words of each reply to the list at once: who stops the run keeps what came until then. */
+async function addWords(
+  job: Job,
+  terms: TargetTerm[],
+  prompt: (batch: TargetTerm[]) => string,
+  tell: (addedCount: number, usage: LLMUsageInfo | undefined) => string,
+): Promise<WordSurvey['step2']> {
+  const { step2 } = job.results;
+  let words = step2?.words ?? [];
+  let addedCount = 0;
+  const asked = await askInBatches(terms, {
     ...job.llm,
-    size,
+    size: BATCH_SIZE,
     system: DICTIONARY_SYSTEM,
     prompt,
-    // A word belongs to no single term: the first one of the batch stands for all.
-    read: (reply) => [readWords(reply)],
+    read(reply, batch) {
+      const merged = mergeWords(words, readWords(reply));
+      words = merged.words;
+      addedCount += merged.addedCount;
+      job.keep({ ...step2, words });
+      // A word belongs to no single term.
+      return batch.map(() => true);
+    },
     timeoutMs: () => TIMEOUT_MS,
     signal: job.signal,
     onProgress: job.report,
   });
-
-type Job = StepJob<WordSurvey>;
-
-function storeFound(
-  { results, say }: Job,
-  asked: Asked<TargetTerm, FoundWord[]>,
-  tell: (count: number) => string,
-) {
   const trouble = describeFailures(asked, FAILURE);
-  const { words, addedCount } = mergeWords(results.step2?.words ?? [], [...asked.answers.values()].flat());
-  say(`${tell(addedCount)}${trouble}`);
+  job.say(`${tell(addedCount, asked.usage)}${trouble}`);
   return { words, usageInfo: asked.usage };
 }
 
@@ -67,15 +76,20 @@ export async function extractWords(job: Job, mostTerms = USUAL_TERM_COUNT): Prom
     return { words };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
-  const asked = await ask(targets.slice(0, mostTerms), BATCH_SIZE, prompt, job);
-  const tokens = asked.usage?.totalTokens ?? 0;
-  const spent = tokens > 0 ? ` (소모: ${tokens.toLocaleString()} 토큰)` : '';
-  return storeFound(job, asked, (count) => `${count}개 단어 추가 완료${spent}`);
+  return addWords(job, targets.slice(0, mostTerms), prompt, (count, usage) => {
+    const totalTokens = usage?.totalTokens ?? 0;
+    const spent = totalTokens > 0 ? ` (소모: ${totalTokens.toLocaleString()} 토큰)` : '';
+    return `${count}개 단어 추가 완료${spent}`;
+  });
 }
 
 /** Asks once, in the user's own words. */
-export async function askForWords(job: Job, prompt: string): Promise<WordSurvey['step2']> {
+export function askForWords(job: Job, prompt: string): Promise<WordSurvey['step2']> {
   const question: TargetTerm = { termName: '', termPhysical: '', source: '' };
-  const asked = await ask([question], 1, () => prompt, job);
-  return storeFound(job, asked, (count) => `${count}개 단어 추가 완료 (사용자 정의 프롬프트)`);
+  return addWords(
+    job,
+    [question],
+    () => prompt,
+    (count) => `${count}개 단어 추가 완료 (사용자 정의 프롬프트)`,
+  );
 }
