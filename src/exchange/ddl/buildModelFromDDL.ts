@@ -3,9 +3,11 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
-import type { EntityBox, Point } from '@/model/records/nodes';
+import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
+import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { duplicateName } from '@/model/relationships/carriedKeys';
+import { arrangeTables } from './arrangeTables';
 import type { ParsedDDL } from './parseDDL';
 import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
 
@@ -33,7 +35,6 @@ export function buildModelFromDDL(
   { modelName, commentMapping, excludedFKIndexes = [], top = 100 }: BuildOptions,
 ): ModelRecord {
   const tables = parsed.tables.map((table) => buildTable(table, commentMapping));
-  placeOnGrid(tables, top);
   const find = tableFinder(parsed.tables);
   const builtOf = new Map(tables.map((built) => [built.table, built]));
   const findBuilt = (schema: string, name: string) => {
@@ -59,7 +60,7 @@ export function buildModelFromDDL(
     viewport: { x: 0, y: 0, zoom: 1 },
     nodes: tables.map(({ box }) => box),
     attrs: tables.map(({ box, items }) => ({ entityId: box.id, items })),
-    edges,
+    edges: arrange(tables, edges, top),
   });
   return model ?? EMPTY_MODEL;
 }
@@ -106,29 +107,23 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   return { table, box, items };
 }
 
-const COLUMN_STEP = 350;
-const ROW_STEP = 380;
-const ROW_GAP = 80;
-
-/** Rows side by side, a little wider than high; a row with a long table takes the room that it needs. */
-export function ddlGridPositions(heights: number[], top: number): Point[] {
-  const columnCount = Math.ceil(Math.sqrt(1.5 * heights.length));
-  let y = top;
-  return heights.map((_, index) => {
-    const column = index % columnCount;
-    if (column === 0 && index > 0) {
-      y += Math.max(ROW_STEP, Math.max(...heights.slice(index - columnCount, index)) + ROW_GAP);
-    }
-    return { x: 100 + column * COLUMN_STEP, y };
-  });
-}
-
-function placeOnGrid(tables: BuiltTable[], top: number): void {
-  const positions = ddlGridPositions(
-    tables.map(({ box, items }) => sizeOfNode(box, items).height),
-    top,
+/** Stands the boxes so that the lines between them are short, and returns the lines as they then run. */
+function arrange(tables: BuiltTable[], edges: DiagramEdge[], top: number): DiagramEdge[] {
+  const placed = new Map(
+    tables.map(({ box, items }, index) => [
+      box.id,
+      { index, height: sizeOfNode(box, items).height, neighbours: [] as number[] },
+    ]),
   );
+  for (const { source, target } of edges) {
+    const [parent, child] = [placed.get(source), placed.get(target)];
+    if (!parent || !child) continue;
+    parent.neighbours.push(child.index);
+    child.neighbours.push(parent.index);
+  }
+  const positions = arrangeTables([...placed.values()], top);
   for (const [index, { box }] of tables.entries()) box.position = positions[index];
+  return adjustEdgeHandles({ nodes: tables.map(({ box }) => box), edges }, new Set(placed.keys()));
 }
 
 /** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */
@@ -151,7 +146,8 @@ function connect(
       source: parent.box.id,
       target: child.box.id,
       sourceHandle: 'source_right5',
-      targetHandle: 'target_left5',
+      // A line from a table to itself can't run straight through the box.
+      targetHandle: parent === child ? 'target_top5' : 'target_left5',
     },
     isIdenRel,
     {

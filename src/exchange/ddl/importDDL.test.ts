@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { getHandleSide } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
@@ -239,6 +240,20 @@ test('long tables push the next row down', () => {
   expect(first).toEqual({ x: 100, y: 100 });
   expect(fourth.x).toBe(100);
   expect(fourth.y).toBeGreaterThan(100 + 40 * 24);
+});
+
+test('tables stand beside those they refer to, and their lines run across the gap', () => {
+  const tables = Array.from({ length: 9 }, (_, i) => `CREATE TABLE t${i} (id INT PRIMARY KEY, ref INT);`);
+  const { model } = importScript(
+    `${tables.join('')} ALTER TABLE t0 ADD FOREIGN KEY (ref) REFERENCES t8 (id);
+     ALTER TABLE t8 ADD FOREIGN KEY (ref) REFERENCES t8 (id);`,
+  );
+  const [t0, t8] = [model.nodes[0].position, model.nodes[8].position];
+  expect(t0).toEqual({ x: t8.x + 350, y: t8.y });
+  expect(model.edges.map((line) => [line.sourceHandle, line.targetHandle].map(getHandleSide))).toEqual([
+    ['right', 'left'],
+    ['right', 'top'],
+  ]);
 });
 
 test('a script that is cut off anywhere is read as far as it goes', () => {

@@ -1,0 +1,63 @@
+import type { Point } from '@/model/records/nodes';
+
+const COLUMN_STEP = 350;
+const ROW_STEP = 380;
+const ROW_GAP = 80;
+
+/** A table as a box: how high it is, and which others it has lines to. */
+export interface Placed {
+  height: number;
+  neighbours: number[];
+}
+
+/**
+ * Rows side by side, a little wider than high; a row with a long table takes the room that it needs. Tables stand
+ * near those they have lines to, and without any lines in their own order.
+ */
+export function arrangeTables(tables: Placed[], top: number): Point[] {
+  const columnCount = Math.ceil(Math.sqrt(1.5 * tables.length));
+  const cells = findCells(tables, columnCount);
+  const rowHeights: number[] = [];
+  for (const [table, cell] of cells) {
+    const row = Math.floor(cell / columnCount);
+    rowHeights[row] = Math.max(rowHeights[row] ?? 0, ROW_STEP, tables[table].height + ROW_GAP);
+  }
+  const rowTops = [top];
+  for (const height of rowHeights) rowTops.push(rowTops[rowTops.length - 1] + height);
+  return tables.map((_, table) => {
+    const cell = cells.get(table) ?? 0;
+    return { x: 100 + (cell % columnCount) * COLUMN_STEP, y: rowTops[Math.floor(cell / columnCount)] };
+  });
+}
+
+/** For each table the free cell nearest to its neighbours that have theirs, the most connected tables first. */
+function findCells(tables: Placed[], columnCount: number): Map<number, number> {
+  const cells = new Map<number, number>();
+  const free = new Set(tables.keys());
+  const distance = (a: number, b: number) =>
+    Math.hypot(
+      (a % columnCount) - (b % columnCount),
+      Math.floor(a / columnCount) - Math.floor(b / columnCount),
+    );
+  const place = (table: number) => {
+    const near = tables[table].neighbours.flatMap((neighbour) => cells.get(neighbour) ?? []);
+    let nearest = { cell: 0, length: Number.POSITIVE_INFINITY };
+    for (const cell of free) {
+      const length = near.reduce((sum, other) => sum + distance(cell, other), 0);
+      if (length < nearest.length) nearest = { cell, length };
+      if (length === 0) break;
+    }
+    free.delete(nearest.cell);
+    cells.set(table, nearest.cell);
+  };
+  const countOf = (table: number) => tables[table].neighbours.length;
+  for (const start of [...tables.keys()].sort((a, b) => countOf(b) - countOf(a))) {
+    const waiting = [start];
+    for (const table of waiting) {
+      if (cells.has(table)) continue;
+      place(table);
+      waiting.push(...tables[table].neighbours);
+    }
+  }
+  return cells;
+}
