@@ -3,8 +3,13 @@ import { activeModel } from '@/core/state/store';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaces } from '@/model/layout/freePlaces';
 import { type AttrItem, createEmptyAttrGroup } from '@/model/records/attributes';
-import { entityFields, patchNodeData, renameEntities as renamedEntities } from '@/model/records/editNodes';
-import { findNode } from '@/model/records/lookups';
+import {
+  entityFields,
+  moveNode,
+  patchNodeData,
+  renameEntities as renamedEntities,
+} from '@/model/records/editNodes';
+import { entityNameOf, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
   createNewImageNode,
@@ -141,10 +146,13 @@ export const updateImage = updateMemo as (id: string, fields: Record<string, unk
 
 export function moveEntity(id: string, { x, y }: Point): Answer {
   if (!Number.isFinite(x) || !Number.isFinite(y)) return refuse('위치가 올바르지 않습니다.');
-  if (!findNode(activeModel().nodes, id)) return refuse(NO_BOX);
-  editModel(({ nodes }) => ({
-    nodes: nodes.map((node) => (node.id === id ? { ...node, position: { x, y } } : node)),
-  }));
+  const node = findNode(activeModel().nodes, id);
+  if (!node) return refuse(NO_BOX);
+  if (node.position.x === x && node.position.y === y) return done({});
+  // Named here, a move is a step however short it is: somebody has asked for this very place.
+  editModel(({ nodes }) => ({ nodes: moveNode(nodes, id, { x, y }) }), {
+    description: `위치 이동: ${entityNameOf(activeModel().nodes, id)}`,
+  });
   return done({});
 }
 

@@ -1,7 +1,9 @@
 import { activeModel, store } from '@/core/state/store';
 import type { Connection, DiagramEdge, EdgeData } from '@/model/records/edges';
+import { moveNode } from '@/model/records/editNodes';
 import { areJoined, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import type { Point } from '@/model/records/nodes';
 import {
   confirmRelationship,
   restoreRelationship,
@@ -35,10 +37,18 @@ function withNewLine(change: (model: ModelRecord) => KeyChange): Answer<{ line: 
   return line ? { ...answer, line } : refuse('관계를 만들 수 없습니다.');
 }
 
-/** Draws a relationship; the workspace's line type decides what the request leaves open. */
-export function connect(request: EdgeCreationRequest): Answer<{ line: DiagramEdge }> {
+/**
+ * Draws a relationship; the workspace's line type decides what the request leaves open. `place` is where the target
+ * moves with it.
+ */
+export function connect(request: EdgeCreationRequest, place?: Point): Answer<{ line: DiagramEdge }> {
   const { relType } = store.getState().base.common;
-  return withNewLine((model) => connectEntities(model, request, relType));
+  return withNewLine((model) => {
+    const change = connectEntities(model, request, relType);
+    if (!place || change.model === model) return change;
+    const nodes = moveNode(change.model.nodes, request.target, place);
+    return { ...change, model: { ...change.model, nodes } };
+  });
 }
 
 /** A relationship that something speaks for. The user decides whether it holds. */

@@ -35,7 +35,7 @@ export async function postToGateway({
       logError('API 호출 오류:', mask(text.slice(0, 500)));
       throw new UserError(refusal('응답을 읽을 수 없습니다.'));
     }
-    return reply.error ? { ...reply, error: mask(reply.error) } : reply;
+    return { ...reply, reply: mask(reply.reply), error: reply.error && mask(reply.error) };
   } catch (error) {
     if (signal?.aborted) throw new UserError('요청이 취소되었습니다.');
     if (!(error instanceof UserError)) logError('API 호출 오류:', error);

@@ -5,7 +5,7 @@ import { textOf } from '@/model/records/names';
 import { readType } from '@/model/sql/dataTypes';
 import { attributesOf } from './queries';
 import type { ToolExecutionResult, ToolInput } from './records';
-import { failure, missingEntity, type ToolTable, targetOf, tell } from './tool';
+import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 
 /** The attribute that a call names, with the entity it stands in, or what to answer when there is none. */
 function findTarget(input: ToolInput, model: ModelRecord, failed: string) {
@@ -88,18 +88,18 @@ export const attributeTools: ToolTable = {
       if (missing) return missing;
       const message = `엔터티 "${entityName}"의 속성 "${attributeName}"이(가) 수정되었습니다.`;
       const newName = textOf(input.newAttributeName).trim();
-      const isTaken = attributesOf(model, entityId).some((other) => other !== item && other.text === newName);
+      const isTaken =
+        !!newName &&
+        newName !== item.text &&
+        attributesOf(model, entityId).some(({ text }) => text === newName);
       // The user is asked whether the two become one.
-      if (newName && isTaken) return tell(renameAttribute(entityId, item.id, newName), message, failed);
+      if (isTaken) return tell(renameAttribute(entityId, item.id, newName), message, failed);
       const dataType = textOf(input.dataType);
       const hasOtherType = dataType && readType({ dataType }).generic !== readType(item).generic;
       const dataLength = input.dataLength ?? (hasOtherType ? lengthFor(dataType) : undefined);
       const { items } = updateAttribute(model, { ...input, dataLength, newAttributeName: newName, entityId });
-      return tell(
-        changeItems(entityId, (present) => items ?? present),
-        message,
-        failed,
-      );
+      const answer = changeItems(entityId, (present) => items ?? present);
+      return tellUpdate(answer, model, message, failed);
     },
   },
 

@@ -2,10 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { redo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
-import { forgetQuestions } from '@/editing/questions';
+import { cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
+import { cancelAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { emitUndoRedo } from './emitUndoRedo';
@@ -60,6 +61,12 @@ test.each<[string, ToolInput, string, string[]]>([
     [...SHOP.slice(0, 3), '배송: ', SHOP[3]],
   ],
   ['delete_entity', { entityName: ' 상 품' }, '" 상 품" 엔터티가 삭제되었습니다.', SHOP.toSpliced(2, 1)],
+  [
+    'move_entity',
+    { entityName: '고객', x: 5, y: 5 },
+    "'고객' 엔터티가 (0, 0)에서 (5, 5)로 이동되었습니다.",
+    SHOP,
+  ],
   [
     'update_entity',
     { entityName: '상품', newEntityName: '물건' },
@@ -175,6 +182,17 @@ test.each<[string, ToolInput, string]>([
   expect(activeModel()).toBe(before);
 });
 
+test.each<[string, ToolInput]>([
+  ['update_entity', { entityName: '고객', newEntityName: '고객' }],
+  ['update_attribute', { newAttributeName: '이름', isIdentifier: 'false', dataLength: { most: 5 } }],
+  ['update_attribute', { isIdentifier: 'perhaps' }],
+])('%s %o changes nothing and claims nothing', async (name, input) => {
+  const before = activeModel();
+  const { message } = await run(name, { entityName: '고객', attributeName: '이름', ...input });
+  expect(message).toBe('이미 요청한 내용과 같아 수정할 내용이 없습니다.');
+  expect(activeModel()).toBe(before);
+});
+
 test('without a model nothing is added', async () => {
   store.dispatch(commonActions.resetState());
   const message = '엔터티 추가에 실패했습니다: 먼저 새 모델을 작성해주세요.';
@@ -203,6 +221,18 @@ test('a relationship whose key meets an attribute of the same name says that a q
     '"고객"와 "상품" 간의 관계가 추가되었습니다. 키에 대한 질문이 열려 있으며, 사용자의 답에 따라 결과가 달라질 수 있습니다.',
   ]);
   forgetQuestions();
+});
+
+test('cancelling the question about a new relationship also puts its child back', async () => {
+  const far = activeModel().nodes.map((node, i) => ({ ...node, position: { x: i * 2000, y: 0 } }));
+  show({ ...activeModel(), nodes: far });
+  await run('add_attribute', { entityName: '상품', attributeName: '고객번호' });
+  const before = activeModel();
+  await run('add_relationship', PRODUCT);
+  const question = openQuestion();
+  if (question?.kind !== 'conflict') throw new Error('No question about the names');
+  cancelQuestion(question, (model) => cancelAttributeConflicts(model, question));
+  expect(activeModel().nodes).toEqual(before.nodes);
 });
 
 const boxOf = (name: string) => activeModel().nodes.find((node) => node.data.entityName === name);

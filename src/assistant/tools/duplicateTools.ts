@@ -1,4 +1,5 @@
-import { listModels } from '@/core/state/store';
+import { isSameWork } from '@/core/history/isSameWork';
+import { activeModel, listModels } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { editModel } from '@/editing/editModel';
 import { openModels, showModel } from '@/editing/models';
@@ -93,9 +94,9 @@ function restore(model: ModelRecord): ModelRecord {
   }
   showModel(model.key);
   const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = model;
-  editModel(() => ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups }), {
-    description: '중복 속성 삭제 취소',
-  });
+  const content = { nodes, edges, attrs, exclusiveGroups, subtypeGroups };
+  const isBack = isSameWork(activeModel(), { ...activeModel(), ...content });
+  if (!isBack) editModel(() => content, { description: '중복 속성 삭제 취소' });
   return model;
 }
 

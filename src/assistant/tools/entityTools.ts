@@ -10,7 +10,7 @@ import { textOf } from '@/model/records/names';
 import type { EntityTemplate, Point } from '@/model/records/nodes';
 import { entitiesOf, findEntity, notFoundMessage, roundPoint } from './queries';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
-import { failure, missingEntity, type ToolTable, targetOf, tell } from './tool';
+import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 
 /** The places of entities that come one by one in the same round. */
 let grid: { modelKey: string; places: Point[] } = { modelKey: '', places: [] };
@@ -23,7 +23,7 @@ function placeInGrid({ index, total }: NonNullable<ToolCall['batch']>): Point | 
 }
 
 const readEntity = (input: ToolInput): EntityTemplate => ({
-  entityName: textOf(input.entityName) || '새 엔터티',
+  entityName: textOf(input.entityName).trim() || '새 엔터티',
   physicalName: textOf(input.physicalName),
   entityDescription: textOf(input.entityDescription),
 });
@@ -75,12 +75,13 @@ export const entityTools: ToolTable = {
       if (!node) return missingEntity(input);
       const { newEntityName, newPhysicalName, entityDescription } = input;
       const answer = updateEntity(node.id, {
-        entityName: textOf(newEntityName) || node.data.entityName,
+        entityName: textOf(newEntityName).trim() || node.data.entityName,
         ...(typeof newPhysicalName === 'string' && { physicalName: newPhysicalName }),
         ...(typeof entityDescription === 'string' && { entityDescription }),
       });
       const name = textOf(input.entityName);
-      return tell(answer, `엔터티 "${name}"이(가) 수정되었습니다.`, `엔터티 "${name}" 수정 실패`);
+      const message = `엔터티 "${name}"이(가) 수정되었습니다.`;
+      return tellUpdate(answer, model, message, `엔터티 "${name}" 수정 실패`);
     },
   },
 

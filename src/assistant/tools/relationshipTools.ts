@@ -1,6 +1,5 @@
 import { activeModel } from '@/core/state/store';
 import type { Answer } from '@/editing/answer';
-import { editModel } from '@/editing/editModel';
 import { connect, deleteLine, setIdentifying, suggestLines } from '@/editing/relationships';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
@@ -68,16 +67,7 @@ interface LineWish {
 /** Draws a line. One undo takes back the line and the move. */
 function draw(model: ModelRecord, { parent, child, kind, isConfirmed, position }: LineWish): Answer {
   const placed = position ? { ...child, position } : child;
-  const answer = connect(requestLine(model.edges, parent, placed, kind, isConfirmed));
-  if (answer.isDone && position) {
-    editModel(
-      ({ nodes }) => ({
-        nodes: nodes.map((node) => (node.id === child.id ? { ...node, position } : node)),
-      }),
-      { amend: true },
-    );
-  }
-  return answer;
+  return connect(requestLine(model.edges, parent, placed, kind, isConfirmed), position);
 }
 
 /** The entities of a relationship that was inferred, as they are now. Nothing when one of them is gone. */

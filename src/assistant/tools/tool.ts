@@ -1,3 +1,4 @@
+import { activeModel } from '@/core/state/store';
 import type { Answer } from '@/editing/answer';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
@@ -29,6 +30,17 @@ export function tell(answer: Answer, message: string, failed: string): ToolExecu
   const question = ' 키에 대한 질문이 열려 있으며, 사용자의 답에 따라 결과가 달라질 수 있습니다.';
   return { success: true, message: answer.isAsking ? message + question : message };
 }
+
+/** The same for an update, which doesn't claim a change when all was so already. `model` is the one before. */
+export const tellUpdate = (
+  answer: Answer,
+  model: ModelRecord,
+  message: string,
+  failed: string,
+): ToolExecutionResult =>
+  answer.isDone && activeModel() === model
+    ? { success: true, message: '이미 요청한 내용과 같아 수정할 내용이 없습니다.' }
+    : tell(answer, message, failed);
 
 /** The entity that the user picked among namesakes, else the one that bears the name. */
 export function targetOf(input: ToolInput, model: ModelRecord): EntityBox | undefined {

@@ -32,7 +32,13 @@ interface Memory {
 export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
   success && CHANGING_TOOLS.has(toolName);
 
-const exactKey = (name: string, input: ToolInput): string => `${name}:${JSON.stringify(input)}`;
+/** A new model is one for the whole turn; anything else may well be wanted in each of several models. */
+const scopeOf = (name: string): string => (name === 'create_model' ? '' : activeModel().key);
+
+const exactKey = (name: string, input: ToolInput): string =>
+  `${scopeOf(name)}:${name}:${JSON.stringify(input)}`;
+
+const coreKey = (name: string, input: ToolInput): string => `${scopeOf(name)}:${getToolCoreKey(name, input)}`;
 
 /** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
 export class CallMemory {
@@ -58,7 +64,7 @@ export class CallMemory {
     const holds = (memory?: Memory) => memory && (!memory.model || memory.model === activeModel());
     const same = this.calls.get(exactKey(name, input));
     if (holds(same)) return same;
-    return holds(this.calls.get(getToolCoreKey(name, input))) ? {} : undefined;
+    return holds(this.calls.get(coreKey(name, input))) ? {} : undefined;
   }
 
   /** `record` is missing for a call that the user refused. */
@@ -71,7 +77,8 @@ export class CallMemory {
     }
     const memory = { record, model: isChange || !record ? undefined : activeModel() };
     this.calls.set(exactKey(name, input), memory);
-    this.calls.set(getToolCoreKey(name, input), memory);
+    // After a failure the same with other inputs is a correction.
+    if (record?.success !== false) this.calls.set(coreKey(name, input), memory);
   }
 
   /** Everything so far was a change, and has succeeded. */

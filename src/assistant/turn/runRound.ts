@@ -28,6 +28,9 @@ export interface Round {
   isCalledOff: boolean;
 }
 
+/** How long the page may stand still while many calls run: the user must see them, and be able to stop. */
+const SLICE_MS = 12;
+
 /** Runs the calls of one reply one after another. What fails is an answer like any other. */
 export async function runRound(
   calls: RequestedCall[],
@@ -40,8 +43,13 @@ export async function runRound(
     round.answers.push({ toolCallId: id, name, result, success });
   const newEntities = calls.filter(({ name }) => name === 'add_entity').length;
   let entityIndex = 0;
+  let sliceEnd = performance.now() + SLICE_MS;
 
   for (const [stepIndex, call] of calls.entries()) {
+    if (performance.now() > sliceEnd) {
+      await new Promise((resolve) => setTimeout(resolve));
+      sliceEnd = performance.now() + SLICE_MS;
+    }
     if (signal?.aborted) return { ...round, isCalledOff: true };
     const { id, name } = call;
     const given = convertSnakeToCamel(call.input);

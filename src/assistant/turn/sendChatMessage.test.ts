@@ -191,6 +191,24 @@ test('what was asked before is answered from memory, unless the model has change
   expect(gateway.requests[2].fields.toolResults).toHaveLength(3);
 });
 
+test('two new models may both get an entity of the same name', async () => {
+  const model = (modelName: string): [string, object] => ['create_model', { modelName }];
+  scriptedGateway().when('두 모델', asks(model('판매'), entity('고객'), model('구매'), entity('고객')));
+  await send('두 모델');
+  const made = listModels().slice(-2);
+  expect(made.map(({ modelName, nodes }) => [modelName, nodes.length])).toEqual([
+    ['판매', 1],
+    ['구매', 1],
+  ]);
+});
+
+test('a call that failed may be corrected', async () => {
+  const move = (x: unknown) => asks(['move_entity', { entityName: '고객', x, y: 700 }]);
+  scriptedGateway().when('이동', move('왼쪽'), move(900), '옮겼습니다.');
+  await send('이동');
+  expect(activeModel().nodes[0].position).toEqual({ x: 900, y: 700 });
+});
+
 test('a language model that never stops asking is stopped after ten rounds', async () => {
   const rounds = Array.from({ length: 12 }, (_, i) => asks(['search_entities', { entityName: `${i}` }]));
   const gateway = scriptedGateway().when('계속', ...rounds);

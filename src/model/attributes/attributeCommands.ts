@@ -18,8 +18,16 @@ export interface AttributeAnswer {
 
 type Model = Pick<ModelRecord, 'nodes' | 'attrs'>;
 
-const has = (request: AttributeRequest, name: string): boolean =>
-  request[name] !== undefined && request[name] !== null;
+const FLAGS = new Map([
+  ['true', true],
+  ['false', false],
+]);
+
+/** Language models also write "true". Anything else says nothing. */
+const flagOf = (value: unknown): boolean | undefined => FLAGS.get(String(value));
+
+const isLength = (value: unknown): value is string | number =>
+  typeof value === 'string' || typeof value === 'number';
 
 /** The entity of that name; blanks and case count only when another one has exactly the name. */
 export function findEntityNodeByName(nodes: DiagramNode[], name: string): DiagramNode | undefined {
@@ -51,7 +59,7 @@ function readRequests(request: AttributeRequest): AttributeRequest[] | undefined
 
 /** The attribute that a request describes. One named after its entity and "ID" identifies it. */
 export function createRequestedItem(request: AttributeRequest, name: string, entityName: string): AttrItem {
-  const isIdentifier = request.isIdentifier === true || looseName(name) === `${looseName(entityName)}id`;
+  const isIdentifier = !!flagOf(request.isIdentifier) || looseName(name) === `${looseName(entityName)}id`;
   return {
     id: `item_${randomId()}`,
     text: name,
@@ -60,7 +68,7 @@ export function createRequestedItem(request: AttributeRequest, name: string, ent
     isIdentifier,
     isNotNull: true,
     dataType: textOf(request.dataType),
-    dataLength: (request.dataLength as AttrItem['dataLength']) || '',
+    dataLength: isLength(request.dataLength) ? request.dataLength : '',
     description: textOf(request.attributeDescription),
     edgeId: [],
   };
@@ -114,21 +122,22 @@ export function updateAttribute(model: Model, request: AttributeRequest): Attrib
   if (!('item' in found)) return found;
   const { entityId, items, item } = found;
   const wasIdentifier = !!item.isIdentifier;
-  const isIdentifier = has(request, 'isIdentifier') ? request.isIdentifier === true : wasIdentifier;
+  const isIdentifier = flagOf(request.isIdentifier) ?? wasIdentifier;
   const next: AttrItem = {
     ...item,
     text: textOf(request.newAttributeName) || item.text,
     physicalName: textOf(request.newPhysicalName) || item.physicalName,
-    ...(has(request, 'dataType') ? { dataType: textOf(request.dataType) } : {}),
-    ...(has(request, 'dataLength') ? { dataLength: request.dataLength as AttrItem['dataLength'] } : {}),
-    ...(has(request, 'attributeDescription') ? { description: textOf(request.attributeDescription) } : {}),
+    ...(typeof request.dataType === 'string' && { dataType: request.dataType }),
+    ...(isLength(request.dataLength) && { dataLength: request.dataLength }),
+    ...(typeof request.attributeDescription === 'string' && { description: request.attributeDescription }),
   };
   if (isIdentifier !== wasIdentifier) {
     Object.assign(next, { isIdentifier, isNotNull: true, symbol: isIdentifier ? '#' : '*' });
   }
+  const isSame = Object.entries(next).every(([name, value]) => item[name] === value);
   return {
     entityId,
-    items: items.with(items.indexOf(item), next),
+    items: isSame ? items : items.with(items.indexOf(item), next),
     reply: `속성 '${textOf(request.attributeName)}'이(가) 성공적으로 수정되었습니다.`,
   };
 }

@@ -1,5 +1,5 @@
 import { isLogicalOnlyName } from './names';
-import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity } from './nodes';
+import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity, type Point } from './nodes';
 
 /** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
 export function givenFields(payload: Record<string, unknown>, names: readonly string[]) {
@@ -20,6 +20,9 @@ export function patchNodeData(
   if (Object.entries(fields).every(([name, value]) => data[name] === value)) return undefined;
   return nodes.with(index, { ...node, data: { ...node.data, ...fields } } as DiagramNode);
 }
+
+export const moveNode = (nodes: DiagramNode[], id: string, position: Point): DiagramNode[] =>
+  nodes.map((node) => (node.id === id ? { ...node, position } : node));
 
 const ENTITY_FIELDS: (keyof EntityNodeData)[] = [
   'entityName',

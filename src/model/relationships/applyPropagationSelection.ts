@@ -102,9 +102,7 @@ function renameKeys(draft: ModelDraft, changes: IdentifierChange[], ticked: Read
     for (const item of items) {
       const { node, oldName } = keys.get(item.id) ?? {};
       if (!node?.newAttrName) continue;
-      // Only a clash that the user was shown makes equal names.
-      const isTaken =
-        node.conflictReason !== 'duplicate' && next.some((other) => other.text === node.newAttrName);
+      const isTaken = next.some((other) => other.text === node.newAttrName);
       const text = isTaken ? duplicateName(node.newAttrName, next) : node.newAttrName;
       // A copy that was mapped by hand keeps the name of its source.
       const sourceText = item.sourceText === oldName ? node.newAttrName : item.sourceText;

@@ -264,6 +264,19 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
   expect(lineOf(upper, '주문', '상세').data?.nameMaps).toContainEqual({ 회원번호: '고객번호' });
 });
 
+test('a key never takes the name of another attribute, or the keys below would lose their source', () => {
+  const built = buildModel({ 고객: ['#고객번호'], 주문, 상세: [] }, [
+    ['고객', '주문'],
+    ['주문', '상세'],
+  ]);
+  const items = [{ ...built.attrs[0].items[0], text: '주문번호' }];
+  const { model, questions } = changeAttributes(built, '고객', items);
+  const question = questions[0] as PropagationQuestion;
+  const { model: next } = answerPropagation(model, question, idsOf(question));
+  expect(rowsOf(next, '상세')).toEqual(['#주문번호_dup1', '#주문번호']);
+  expect(faultsOf(next)).toEqual([]);
+});
+
 const idsOf = ({ changes }: PropagationQuestion) =>
   nodesOf(changes.flatMap((change) => change.tree)).map((node) => node.id);
 
