@@ -49,6 +49,8 @@ test.each([
   ['네', 'delete_duplicates'],
   ['네, 진행해줘.', 'delete_duplicates'],
   ['네 삭제해줘', 'delete_duplicates'],
+  ['확인', 'delete_duplicates'],
+  ['확인해줘', 'language_model'],
   ['확인 부탁해', 'language_model'],
   ['OK', 'delete_duplicates'],
   ['아니, 삭제하지 마', 'keep_duplicates'],

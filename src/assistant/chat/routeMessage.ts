@@ -22,7 +22,8 @@ const JUST_DONE =
 /** A message that is this wish and nothing else: the same words are also halves of names. */
 const wish = (verb: string) => new RegExp(`^${JUST_DONE}(?:${verb})(?:좀${DO}|요|부탁\\S*)?$`);
 
-const YES = new RegExp(`^(?:(?:네|넵|예|응|확인|진행|삭제|yes|ok(?:ay)?)${DO})+$`);
+/** "확인해줘" asks to look once more. */
+const YES = new RegExp(`^(?:확인|(?:네|넵|예|응|진행|삭제|yes|ok(?:ay)?)${DO})+$`);
 const NO = /^(?:아니(?:요|오|야)?|아뇨|no)(?=$|[\s,.!~])/;
 const DO_NOT = /지\s*(?:마|말아|말자)\s*(?:라|요|세요|십시오|줘|줘요|주세요)?[\s.!~]*$/;
 const CANCEL = wish(`(?:취소|중단|중지|그만)${DO}|그만둬${GIVE}`);
