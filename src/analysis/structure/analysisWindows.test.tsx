@@ -167,6 +167,19 @@ test('while one model is analysed another one can be, and each has its own resul
     .toEqual(['sales', 'stock']);
 });
 
+test('the entities chosen in one model are not those of another, nor does the end of a run touch them', async () => {
+  scriptedGateway().when('요약', late(1000, '{"summaries": []}'));
+  await open(EntitySummaryDialog, buildNamed({ 고객: [] }, [], { key: 'sales' }));
+  const choose = (name: string) => page.getByRole('checkbox', { name: `${name} 선택` }).click();
+  await choose('고객');
+  await press('요약 분석 (1개)');
+  store.dispatch(commonActions.setModelInfo(buildNamed({ 창고: [], 재고: [] }, [], { key: 'stock' })));
+  await expect.element(page.getByRole('button', { name: '요약 분석 (0개)' })).toBeVisible();
+  await choose('재고');
+  await expect.poll(() => messages).toEqual([expect.stringContaining('1개 엔터티 요약')]);
+  await expect.element(page.getByRole('button', { name: '요약 분석 (1개)' })).toBeVisible();
+});
+
 test('the ranking follows the criteria of the model on show, also when they were set after the window was first open', async () => {
   const model = buildNamed({ 고객: [] });
   await open(CoreEntityAnalysisDialog, model);

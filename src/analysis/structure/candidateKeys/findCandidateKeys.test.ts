@@ -44,6 +44,7 @@ test('what has the wrong kind in an answer counts as missing', () => {
     alternateKeys: [],
     currentPKAnalysis: { isAppropriate: true, reason: '분석 불가' },
   });
+  expect(read('[null]', customer('#번호'))).toEqual([undefined]);
 });
 
 test('the prompt marks what is known of an attribute', () => {

@@ -135,7 +135,7 @@ function readAnalysis(element: Record<string, unknown>, { attributes }: Entity):
     cons: textsIn(key.cons),
     recommendation: textOf(key.recommendation),
   }));
-  const recommended = recordsIn(alternate.alternateKeys)
+  const recommended = recordsIn(alternate.hasAlternateKey === false ? [] : alternate.alternateKeys)
     .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
     .filter((key) => key.attributes.length > 0);
   const candidateKeys = excludePrimaryKey(given, attributes);

@@ -67,8 +67,8 @@ type Fields = Record<string, unknown>;
  * come. Throws when there is no list.
  */
 export function readByIndex(reply: string, size: number): (Fields | undefined)[] {
-  const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : {}));
-  const places = new Map(elements.map((element) => [Number(element.entityIndex) - 1, element]));
+  const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
+  const places = new Map(elements.map((element) => [Number(element?.entityIndex) - 1, element]));
   const isTold =
     places.size === elements.length &&
     [...places.keys()].every((place) => Number.isInteger(place) && place >= 0 && place < size);

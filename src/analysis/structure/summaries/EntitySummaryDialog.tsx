@@ -1,13 +1,14 @@
 import { Layers } from 'lucide-react';
-import { useState } from 'react';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
 import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
+import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
-import { activeModel } from '@/core/state/store';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
+import { identityOf } from '@/model/records/model';
 import { EntityChoice } from './EntityChoice';
 import { SettingsStrip } from './SettingsStrip';
 import { SummaryCards } from './SummaryCards';
@@ -20,7 +21,9 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
   const { result, run, start } = useAnalysis<EntitySummaryResult>('entitySummary');
   const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
   const { llm, panel } = useLlmSettings();
-  const [chosen, setChosen] = useState(NOTHING);
+  const modelKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
+  /** New summaries of the model on show, or another model, end the choice. */
+  const [chosen, setChosen] = useStateFor(result ?? modelKey, NOTHING);
 
   const close = () => {
     setChosen(NOTHING);
@@ -38,7 +41,6 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
           entityId: entity.id,
           entityName: nameOf(entity),
         }));
-        setChosen(NOTHING);
         return { results, modelType: llm.model, ...asked };
       },
       {
