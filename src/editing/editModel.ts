@@ -21,6 +21,19 @@ export interface EditOptions {
 /** The step that a subject began, until another one follows. */
 let continued: { subject: string; step: HistoryEntry } | undefined;
 
+/** The step that all changes belong to while `inOneStep` works. */
+let common: { step?: HistoryEntry } | undefined;
+
+/** Makes several edits one undo step. */
+export function inOneStep<Result>(work: () => Result): Result {
+  common = {};
+  try {
+    return work();
+  } finally {
+    common = undefined;
+  }
+}
+
 /**
  * Changes the active model: one write and one undo step, whatever parts of it change together. False when
  * nothing changed; while no model is open the user is told to make one.
@@ -46,7 +59,10 @@ function write(
   const next = { ...model, ...patch };
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
-  const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
+  const isContinued =
+    amend ||
+    (!!common?.step && before === common.step) ||
+    (!!subject && subject === continued?.subject && before === continued.step);
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   if (step) recordStep(model, step);
@@ -55,6 +71,7 @@ function write(
   if (isContinued) dropDetour(next);
 
   const newest = newestStep(model);
+  if (common && step) common.step = newest;
   continued = subject && newest && (step || isContinued) ? { subject, step: newest } : undefined;
   return true;
 }

@@ -133,12 +133,8 @@ function carryOut(
   options: EditOptions = {},
 ): KeyChange {
   const answer = change(activeModel());
-  const stepBefore = newestStep(activeModel());
   const amend = isNewest(decision.step);
-  if (editModel(() => answer.model, { ...options, amend })) {
-    const step = newestStep(activeModel());
-    if (amend || options.subject || step !== stepBefore) decision.step = step;
-  }
+  if (editModel(() => answer.model, { ...options, amend })) decision.step = newestStep(activeModel());
   decision.after = activeModel();
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);

@@ -32,7 +32,7 @@ export async function postToGateway({
     }
     const reply = readReply(parse(text));
     if (!reply) {
-      logError('API 호출 오류:', mask(text.slice(0, 500)));
+      logError('API 호출 오류:', mask(text).slice(0, 500));
       throw new UserError(refusal('응답을 읽을 수 없습니다.'));
     }
     return { ...reply, reply: mask(reply.reply), error: reply.error && mask(reply.error) };

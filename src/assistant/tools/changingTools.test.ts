@@ -278,6 +278,11 @@ test('of two entities of one name the chosen one is meant, or both', async () =>
   const { success, message } = await run('add_attribute', { ...both, attributeName: '등급' });
   expect([success, message.split('\n').length]).toEqual([true, 2]);
   expect(rowsOf(activeModel(), '고객')).toContain('*등급');
+  await takeBack();
+  expect([rowsOf(activeModel(), '고객'), rowsOf(activeModel(), '상품')]).toEqual([
+    ['#고객번호', '이름'],
+    ['#상품번호', '*비고'],
+  ]);
   expect((await run('delete_entity', both)).message).toBe('"고객" 엔터티 2개가 삭제되었습니다.');
   expect(activeModel().nodes.map((node) => node.id)).toEqual(['주문']);
 });

@@ -1,4 +1,5 @@
 import { activeModel } from '@/core/state/store';
+import { inOneStep } from '@/editing/editModel';
 import { analysisTools } from './analysisTools';
 import { attributeTools } from './attributeTools';
 import { getToolSchemas } from './catalogue';
@@ -45,10 +46,9 @@ export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> 
   const { _resolvedEntityIds: chosen, ...rest } = input;
   if (!Array.isArray(chosen) || tool.takesSeveral) return tool.run(input, activeModel(), call);
   // The user meant every entity of that name.
-  const results: ToolExecutionResult[] = [];
-  for (const id of chosen) {
-    results.push(await tool.run({ ...rest, _resolvedEntityId: id }, activeModel(), call));
-  }
+  const results = inOneStep(() =>
+    chosen.map((id) => tool.run({ ...rest, _resolvedEntityId: id }, activeModel(), call)),
+  );
   return {
     success: results.every((result) => result.success),
     message: results.map((result) => result.message).join('\n'),

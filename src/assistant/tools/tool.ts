@@ -13,11 +13,7 @@ export interface Tool {
   /** Deals itself with several entities that the user meant. */
   takesSeveral?: boolean;
   /** `model` is the one on show. */
-  run: (
-    input: ToolInput,
-    model: ModelRecord,
-    call: ToolCall,
-  ) => ToolExecutionResult | Promise<ToolExecutionResult>;
+  run: (input: ToolInput, model: ModelRecord, call: ToolCall) => ToolExecutionResult;
 }
 
 export type ToolTable = Record<string, Tool>;

@@ -12,8 +12,6 @@ const LOCK_MS = 100;
 /** Set while an undone or redone step reaches the screen; until then there is no next one. */
 export const isUndoRedoInProgress = { current: false };
 
-/** The id under which a model's steps are kept: its server's, else its own. */
-
 /** Each open model as it was last opened or saved. */
 const cleanModels = new Map<string, ModelRecord>();
 let lastSeen: unknown;
