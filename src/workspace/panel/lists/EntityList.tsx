@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
+import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Plus, Table2 } from 'lucide-react';
 import { useDeferredValue, useMemo, useRef, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
@@ -22,6 +22,7 @@ export function EntityList() {
   const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
   const { decomposeTableName } = useNameDecomposition();
   const [isNaming, setIsNaming] = useState(false);
+  const [renamedId, setRenamedId] = useState('');
   const scroller = useRef<HTMLDivElement>(null);
 
   const entities = useMemo(() => {
@@ -34,6 +35,13 @@ export function EntityList() {
     estimateSize: () => ROW_HEIGHT,
     getItemKey: (index) => entities[index].id,
     overscan: 8,
+    // The row that is being renamed stays when it is scrolled away, or what was typed would go with it.
+    rangeExtractor: (range) => {
+      const shown = defaultRangeExtractor(range);
+      const renamed = entities.findIndex(({ id }) => id === renamedId);
+      // In order: a field that changes its place in the page loses the focus.
+      return renamed < 0 || shown.includes(renamed) ? shown : [...shown, renamed].sort((a, b) => a - b);
+    },
   });
 
   const add = (name: string) => {
@@ -68,7 +76,13 @@ export function EntityList() {
               : data.entityName;
             return (
               <div key={key} className="absolute inset-x-0" style={{ height: ROW_HEIGHT, top: start }}>
-                <EntityRow node={entities[index]} name={name} isPhysical={isPhysical} />
+                <EntityRow
+                  node={entities[index]}
+                  name={name}
+                  isPhysical={isPhysical}
+                  isRenaming={key === renamedId}
+                  onRename={setRenamedId}
+                />
               </div>
             );
           })}

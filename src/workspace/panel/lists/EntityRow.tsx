@@ -1,5 +1,4 @@
 import { Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import { focusEntity } from '@/core/state/focusEntity';
 import { useAppSelector } from '@/core/state/store';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
@@ -16,11 +15,13 @@ interface Props {
   /** As the present view names it; only suggested while the entity has no table name. */
   name: string;
   isPhysical: boolean;
+  isRenaming: boolean;
+  /** Opens the name field of this entity; of none when it is done. */
+  onRename: (id: string) => void;
 }
 
 /** One entity: a click shows it on the diagram, a double click renames it. */
-export function EntityRow({ node, name, isPhysical }: Props) {
-  const [isRenaming, setIsRenaming] = useState(false);
+export function EntityRow({ node, name, isPhysical, isRenaming, onRename }: Props) {
   const isFocused = useAppSelector(
     ({ base }) => base.common.focusInfo.focusArea === 'entity' && base.common.focusInfo.id === node.id,
   );
@@ -36,9 +37,9 @@ export function EntityRow({ node, name, isPhysical }: Props) {
     return (
       <NameField
         name={name}
-        onCancel={() => setIsRenaming(false)}
+        onCancel={() => onRename('')}
         onName={(text) => {
-          setIsRenaming(false);
+          onRename('');
           // A table name that is only suggested stays a suggestion.
           if (text !== name) updateEntity(node.id, { [isPhysical ? 'physicalName' : 'entityName']: text });
         }}
@@ -47,12 +48,7 @@ export function EntityRow({ node, name, isPhysical }: Props) {
   }
   return (
     <div className={classNames('panel-row', isFocused && 'panel-row-active')}>
-      <button
-        type="button"
-        className="panel-row-name"
-        onClick={show}
-        onDoubleClick={() => setIsRenaming(true)}
-      >
+      <button type="button" className="panel-row-name" onClick={show} onDoubleClick={() => onRename(node.id)}>
         <span
           className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}
           title={name}

@@ -31,15 +31,15 @@ function Rules({
   return (
     <Fold isInner title={title} aside={<EnabledPart path={`${group}.enabled`} label={title} />}>
       <div className="grid grid-cols-2 gap-8">
-        <div>
-          <h6 className="mb-1">논리명 규칙</h6>
+        <div className="flex flex-col gap-1">
+          <h6>논리명 규칙</h6>
           <NumberPart path={`${logical}.minLength`} label="최소 길이" min={1} max={10} emptyValue={2} />
           {hasMaxLength && (
             <NumberPart path={`${logical}.maxLength`} label="최대 길이" min={10} max={100} emptyValue={50} />
           )}
         </div>
-        <div>
-          <h6 className="mb-1">물리명 규칙</h6>
+        <div className="flex flex-col gap-1">
+          <h6>물리명 규칙</h6>
           <ChoicePart path={`${group}.rules.physicalName.patterns.format`} label="형식" options={FORMATS} />
         </div>
       </div>
