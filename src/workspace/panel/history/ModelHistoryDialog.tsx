@@ -49,7 +49,8 @@ export function ModelHistoryDialog({ model, onClose }: Props) {
         <h5>복제 열기</h5>
         <p className="mt-3">"{created}" 모델이 생성되었습니다.</p>
         <div className="dialog-buttons">
-          <Button variant="solid" autoFocus onClick={onClose}>
+          {/* A button of its own: one that stood here before would not take the focus. */}
+          <Button key="done" variant="solid" autoFocus onClick={onClose}>
             확인
           </Button>
         </div>
