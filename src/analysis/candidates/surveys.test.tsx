@@ -66,6 +66,7 @@ test('a term is judged alone or with its namesakes, and taken back', async () =>
   await page.getByRole('textbox', { name: '논리명' }).fill(' 주문금액 ');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('(수동변경: 1건)')).toBeVisible();
+  await expect.element(row('주문#금액').getByRole('button', { name: '편집' })).toHaveFocus();
   await expect.element(page.getByText('기준충족: 6')).toBeVisible();
   expect(said).toEqual(['7개 용어 후보 추출 완료', '용어 후보가 수정되었습니다.']);
 });
@@ -93,6 +94,28 @@ test('one press leads to a dictionary of the model as it is now', async () => {
   await press('전체 실행');
   await expect.poll(terms).toEqual(['고객번호', '고객명칭', '등록일시']);
   expect(said.at(-1)).toBe('전체 워크플로우가 완료되었습니다.');
+});
+
+test('what is corrected after a whole run finds its way into the dictionary', async () => {
+  scriptedGateway().when(
+    'id: "attr-5"',
+    '[{"id":"attr-5","suggestedLogicalName":"주문금액","suggestedPhysicalName":"ORD_AMT"}]',
+  );
+  await open(TermCandidateWorkflowDialog, shop);
+  await press('전체 실행');
+  await expect.poll(() => said).toEqual(['전체 워크플로우가 완료되었습니다.']);
+  await openTab('3. 2차 정제');
+  await press('무시');
+  await openTab('4. 후보 결정');
+  await expect.element(page.getByText('선택: 6')).toBeVisible();
+  await press('바뀐 이전 단계 반영');
+  await expect.element(page.getByText('선택: 5')).toBeVisible();
+  await press('선택 확정 (5개)');
+  await openTab('5. 사전 생성');
+  await expect.element(page.getByText('이전 단계가 바뀌었습니다. 다시 실행해주세요')).toBeVisible();
+  await press('사전 생성');
+  await expect.element(page.getByText('이전 단계가 바뀌었습니다. 다시 실행해주세요')).not.toBeInTheDocument();
+  await expect.element(page.getByText('주문금액')).not.toBeInTheDocument();
 });
 
 const manyTerms = buildNamed({ 고객: Array.from({ length: 45 }, (_, i) => `항목${i}:ITEM${i}`) }, [], {

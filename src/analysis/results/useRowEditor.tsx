@@ -1,5 +1,5 @@
 import { Check, Pencil, X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { Button, Input } from '@/ui/kit';
 
 interface Edited<Field extends string> {
@@ -12,7 +12,17 @@ export function useRowEditor<Field extends string>(
   onSave: (rowKey: string, texts: Record<Field, string>) => void,
 ) {
   const [edited, setEdited] = useState<Edited<Field>>();
-  const close = () => setEdited(undefined);
+  /** The row whose edit has just ended: its button gets the keyboard back. */
+  const leftKey = useRef<string>(undefined);
+  const close = () => {
+    leftKey.current = edited?.rowKey;
+    setEdited(undefined);
+  };
+  const focusAgain = (rowKey: string) => (button: HTMLButtonElement | null) => {
+    if (!button || leftKey.current !== rowKey) return;
+    leftKey.current = undefined;
+    button.focus({ preventScroll: true });
+  };
   const save = () => {
     if (!edited) return;
     close();
@@ -54,6 +64,7 @@ export function useRowEditor<Field extends string>(
         <Button
           size="xs"
           variant="plain"
+          ref={focusAgain(rowKey)}
           className="result-edit"
           title="편집"
           icon={<Pencil />}

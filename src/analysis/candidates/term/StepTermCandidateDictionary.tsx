@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -107,7 +108,7 @@ export function StepTermCandidateDictionary() {
         runLabel="사전 생성"
         canRun={canRun && preview.length > 0}
         onRun={() => run()}
-        hint={!canRun && '이전 단계를 먼저 완료해주세요'}
+        hint={canRun ? outdatedHint(result, results.step4) : '이전 단계를 먼저 완료해주세요'}
       >
         <strong>용어 후보 사전</strong>
         <span>총 용어: {preview.length}개</span>

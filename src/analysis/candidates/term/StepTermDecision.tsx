@@ -1,5 +1,6 @@
-import { Info } from 'lucide-react';
+import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
+import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -44,7 +45,7 @@ const CSV_HEADER =
 /** Lets the user choose which terms go into the dictionary, and under which names. */
 export function StepTermDecision() {
   const step = useStepRun<TermSurvey, 'step4'>();
-  const { model, results, result, canRun, run, isProjectScope } = step;
+  const { model, results, result, canRun, run, change, isProjectScope } = step;
   const [rows, setRows] = useUnconfirmed(
     result ?? results.step3 ?? results.step2,
     () => result?.attributeRows ?? decideTerms(results),
@@ -141,6 +142,16 @@ export function StepTermDecision() {
         <Button size="sm" onClick={() => selectAll(false)}>
           전체 해제
         </Button>
+        {outdatedHint(result, results.step2, results.step3) && (
+          <Button
+            size="sm"
+            icon={<RefreshCw />}
+            title="이전 단계가 바뀌었습니다. 여기서 고친 이름과 선택은 새 결과로 바뀝니다."
+            onClick={() => change({ attributeRows: decideTerms(results), completed: false })}
+          >
+            바뀐 이전 단계 반영
+          </Button>
+        )}
         {results.step2 && !results.step3 && (
           <span className="survey-note">
             <Info size={16} aria-hidden /> 1차 정제 결과를 사용 중입니다. (2차 정제/LLM을 건너뛰었습니다)
@@ -172,7 +183,7 @@ export function StepTermDecision() {
         )}
         emptyText="1차 정제 단계를 먼저 완료해주세요"
       />
-      {result && (
+      {result && result.completed !== false && (
         <ResultFoot label="확정일시" timestamp={result.timestamp}>
           선택된 항목: {result.attributeRows.filter((row) => row.isSelected).length}개
         </ResultFoot>

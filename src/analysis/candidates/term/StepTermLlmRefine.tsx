@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
 import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
 import { llmControls } from '@/analysis/asking/llmControls';
+import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -155,7 +156,7 @@ export function StepTermLlmRefine() {
         runLabel={`LLM 분석 (${targets.length}개)`}
         canRun={canRun && targets.length > 0 && llm.useLLM}
         onRun={() => run()}
-        hint={!canRun && '이전 단계를 먼저 완료해주세요'}
+        hint={canRun ? outdatedHint(result, results.step2) : '이전 단계를 먼저 완료해주세요'}
       >
         <Button
           size="sm"

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -139,7 +140,7 @@ export function StepTermRuleRefine() {
         runLabel="실행"
         canRun={canRun && rules.length > 0}
         onRun={() => run()}
-        hint={!canRun && '이전 단계를 먼저 완료해주세요'}
+        hint={canRun ? outdatedHint(result, draft) : '이전 단계를 먼저 완료해주세요'}
       >
         <strong>적용 규칙 (모델 설정에서 관리)</strong>
         {rules.length === 0 && '적용할 규칙이 없습니다. 모델 설정에서 규칙을 활성화해주세요.'}

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -74,7 +75,7 @@ export function StepWordCandidateDictionary() {
         runLabel="사전 생성"
         canRun={chosen.length > 0}
         onRun={() => run((job) => buildWordDictionary(job, chosen))}
-        hint={hint}
+        hint={hint || outdatedHint(result, step2)}
       >
         <strong>단어 사전</strong>
         <span>총 단어: {candidates.length}개</span>
