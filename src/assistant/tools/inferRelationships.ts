@@ -95,8 +95,9 @@ function* findReferences(entities: Entity[]): Generator<[number, number]> {
   const lengths = [...new Set([...byBase.keys()].map((base) => base.length))];
   const none: number[] = [];
   for (const [entity, { attributes }] of entities.entries()) {
-    for (const { key } of attributes) {
-      for (const other of byIdentifier.get(key) ?? none) yield [entity, other];
+    for (const { key, isIdentifier } of attributes) {
+      // Two equal identifiers say nothing, and a key column that all entities share would join each with each.
+      if (!isIdentifier) for (const other of byIdentifier.get(key) ?? none) yield [entity, other];
       for (const length of lengths) {
         for (let start = 0; start + length <= key.length; start += 1) {
           for (const other of byBase.get(key.slice(start, start + length)) ?? none) yield [entity, other];
