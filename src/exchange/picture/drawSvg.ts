@@ -19,7 +19,7 @@ export async function loadSvg(svg: string): Promise<HTMLImageElement> {
 
 /** Draws the `part` of a picture as sharp as `scale` asks for; what lies beyond its edge stays empty. */
 export function drawPart(
-  image: HTMLImageElement,
+  image: CanvasImageSource,
   part: Frame,
   scale: number,
   background = 'transparent',
@@ -34,6 +34,34 @@ export function drawPart(
   context.setTransform(scale, 0, 0, scale, -part.x * scale, -part.y * scale);
   context.drawImage(image, 0, 0);
   return canvas;
+}
+
+/**
+ * Cuts a picture into equal tiles, row by row. A large one takes its time however little of it is drawn, so the
+ * tiles come from strips as long as a canvas can be.
+ */
+export function* drawTiles(
+  image: HTMLImageElement,
+  { tile, columns, rows }: { tile: Size; columns: number; rows: number },
+  scale: number,
+): Generator<HTMLCanvasElement> {
+  const width = Math.round(tile.width * scale);
+  const height = Math.round(tile.height * scale);
+  const inStrip = Math.max(1, Math.floor(MAX_SIDE / width));
+  for (let row = 0; row < rows; row += 1) {
+    for (let column = 0; column < columns; column += inStrip) {
+      const count = Math.min(inStrip, columns - column);
+      const part = {
+        x: column * tile.width,
+        y: row * tile.height,
+        width: count * tile.width,
+        height: tile.height,
+      };
+      const strip = drawPart(image, part, scale, '#FFFFFF');
+      for (let i = 0; i < count; i += 1)
+        yield drawPart(strip, { x: i * width, y: 0, width, height }, 1, '#FFFFFF');
+    }
+  }
 }
 
 export async function toBlob(canvas: HTMLCanvasElement, type = 'image/png', quality?: number): Promise<Blob> {

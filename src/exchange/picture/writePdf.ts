@@ -1,6 +1,6 @@
 import type { jsPDF } from 'jspdf';
 import type { Size } from '@/model/records/nodes';
-import { drawableScale, drawPart, toBlob } from './drawSvg';
+import { drawableScale, drawPart, drawTiles, toBlob } from './drawSvg';
 import { loadKoreanFont } from './loadKoreanFont';
 import { localTime } from './localTime';
 import { fitOnPage, type Orientation, pageGrid, pageSize, tileOnPage } from './pdfPages';
@@ -52,20 +52,17 @@ export async function writePdf(
     pdf.addPage();
   }
   if (isSplit) {
-    const { tile, columns, rows } = pageGrid(picture, orientation, magnification);
+    const grid = pageGrid(picture, orientation, magnification);
+    const count = grid.columns * grid.rows;
     const place = tileOnPage(orientation);
-    for (let index = 0; index < columns * rows; index++) {
-      if (!onPage(index + 1, columns * rows)) return undefined;
-      if (index > 0) pdf.addPage();
-      const part = {
-        ...tile,
-        x: (index % columns) * tile.width,
-        y: Math.floor(index / columns) * tile.height,
-      };
-      const canvas = drawPart(picture.image, part, SCALE * magnification, '#FFFFFF');
+    let page = 0;
+    for (const canvas of drawTiles(picture.image, grid, SCALE * magnification)) {
+      page += 1;
+      if (!onPage(page, count)) return undefined;
+      if (page > 1) pdf.addPage();
       const bytes = await bytesOf(canvas, 'image/jpeg');
       pdf.addImage(bytes, 'JPEG', place.x, place.y, place.width, place.height);
-      writeMargins(pdf, options, index + 1);
+      writeMargins(pdf, options, page);
     }
   } else {
     const isSmall = picture.width * picture.height * SCALE ** 2 <= MAX_PNG_PIXELS;
