@@ -94,6 +94,16 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(await server.run('SELECT count(*) FROM 금고;')).toEqual(['0']);
   });
 
+  test('a table that the diagram shows twice is made once', async () => {
+    const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
+      ['고객 (사본)', '주문'],
+    ]);
+    for (const { data } of model.nodes) if (data.entityName !== '주문') data.physicalName = 'CUSTOMER';
+    const { ddl, tableCount, fkCount } = await runTwice(model);
+    expect({ tableCount, fkCount }).toEqual({ tableCount: 2, fkCount: 1 });
+    expect(ddl).toContain('-- CUSTOMER: 물리명이 같은 엔터티');
+  });
+
   test('no word of the database breaks a script', async () => {
     const words = await server.run(
       kind === 'mysql'

@@ -43,11 +43,15 @@ export function generateScripts(models: TablesOf[], options: DDLGenerateOptions)
   return planTables(models, { kind, schema, nameConstraint }).map((plan) => writeScript(plan, options));
 }
 
-function writeScript({ tables: planned, known }: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
+function writeScript(
+  { tables: planned, known, doubled }: TablePlan,
+  options: DDLGenerateOptions,
+): GeneratedDDL {
   const { dbType: kind } = options;
   const tables = planned.filter((table) => isWritable(table, kind));
   const creates = [
     ...known.map((table) => `-- ${table.quoted}: 앞의 모델에서 만든 테이블`),
+    ...doubled.map((table) => `-- ${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`),
     ...planned.map((table) =>
       isWritable(table, kind) ? createTable(table, options) : `-- ${table.quoted}: 컬럼이 없는 테이블`,
     ),

@@ -45,6 +45,8 @@ export interface TablePlan {
   tables: Table[];
   /** Tables that a model before it has made. */
   known: Table[];
+  /** Tables for which the model has more than one entity. */
+  doubled: Table[];
 }
 
 /** A foreign key: `columns` of the child for the `keys` of its parent, in the same order. */
@@ -87,12 +89,17 @@ export const isWritable = (table: Table, kind: DatabaseKind): boolean =>
   table.columns.length > 0 || !!DATABASES[kind].takesEmptyTables;
 
 function planModel(model: TablesOf, naming: Naming, made: ReadonlyMap<string, Table>): TablePlan {
-  const tables = new Map(
-    model.nodes.filter(isEntity).map((node) => {
-      const names = nameTable(node, naming);
-      return [node.id, made.get(names.quoted) ?? planTable(node, names, model.attrs, naming)];
-    }),
-  );
+  const tables = new Map<string, Table>();
+  const byName = new Map(made);
+  const doubled = new Set<Table>();
+  for (const node of model.nodes.filter(isEntity)) {
+    const names = nameTable(node, naming);
+    const earlier = byName.get(names.quoted);
+    const table = earlier ?? planTable(node, names, model.attrs, naming);
+    if (earlier && !made.has(names.quoted)) doubled.add(earlier);
+    if (isWritable(table, naming.kind)) byName.set(names.quoted, table);
+    tables.set(node.id, table);
+  }
   const isKnown = (table: Table) => made.get(table.quoted) === table;
   for (const [id, child] of tables) {
     if (isKnown(child)) continue;
@@ -108,9 +115,10 @@ function planModel(model: TablesOf, naming: Naming, made: ReadonlyMap<string, Ta
       if (parent !== child) parent.referredBy.push(reference);
     }
   }
-  const own = [...tables.values()].filter((table) => !isKnown(table));
+  const planned = [...new Set(tables.values())];
+  const own = planned.filter((table) => !isKnown(table));
   for (const table of own) shareKeyLength(table, DATABASES[naming.kind].keyLength);
-  return { tables: own, known: [...new Set(tables.values())].filter(isKnown) };
+  return { tables: own, known: planned.filter(isKnown), doubled: [...doubled] };
 }
 
 export const keysOf = (table: Table): Column[] => table.columns.filter((column) => column.isKey);
