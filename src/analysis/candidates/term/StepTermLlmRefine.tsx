@@ -221,7 +221,7 @@ export function StepTermLlmRefine() {
       {result && (
         <ResultFoot label="분석일시" timestamp={result.timestamp}>
           <span>LLM 모델: {result.llmModel}</span>
-          <span>토큰: {(result.usageInfo?.totalTokens ?? 0).toLocaleString()}</span>
+          {result.usageInfo && <span>토큰: {result.usageInfo.totalTokens.toLocaleString()}</span>}
         </ResultFoot>
       )}
       <LLMPromptPreviewDialog

@@ -162,7 +162,12 @@ export function StepWordCandidateExtraction() {
         textsOf={textsOf}
         initialSorting={{ key: 'korean', order: 'asc' }}
         isMarked={({ id }) => chosen.has(id)}
-        figures={<span>단어 후보: {words.length}개</span>}
+        figures={
+          <>
+            <span>단어 후보: {words.length}개</span>
+            {chosen.size > 0 && <span>선택: {chosen.size}개</span>}
+          </>
+        }
         actions={(shown) => (
           <>
             <Checkbox

@@ -41,8 +41,7 @@ async function addWords(
   prompt: (batch: TargetTerm[]) => string,
   tell: (addedCount: number, usage: LLMUsageInfo | undefined) => string,
 ): Promise<WordSurvey['step2']> {
-  const { step2 } = job.results;
-  let words = step2?.words ?? [];
+  let words = job.results.step2?.words ?? [];
   let addedCount = 0;
   const asked = await askInBatches(terms, {
     ...job.llm,
@@ -53,7 +52,7 @@ async function addWords(
       const merged = mergeWords(words, readWords(reply));
       words = merged.words;
       addedCount += merged.addedCount;
-      job.keep({ ...step2, words });
+      job.keep({ words });
       // A word belongs to no single term.
       return batch.map(() => true);
     },
