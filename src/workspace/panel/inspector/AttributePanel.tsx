@@ -88,9 +88,9 @@ function KeySwitches({ entityId, item }: { entityId: string; item: AttrItem }) {
         color="red"
         checked={isMandatory}
         onChange={(isOn) => {
-          setKept(isOn);
           if (!isOn) change('o');
-          else if (!isKey) change('*');
+          else if (isKey) setKept(true);
+          else change('*');
         }}
       />
     </>

@@ -5,6 +5,7 @@ import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import type { FocusInfo } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
+import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
 import { updateAttribute } from '@/editing/attributes';
 import { updateEntity } from '@/editing/entities';
 import { buildModel, lineOf, rowsOf } from '../../../../test/buildModel';
@@ -115,6 +116,17 @@ test('PK goes back to where NN stands', async () => {
   await nn.click();
   expect(itemOf('주문', '비고')?.symbol).toBe('o');
   await expect.element(pk).not.toBeChecked();
+});
+
+test('NN stands where it stood when its question is cancelled', async () => {
+  await renderInStore(<RelationshipDialogs />);
+  focusItem('고객', '고객번호');
+  const nn = page.getByRole('switch', { name: 'NN' });
+  await nn.click();
+  await expect.element(nn).not.toBeChecked();
+  await page.getByRole('button', { name: '취소' }).click();
+  expect(itemOf('고객', '고객번호')?.symbol).toBe('#');
+  await expect.element(nn).toBeChecked();
 });
 
 test('a relationship shows its ends and takes another cardinality', async () => {

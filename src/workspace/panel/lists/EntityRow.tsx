@@ -56,7 +56,11 @@ export function EntityRow({ node, name, isPhysical, isRenaming, onRename }: Prop
           {name}
         </span>
         {lifecycleColor && (
-          <sup className="shrink-0 font-bold" style={{ color: lifecycleColor }}>
+          // Mixed with the colour of the text it can be read on light and on dark.
+          <sup
+            className="shrink-0 font-bold"
+            style={{ color: `color-mix(in srgb, ${lifecycleColor} 65%, currentColor)` }}
+          >
             {data.lifecycle}
           </sup>
         )}
