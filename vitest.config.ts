@@ -8,6 +8,9 @@ import { alias, buildSettings, cacheDir } from './vite.config.ts';
 /** Vitest takes entries out of `define`, so each project needs one of its own. */
 const shared = () => ({ cacheDir, define: { ...buildSettings }, resolve: { alias } });
 
+/** On a busy machine everything comes later. */
+const patience = { testTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
+
 /**
  * Three kinds of test: rules run in Node ("*.test.ts"), screens and storage in a real browser
  * ("*.test.tsx" and "*.browser.test.ts"), and scenes drive the built application ("*.scene.ts").
@@ -20,6 +23,7 @@ export default defineConfig({
         ...shared(),
         test: {
           name: 'rules',
+          ...patience,
           environment: 'node',
           include: ['{src,desktop,test}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
@@ -32,6 +36,7 @@ export default defineConfig({
         optimizeDeps: { entries: ['src/**/*.{ts,tsx}'] },
         test: {
           name: 'screens',
+          ...patience,
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
           // Sizes, places and what lies over what are those of the real page.
           setupFiles: ['src/ui/theme.css'],

@@ -1,4 +1,4 @@
-import { expect, vi } from 'vitest';
+import { expect } from 'vitest';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import DiagramPage from '@/diagram/DiagramPage';
@@ -16,7 +16,7 @@ export async function showDiagram(model: ModelRecord): Promise<void> {
       <DiagramPage />
     </div>,
   );
-  await vi.waitFor(() => expect(document.querySelector('.react-flow__node')).not.toBeNull());
+  await expect.poll(() => document.querySelector('.react-flow__node')).not.toBeNull();
 }
 
 /** The box of an entity, memo or picture, while it is on show. */

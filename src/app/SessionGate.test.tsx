@@ -35,7 +35,7 @@ test('a server that fails costs nothing: the user tries again', async () => {
 
 test('an expired session shows nothing of the user until he signs in', async () => {
   const screen = await open(401);
-  await vi.waitFor(async () => expect(await records.get(KEPT[0])).toBeUndefined());
+  await expect.poll(() => records.get(KEPT[0])).toBeUndefined();
   expect(store.getState().auth.session.signedIn).toBe(false);
   expect(screen.getByText('작업 화면').query()).toBeNull();
   store.dispatch(sessionSignIn('mark'));
@@ -55,7 +55,7 @@ test('a user kept from the last time does not come back when the server has refu
     </Provider>,
   );
   await restored;
-  await vi.waitFor(async () => expect(await records.get(KEPT[0])).toBeUndefined());
+  await expect.poll(() => records.get(KEPT[0])).toBeUndefined();
   expect(store.getState().auth.session.signedIn).toBe(false);
   expect(screen.getByText('작업 화면').query()).toBeNull();
 });

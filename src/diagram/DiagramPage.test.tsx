@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
@@ -42,19 +42,19 @@ const positionOf = (id: string) => activeModel().nodes.find((node) => node.id ==
 
 beforeEach(async () => {
   // Right after an undo nothing is recorded; the next test's first edit is to be.
-  await vi.waitFor(() => expect(isUndoRedoInProgress.current).toBe(false));
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
   store.dispatch(commonActions.setDiagramMode('L'));
 });
 
 test('every line in view is drawn, in another model too, and none for hidden entities', async () => {
   const model = sales();
   await showDiagram(model);
-  await vi.waitFor(() => expect(lines()).toBe(2));
+  await expect.poll(lines).toBe(2);
   store.dispatch(commonActions.setDiagramMode('P'));
-  await vi.waitFor(() => expect(findBox('[임시] 주문')).toBeNull());
+  await expect.poll(() => findBox('[임시] 주문')).toBeNull();
   const other = buildModel({ 부서: ['#부서번호'], 사원: [] }, [['부서', '사원']], { key: 'staff' });
   store.dispatch(commonActions.setModelInfo(other));
-  await vi.waitFor(() => expect([findBox('부서') !== null, lines()]).toEqual([true, 1]));
+  await expect.poll(() => [findBox('부서') !== null, lines()]).toEqual([true, 1]);
   EventBus.emit('FLOW-SAVE');
   expect(common().multiModelData.sales.nodes).toHaveLength(4);
   expect(common().multiModelData.staff.nodes).toHaveLength(2);
@@ -67,12 +67,12 @@ test('lines end at their boxes in the same model opened once more, too', async (
   const nodes = model.nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } }));
   const path = () => document.querySelector('.react-flow__edge path[id]')?.getAttribute('d');
   await showDiagram({ ...model, nodes: nodes as typeof model.nodes });
+  await expect.poll(path).toBeDefined();
   await new Promise((resolve) => setTimeout(resolve, 300));
   const drawn = path();
-  expect(drawn).toBeDefined();
   store.dispatch(commonActions.setModelInfo({ ...activeModel(), key: 'again' }));
   await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(path()).toBe(drawn);
+  await expect.poll(path).toBe(drawn);
 });
 
 test('a drag is one write and one step; two quick ones are written together', async () => {
@@ -81,7 +81,7 @@ test('a drag is one write and one step; two quick ones are written together', as
   await drag('고객', 100, 40);
   expect(positionOf('고객')).toEqual(start);
   await drag('상품', 0, 60);
-  await vi.waitFor(() => expect(positionOf('고객')).toEqual({ x: 100, y: 40 }));
+  await expect.poll(() => positionOf('고객')).toEqual({ x: 100, y: 40 });
   expect(positionOf('상품')?.y).toBe(60);
   undo();
   expect(positionOf('고객')).toEqual(start);
@@ -124,7 +124,7 @@ test('one of several selected boxes can be picked with a click', async () => {
 test('a box can be taken anywhere inside its border, and lines begin only around it', async () => {
   await showDiagram(sales());
   await userEvent.hover(page.getByText('고객', { exact: true }).first());
-  await vi.waitFor(() => expect(findBox('고객')?.querySelector('.entity-handle')).not.toBeNull());
+  await expect.poll(() => findBox('고객')?.querySelector('.entity-handle')).not.toBeNull();
   const inside = findBox('고객')?.querySelector('.entity-header')?.getBoundingClientRect();
   if (!inside) throw new Error('The box has no header');
   const isHandle = (x: number, y: number) => document.elementFromPoint(x, y)?.matches('.entity-handle');
@@ -163,7 +163,7 @@ test('a pasted picture is shown small enough to work beside, and can be undone',
   const copied = paste();
   document.body.dispatchEvent(copied);
   expect(copied.defaultPrevented).toBe(true);
-  await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(5));
+  await expect.poll(() => activeModel().nodes).toHaveLength(5);
   expect(activeModel().nodes[4].data).toMatchObject({ width: 800, height: 600 });
   undo();
   expect(activeModel().nodes).toHaveLength(4);
@@ -197,7 +197,7 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
 test('Tab leads from box to box and then along the lines, which bear the names of their entities', async () => {
   const model = buildModel({ 고객: [], 주문: [] }, [['고객', '주문']], { key: 'tabs' });
   await showDiagram(model);
-  await vi.waitFor(() => expect(lines()).toBe(1));
+  await expect.poll(lines).toBe(1);
   const reached: (string | null | undefined)[] = [];
   boxOf('고객').focus();
   for (let i = 0; i < 2; i++) {

@@ -1,11 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
 import { buildModel } from '../../test/buildModel';
-import { boxOf, showDiagram } from '../../test/showDiagram';
+import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
 
 const rectOf = (selector: string) => {
   const element = document.querySelector(selector);
@@ -27,9 +27,7 @@ beforeEach(() => {
 test('the tools of an entity at the edge are all on the canvas, and make room for those of a row', async () => {
   await showDiagram(shortLine());
   await userEvent.click(page.getByText('고객', { exact: true }).first());
-  await vi.waitFor(() =>
-    expect(rectOf('.entity-toolbar').left).toBeGreaterThan(rectOf('.diagram-canvas').left),
-  );
+  await expect.poll(() => rectOf('.entity-toolbar').left).toBeGreaterThan(rectOf('.diagram-canvas').left);
   await expect.element(page.getByRole('button', { name: 'Delete entity' })).toBeVisible();
   await userEvent.click(page.getByText('고객명'));
   await expect.element(page.getByTitle('속성 삭제')).toBeVisible();
@@ -52,9 +50,9 @@ test('the map leaves a canvas on which it would lie over the zoom buttons', asyn
   await page.viewport(240, 600);
   await showDiagram(shortLine());
   await expect.element(page.getByLabelText('확대')).toBeVisible();
-  await vi.waitFor(() => expect(rectOf('.diagram-map').width).toBe(0));
+  await expect.poll(() => rectOf('.diagram-map').width).toBe(0);
   await page.viewport(1400, 900);
-  await vi.waitFor(() => expect(rectOf('.diagram-map').width).toBeGreaterThan(0));
+  await expect.poll(() => rectOf('.diagram-map').width).toBeGreaterThan(0);
 });
 
 test('the settings of a line leave its child in sight', async () => {
@@ -88,7 +86,7 @@ test('a box that fits its text is as wide in the short view as in the long one',
   const width = boxOf('고객').offsetWidth;
   expect(width).toBeGreaterThan(220);
   store.dispatch(commonActions.setViewMode('compact'));
-  await vi.waitFor(() => expect(document.querySelectorAll('.is-left-out .attr-row')).toHaveLength(1));
+  await expect.poll(() => document.querySelectorAll('.is-left-out .attr-row')).toHaveLength(1);
   expect(boxOf('고객').offsetWidth).toBe(width);
 });
 
@@ -99,10 +97,10 @@ test('an entity added while the view is on its way stands where the view arrives
   EventBus.emit('NODE_SELECTED_FROM_MENU', '주문');
   await new Promise((resolve) => setTimeout(resolve, 100));
   EventBus.emit('ENTITY-ADD', { id: '새 상품', entityName: '새 상품' } as never);
-  await new Promise((resolve) => setTimeout(resolve, 1000));
   const canvas = rectOf('.diagram-canvas');
-  for (const id of ['주문', '새 상품']) {
-    const { left, right } = boxOf(id).getBoundingClientRect();
-    expect([left >= canvas.left, right <= canvas.right]).toEqual([true, true]);
-  }
+  const isInView = (id: string) => {
+    const box = findBox(id)?.getBoundingClientRect();
+    return !!box && box.left >= canvas.left && box.right <= canvas.right;
+  };
+  await expect.poll(() => ['주문', '새 상품'].map(isInView)).toEqual([true, true]);
 });

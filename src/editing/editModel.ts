@@ -19,18 +19,18 @@ export interface EditOptions {
 }
 
 /** The step that a subject began, until another one follows. */
-let continued: { subject: string; step: HistoryEntry } | undefined;
+let continued: { subject: string | symbol; step: HistoryEntry } | undefined;
 
-/** The step that all changes belong to while `inOneStep` works. */
-let common: { step?: HistoryEntry } | undefined;
+/** What all changes are about while `inOneStep` works. */
+let commonSubject: symbol | undefined;
 
 /** Makes several edits one undo step. */
 export function inOneStep<Result>(work: () => Result): Result {
-  common = {};
+  commonSubject = Symbol();
   try {
     return work();
   } finally {
-    common = undefined;
+    commonSubject = undefined;
   }
 }
 
@@ -53,16 +53,14 @@ export function editOpenModel(key: string, change: Change, options?: EditOptions
 function write(
   model: ModelRecord,
   patch: Partial<ModelRecord> | undefined,
-  { description, amend, subject }: EditOptions = {},
+  { description, amend, subject: ownSubject }: EditOptions = {},
 ): boolean {
   if (!patch || patch === model) return false;
+  const subject = commonSubject ?? ownSubject;
   const next = { ...model, ...patch };
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
-  const isContinued =
-    amend ||
-    (!!common?.step && before === common.step) ||
-    (!!subject && subject === continued?.subject && before === continued.step);
+  const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   if (step) recordStep(model, step);
@@ -71,7 +69,6 @@ function write(
   if (isContinued) dropDetour(next);
 
   const newest = newestStep(model);
-  if (common && step) common.step = newest;
   continued = subject && newest && (step || isContinued) ? { subject, step: newest } : undefined;
   return true;
 }

@@ -25,7 +25,7 @@
 
 /** What goes wrong with an answer. */
 class Trouble {
-  /** @param {{ delayMs?: number, status?: number, text?: string, isCut?: boolean, isSilent?: boolean, answer?: Answer }} what */
+  /** @param {{ delayMs?: number, letGo?: Promise<void>, status?: number, text?: string, isCut?: boolean, isSilent?: boolean, answer?: Answer }} what */
   constructor(what) {
     this.what = what;
   }
@@ -39,6 +39,17 @@ export const asks = (...calls) => ({
 
 /** @param {number} delayMs @param {Answer} answer */
 export const late = (delayMs, answer) => new Trouble({ delayMs, answer });
+
+/** Comes when the test says so: `const answer = held('[]')`, and later `answer.go()`. @param {Answer} answer */
+export function held(answer) {
+  let go = () => {};
+  const letGo = /** @type {Promise<void>} */ (
+    new Promise((resolve) => {
+      go = resolve;
+    })
+  );
+  return Object.assign(new Trouble({ letGo, answer }), { go });
+}
 
 /** @param {number} status @param {unknown} [body] */
 export const fails = (status, body = { error: `시험용 오류 ${status}` }) =>
@@ -166,6 +177,7 @@ export class ScriptedGateway {
     const { reply, ...what } = settle(trouble(scripted), asked);
 
     if (what.isSilent) await new Promise(() => {});
+    await what.letGo;
     await wait(Math.min(what.delayMs, timeout));
     if (what.isCut) throw new TypeError('Failed to fetch');
     if (what.text !== undefined) return { status: what.status ?? 200, text: what.text };

@@ -9,7 +9,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
-import { late } from '../../../test/gateway/ScriptedGateway.mjs';
+import { held, silence } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import CandidateKeyDialog from './candidateKeys/CandidateKeyDialog';
 import EntityClassificationDialog from './classification/EntityClassificationDialog';
@@ -143,7 +143,7 @@ test('summaries gather over several runs, and become entities', async () => {
 });
 
 test('a stopped run leaves the last result', async () => {
-  scriptedGateway().when('분류', late(60_000, '[]'));
+  scriptedGateway().when('분류', silence());
   await open(EntityClassificationDialog, buildNamed({ 고객: [] }));
   await press('분류 실행');
   await press('중지');
@@ -153,22 +153,25 @@ test('a stopped run leaves the last result', async () => {
 });
 
 test('while one model is analysed another one can be, and each has its own results', async () => {
+  const aboutSales = held('[]');
   scriptedGateway()
     .when('분류', '[]')
-    .when(/^1\. .*고객/m, late(500, '[]'));
+    .when(/^1\. .*고객/m, aboutSales);
   await open(EntityClassificationDialog, buildNamed({ 고객: [] }, [], { key: 'sales' }));
   await press('분류 실행');
   await expect.element(page.getByText('엔터티를 분류하고 있습니다...')).toBeVisible();
   store.dispatch(commonActions.setModelInfo(buildNamed({ 창고: [] }, [], { key: 'stock' })));
   await press('분류 실행');
   await expect.element(page.getByRole('row', { name: /창고/ })).toBeVisible();
+  aboutSales.go();
   await expect
     .poll(() => Object.keys(store.getState().base.common.analysisResults).sort())
     .toEqual(['sales', 'stock']);
 });
 
 test('the entities chosen in one model are not those of another, nor does the end of a run touch them', async () => {
-  scriptedGateway().when('요약', late(1000, '{"summaries": []}'));
+  const summaries = held('{"summaries": []}');
+  scriptedGateway().when('요약', summaries);
   await open(EntitySummaryDialog, buildNamed({ 고객: [] }, [], { key: 'sales' }));
   const choose = (name: string) => page.getByRole('checkbox', { name: `${name} 선택` }).click();
   await choose('고객');
@@ -176,6 +179,7 @@ test('the entities chosen in one model are not those of another, nor does the en
   store.dispatch(commonActions.setModelInfo(buildNamed({ 창고: [], 재고: [] }, [], { key: 'stock' })));
   await expect.element(page.getByRole('button', { name: '요약 분석 (0개)' })).toBeVisible();
   await choose('재고');
+  summaries.go();
   await expect.poll(() => messages).toEqual([expect.stringContaining('1개 엔터티 요약')]);
   await expect.element(page.getByRole('button', { name: '요약 분석 (1개)' })).toBeVisible();
 });

@@ -7,7 +7,7 @@ import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
-import { fails, late } from '../../../test/gateway/ScriptedGateway.mjs';
+import { fails, held } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import { threeSteps } from '../../../test/threeSteps';
 import { WorkflowDialog } from './WorkflowDialog';
@@ -61,7 +61,8 @@ test('all steps run with one press, also over a whole project, and a reset forge
 });
 
 test('a run goes on while another model is on show, and stays with its own', async () => {
-  scriptedGateway().when('고객', late(400, '["Customer", "Order"]'));
+  const names = held('["Customer", "Order"]');
+  scriptedGateway().when('고객', names);
   await open();
   await button('이름 모으기').click();
   await stepTab('2. 번역').click();
@@ -77,6 +78,7 @@ test('a run goes on while another model is on show, and stays with its own', asy
   await expect.element(button('번역')).toHaveAttribute('aria-disabled', 'true');
   show(shop);
   await expect.element(page.getByText('번역 중...')).toBeVisible();
+  names.go();
   await expect.element(page.getByLabelText('주문')).toHaveValue('Order');
   expect(store.getState().base.daExtension.termCandidateWorkflow.stock).not.toHaveProperty('step2');
 });
@@ -117,5 +119,5 @@ test('a model without a project has no scope to choose, and a damaged record no 
   await stepTab('2. 번역').click();
   await expect.element(button('번역')).toHaveAttribute('aria-disabled', 'true');
   EventBus.emit('TERM_WORKFLOW_RUN_STEP_2');
-  await vi.waitFor(() => expect(said.mock.calls).toEqual([['이전 단계를 먼저 완료해주세요.', 'warning']]));
+  await expect.poll(() => said.mock.calls).toEqual([['이전 단계를 먼저 완료해주세요.', 'warning']]);
 });

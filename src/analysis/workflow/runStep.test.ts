@@ -125,7 +125,7 @@ test('unfinished work is there for the next run, and does not count as done', as
   await runStep(workflow, 'step1', on(shop));
   const held = holdStep2();
   const run = runStep(workflow, 'step2', on(shop));
-  await vi.waitFor(() => held.job());
+  await expect.poll(() => held.job()).toBeDefined();
   held.job().keep({ count: 1 });
   Object.values(stepRuns.get()).find(Boolean)?.stop();
   expect(await run).toEqual({ isDone: false });
@@ -140,7 +140,7 @@ test('what still arrives after a reset changes nothing', async () => {
   await runStep(workflow, 'step1', on(shop));
   const held = holdStep2();
   const run = runStep(workflow, 'step2', on(shop));
-  await vi.waitFor(() => held.job());
+  await expect.poll(() => held.job()).toBeDefined();
   const place = { workflow: 'wordCandidateWorkflow', modelKey: 'shop' } as const;
   store.dispatch(workflowActions.clearWorkflow(place));
   store.dispatch(workflowActions.initWorkflow(place));

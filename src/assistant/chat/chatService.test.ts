@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -31,7 +31,10 @@ const press = async (action: ChatAction) => {
   await chatService.runActionButton(button);
 };
 /** The turn goes on by itself; waits until it asks something. */
-const card = () => vi.waitUntil(() => chat().card);
+const card = async () => {
+  await expect.poll(() => chat().card).toBeTruthy();
+  return chat().card;
+};
 const threeEntities = asks(
   ...['상품', '배송', '결제'].map((entityName): [string, object] => ['add_entity', { entityName }]),
 );
@@ -114,7 +117,7 @@ test.each([
   const turn = sendMessage('바꿔');
   await card();
   answerCardByWords('일괄처리');
-  await vi.waitUntil(() => gateway.requests.length === 2);
+  await expect.poll(() => gateway.requests).toHaveLength(2);
   if (what === 'the user stops') cancelRequest();
   await turn;
   const change = 'assistant: 엔터티 "고객"이(가) 수정되었습니다.';
@@ -145,7 +148,7 @@ test('"취소" under a question that has no such answer ends the turn, and takes
   const turn = sendMessage('추가');
   await card();
   answerCardByWords('개별처리');
-  await vi.waitUntil(() => chat().card?.kind === 'step');
+  await expect.poll(() => chat().card?.kind).toBe('step');
   await sendMessage('취소');
   await turn;
   expect(names()).toEqual(['고객', '주문서']);
@@ -159,7 +162,7 @@ test('typed words lead through the steps, with and without blanks', async () => 
   for (const words of ['개별 처리', '건너뛰기', '실행', '나머지 취소']) {
     const before = chat().card;
     expect(answerCardByWords(words)).toBe(true);
-    await vi.waitUntil(() => chat().card !== before && (chat().card || words === '나머지 취소'));
+    await expect.poll(() => chat().card !== before && (chat().card || words === '나머지 취소')).toBeTruthy();
   }
   await turn;
   expect(names()).toEqual(['고객', '주문', '배송']);

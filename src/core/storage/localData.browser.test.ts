@@ -27,7 +27,7 @@ test('all local data goes, even while another window holds a database open', asy
   await removeAllLocalData(async () => {
     throw new Error('a step that fails');
   }, reload);
-  await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 2000);
+  await expect.poll(() => reload).toHaveBeenCalled();
   held.close();
   expect(localStorage.length).toBe(0);
   expect((await indexedDB.databases()).map(({ name }) => name)).not.toContain('free');

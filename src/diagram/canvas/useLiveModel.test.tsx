@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -39,13 +39,13 @@ test('a shared model follows the others and passes on what is done here, but onl
   store.dispatch(commonActions.setLiveMdlrmdlId('M1'));
   const participation = { mdlrmdlId: 'M1', shareGroupId: '', assignmentName: '' };
   store.dispatch(commonActions.setLiveParticipation(participation));
-  await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(2));
+  await expect.poll(() => activeModel().nodes).toHaveLength(2);
   expect(activeModel().key).toBe('local');
   expect(agent.asked).toEqual(['/api/model-info/M1']);
   expect(agent.received).toEqual([]);
 
   store.dispatch(commonActions.setModelInfo({ ...activeModel(), modelName: '함께' }));
-  await vi.waitFor(() => expect(agent.received.map((model) => model.modelName)).toEqual(['함께']));
+  await expect.poll(() => agent.received.map((model) => model.modelName)).toEqual(['함께']);
 
   const other = buildModel({ 부서: [] }, [], { key: 'other', mdlrmdlId: 'M2' });
   store.dispatch(commonActions.setModelInfo(other));

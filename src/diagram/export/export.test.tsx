@@ -47,7 +47,7 @@ test('a picture holds every box in light colours, whatever is selected or in vie
   // The header of the first box, 50 px from the left and 80 px from the top.
   expect(colorAt(70, 86)).toEqual([255, 204, 128, 255]);
   // Nothing of it stays on the canvas.
-  await vi.waitFor(() => expect(findBox('표23')).toBeNull());
+  await expect.poll(() => findBox('표23')).toBeNull();
   expect(canvasState.get().selectedNodes.size).toBe(1);
 });
 
@@ -60,7 +60,7 @@ test('a picture whose save is cancelled is no success, and the dialog stays', as
   await renderInStore(<ImageExportDialog isOpen onClose={onClose} />);
   const save = page.getByRole('button', { name: '내보내기', exact: true });
   await save.click();
-  await vi.waitFor(() => expect(exportFile).toHaveBeenCalledOnce());
+  await expect.poll(() => exportFile).toHaveBeenCalledOnce();
   await expect.element(save).not.toHaveAttribute('aria-disabled');
   expect(onClose).not.toHaveBeenCalled();
   answer = { success: true, filePath: '/home/kim/a.png' };

@@ -53,13 +53,13 @@ test('Enter within an open Korean syllable keeps the name whole and adds one row
   await compose('호');
   await press('{Enter}');
   await keyboard.send('Input.insertText', { text: '호' });
-  await vi.waitFor(() => expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']));
+  await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']);
 
   await userEvent.dblClick(box('고객').getByText('고객').first());
   await compose('회');
   await press('{Tab}');
   await keyboard.send('Input.insertText', { text: '회원' });
-  await vi.waitFor(() => expect(activeModel().nodes[0].data.entityName).toBe('회원'));
+  await expect.poll(() => activeModel().nodes[0].data.entityName).toBe('회원');
   expect(document.activeElement).toHaveProperty('value', '고객번호');
 });
 
@@ -150,7 +150,7 @@ test('Ctrl+V lays a copied list over the rows; any other paste goes into the nam
   await userEvent.click(row('고객', '주소'));
   await press('{End}');
   paste('(집)');
-  await vi.waitFor(() => expect(rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']));
+  await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']);
   await press('{Control>}');
   document.activeElement?.dispatchEvent(
     new KeyboardEvent('keydown', { key: 'v', code: 'KeyV', ctrlKey: true, bubbles: true, cancelable: true }),
@@ -195,7 +195,7 @@ test('a memo is written in pauses without moving the caret', async () => {
   const text = page.getByRole('textbox', { name: '메모' });
   await userEvent.click(text);
   await press('{Home}{ArrowRight>3}하루에 ');
-  await vi.waitFor(() => expect(activeModel().nodes[0].data.content).toBe('주문은하루에  한 번'), 3000);
+  await expect.poll(() => activeModel().nodes[0].data.content).toBe('주문은하루에  한 번');
   await press('꼭');
   await expect.element(text).toHaveValue('주문은하루에 꼭 한 번');
 });

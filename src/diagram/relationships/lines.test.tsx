@@ -166,11 +166,11 @@ test('lines picked by double click become an arc, which goes with its lines and 
   await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
   await userEvent.click(page.getByRole('button', { name: '적용' }));
   expect(told).toEqual(['3개의 관계선에 배타적 관계가 설정되었습니다.']);
-  await vi.waitFor(() => expect(document.querySelectorAll('.relationship-arc')).toHaveLength(1));
+  await expect.poll(() => document.querySelectorAll('.relationship-arc')).toHaveLength(1);
 
   EventBus.emit('ENTITY-DELETE-DIRECT', ['개인', '법인']);
   expect(activeModel().exclusiveGroups).toEqual([]);
-  await vi.waitFor(() => expect(document.querySelectorAll('.relationship-arc')).toHaveLength(0));
+  await expect.poll(() => document.querySelectorAll('.relationship-arc')).toHaveLength(0);
   for (const groups of [1, 0]) {
     await vi.waitFor(() => {
       undo();

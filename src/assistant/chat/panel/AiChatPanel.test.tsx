@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
@@ -29,10 +29,10 @@ beforeEach(async () => {
 
 test('the diagram makes room for the assistant, and takes it back', async () => {
   const isBeside = () => edges('.diagram-canvas').right <= edges('.chat-place').left + 1;
-  await vi.waitFor(() => expect(isBeside()).toBe(true));
+  await expect.poll(isBeside).toBe(true);
   const { right } = edges('.chat-place');
   await page.getByRole('region', { name: 'AI 채팅' }).getByRole('button', { name: '닫기' }).click();
-  await vi.waitFor(() => expect(edges('.diagram-canvas').right).toBe(right));
+  await expect.poll(() => edges('.diagram-canvas').right).toBe(right);
   await expect.element(box).not.toBeInTheDocument();
 });
 
@@ -44,7 +44,7 @@ test('Enter sends Korean whole, while its last syllable is still open', async ()
   const enter = { code: 'Enter', key: 'Process', windowsVirtualKeyCode: 229 };
   await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter });
   await session.send('Input.insertText', { text: '요' });
-  await vi.waitFor(() => expect(said()).toEqual(['안녕하세요?', '안녕하세요']));
+  await expect.poll(said).toEqual(['안녕하세요?', '안녕하세요']);
   await expect.element(box).toHaveValue('');
   expect(gateway.requests).toHaveLength(1);
 });
@@ -62,7 +62,7 @@ test('words answer a question; after a button has vanished, keys still go to the
   await expect.element(page.getByText('작업 2/2')).toBeVisible();
   await expect.element(box).toHaveFocus();
   await ask('실행');
-  await vi.waitFor(() => expect(activeModel().nodes).toHaveLength(3));
+  await expect.poll(() => activeModel().nodes).toHaveLength(3);
   expect(said().at(-1)).toBe('둘');
   await page.getByRole('button', { name: '채팅내용 초기화' }).click();
   await expect.element(box).toHaveFocus();
@@ -71,7 +71,7 @@ test('words answer a question; after a button has vanished, keys still go to the
 test('an entity that finds no room in view is shown where it stands', async () => {
   const names = Array.from({ length: 40 }, (_, i) => [`엔터티${i}`, ['#번호']]);
   store.dispatch(commonActions.setModelInfo(buildModel(Object.fromEntries(names), [], { key: 'full' })));
-  await vi.waitFor(() => expect(findBox('엔터티0')).not.toBeNull());
+  await expect.poll(() => findBox('엔터티0')).not.toBeNull();
   scriptedGateway().when('창고', asks(['add_entity', { entityName: '창고' }]));
   await ask('창고');
   const isSeen = () => {
@@ -79,7 +79,7 @@ test('an entity that finds no room in view is shown where it stands', async () =
     const { left, right, top, bottom } = edges('.diagram-canvas');
     return added.left > left && added.right < right && added.top > top && added.bottom < bottom;
   };
-  await vi.waitFor(() => expect(isSeen()).toBe(true), 3000);
+  await expect.poll(isSeen).toBe(true);
   expect(document.querySelector('.react-flow__node.selected')).toHaveTextContent('창고');
   await expect.element(box).toHaveFocus();
 });
