@@ -117,7 +117,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   });
 
   test('keys are found by their lines, whatever they are called', async () => {
-    const model = modelOf({ 직원: ['#사번'], 결재: ['#번호'], 부서: ['#부서코드'], 메모: ['#제목'] }, [
+    const model = modelOf({ 직원: ['#사번:EMP_NO'], 결재: ['#번호'], 부서: ['#부서코드'], 메모: ['#제목'] }, [
       ['직원', '결재', 'NR', { 사번: '기안자' }],
       ['직원', '결재', 'NR', { 사번: '결재자' }],
       ['직원', '직원', 'NR', { 사번: '상사' }],

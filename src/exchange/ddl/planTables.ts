@@ -140,7 +140,8 @@ function planTable(
 ): Table {
   const { quoted } = names;
   const group = findAttrGroup(attrs, id);
-  const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind)) ?? [];
+  const taken = new Set<string>();
+  const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind, taken)) ?? [];
   return {
     ...names,
     data,
@@ -179,8 +180,12 @@ function findReferring(line: DiagramEdge, child: Table, parent: Table): Column[]
   return keys.length > 0 && columns.length === keys.length ? columns : undefined;
 }
 
-function readColumn(item: AttrItem, kind: DatabaseKind): Column {
-  const name = toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
+/** Two keys from one parent often bear the same physical name: from the second on, equal names are counted. */
+function readColumn(item: AttrItem, kind: DatabaseKind, taken: Set<string>): Column {
+  const given = toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
+  let name = given;
+  for (let number = 2; taken.has(name); number += 1) name = `${given}_${number}`;
+  taken.add(name);
   const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
   const isRequired = isKey || !!(item.isNotNull || item.isRequired);
   return { item, name, quoted: quoteName(name, kind), isKey, isRequired };
