@@ -37,6 +37,18 @@ export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): b
   return typeof result?.timestamp === 'string' && result.timestamp !== '' && result.completed !== false;
 }
 
+/** Whether what the step was made of is newer than its own result. A step that was left out gave it nothing. */
+export function isStepOutdated(
+  workflow: Workflow,
+  record: WorkflowRecord | undefined,
+  step: StepKey,
+): boolean {
+  const steps = stepKeysOf(workflow);
+  const source = steps.slice(0, steps.indexOf(step)).findLast((earlier) => record?.[earlier]);
+  const [made, changed] = [record?.[step]?.timestamp, source && record?.[source]?.timestamp];
+  return !!made && !!changed && changed > made;
+}
+
 /** The first step can always run, every other one once the step before it is done. */
 export function canRunStep(workflow: Workflow, record: WorkflowRecord | undefined, step: StepKey): boolean {
   const steps = stepKeysOf(workflow);

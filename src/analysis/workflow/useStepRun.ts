@@ -4,7 +4,7 @@ import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
-import { canRunStep, llmSettingsIn, placeOf, resultsIn, type Stored } from './records';
+import { canRunStep, isStepOutdated, llmSettingsIn, placeOf, resultsIn, type Stored } from './records';
 import { runIdOf, runStep, stepRuns } from './runStep';
 
 /** What the window tells the screen of the step on show. */
@@ -29,6 +29,9 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
 
   const llm = llmSettingsIn(record);
+  const canRun = canRunStep(workflow, record, step);
+  const outdatedHint =
+    isStepOutdated(workflow, record, step) && '이전 단계가 바뀌었습니다. 다시 실행해주세요';
 
   return {
     ...view,
@@ -37,7 +40,10 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** What all steps gave. */
     results,
     result: results[step as Step],
-    canRun: canRunStep(workflow, record, step),
+    canRun,
+    outdatedHint,
+    /** What to do before the result can be relied on. */
+    hint: canRun ? outdatedHint : '이전 단계를 먼저 완료해주세요',
     isRunning: running !== undefined,
     progress: running?.progress,
     llm,

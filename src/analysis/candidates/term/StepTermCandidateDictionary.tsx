@@ -1,6 +1,5 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -26,7 +25,7 @@ const levelOf = (count: number) => (count > 3 ? 'usage-much' : count > 1 ? 'usag
 
 /** Shows which terms the chosen names make, and where each is used. */
 export function StepTermCandidateDictionary() {
-  const { model, results, result, canRun, run } = useStepRun<TermSurvey, 'step5'>();
+  const { model, results, result, canRun, hint, run } = useStepRun<TermSurvey, 'step5'>();
   const chosen = results.step4?.attributeRows;
   const preview = useMemo(() => buildTermDictionary(chosen ?? []), [chosen]);
   const dictionary = result?.dictionary ?? preview;
@@ -104,12 +103,7 @@ export function StepTermCandidateDictionary() {
 
   return (
     <>
-      <StepHead
-        runLabel="사전 생성"
-        canRun={canRun && preview.length > 0}
-        onRun={() => run()}
-        hint={canRun ? outdatedHint(result, results.step4) : '이전 단계를 먼저 완료해주세요'}
-      >
+      <StepHead runLabel="사전 생성" canRun={canRun && preview.length > 0} onRun={() => run()} hint={hint}>
         <strong>용어 후보 사전</strong>
         <span>총 용어: {preview.length}개</span>
         {result && <span>총 사용: {countUsages(result.dictionary)}회</span>}
@@ -132,7 +126,7 @@ export function StepTermCandidateDictionary() {
             </SaveButton>
           </>
         )}
-        emptyText={canRun ? '선택된 용어 후보가 없습니다.' : '이전 단계를 먼저 완료해주세요'}
+        emptyText={hint || '선택된 용어 후보가 없습니다.'}
       />
       <ResultFoot label="생성일시" timestamp={result?.timestamp}>
         <span>모델: {model.modelName || '미지정'}</span>

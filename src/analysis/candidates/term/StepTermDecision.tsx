@@ -1,6 +1,5 @@
 import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
-import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -45,7 +44,7 @@ const CSV_HEADER =
 /** Lets the user choose which terms go into the dictionary, and under which names. */
 export function StepTermDecision() {
   const step = useStepRun<TermSurvey, 'step4'>();
-  const { model, results, result, canRun, run, change, isProjectScope } = step;
+  const { model, results, result, canRun, outdatedHint, run, change, isProjectScope } = step;
   const [rows, setRows] = useUnconfirmed(
     result ?? results.step3 ?? results.step2,
     () => result?.attributeRows ?? decideTerms(results),
@@ -142,7 +141,7 @@ export function StepTermDecision() {
         <Button size="sm" onClick={() => selectAll(false)}>
           전체 해제
         </Button>
-        {outdatedHint(result, results.step2, results.step3) && (
+        {outdatedHint && (
           <Button
             size="sm"
             icon={<RefreshCw />}

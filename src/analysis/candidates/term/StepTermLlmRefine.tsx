@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
 import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
 import { llmControls } from '@/analysis/asking/llmControls';
-import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -44,7 +43,7 @@ function levelOf(row: SuggestedRow): string {
 /** Lets the language model find names where the rules could not, and the user decide on each. */
 export function StepTermLlmRefine() {
   const step = useStepRun<TermSurvey, 'step3'>();
-  const { model, results, result, canRun, run, change, llm, setLlm } = step;
+  const { model, results, result, canRun, hint, run, change, llm, setLlm } = step;
   const [isUnfolded, setIsUnfolded] = useState(true);
   const [isPreviewOpen, setIsPreviewOpen] = useState(false);
   const ruled = results.step2?.attributeRows;
@@ -156,7 +155,7 @@ export function StepTermLlmRefine() {
         runLabel={`LLM 분석 (${targets.length}개)`}
         canRun={canRun && targets.length > 0 && llm.useLLM}
         onRun={() => run()}
-        hint={canRun ? outdatedHint(result, results.step2) : '이전 단계를 먼저 완료해주세요'}
+        hint={hint}
       >
         <Button
           size="sm"
@@ -216,7 +215,7 @@ export function StepTermLlmRefine() {
             CSV
           </SaveButton>
         )}
-        emptyText={canRun ? 'LLM 분석을 실행해주세요' : '이전 단계를 먼저 완료해주세요'}
+        emptyText={hint || 'LLM 분석을 실행해주세요'}
       />
       {result && (
         <ResultFoot label="분석일시" timestamp={result.timestamp}>

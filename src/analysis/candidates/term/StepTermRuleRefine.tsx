@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -46,7 +45,7 @@ const toneOf = (row: RuledRow) => (row.isRefinementTarget ? (isUnmet(row) ? 'bad
 
 /** Shows what the rules made of the draft names, and which rule did it. */
 export function StepTermRuleRefine() {
-  const { model, results, result, canRun, run, change } = useStepRun<TermSurvey, 'step2'>();
+  const { model, results, result, canRun, hint, run, change } = useStepRun<TermSurvey, 'step2'>();
   const draft = results.step1;
   const rows = useMemo(
     () => result?.attributeRows ?? draft?.attributeRows.map(beforeRules) ?? [],
@@ -136,12 +135,7 @@ export function StepTermRuleRefine() {
 
   return (
     <>
-      <StepHead
-        runLabel="실행"
-        canRun={canRun && rules.length > 0}
-        onRun={() => run()}
-        hint={canRun ? outdatedHint(result, draft) : '이전 단계를 먼저 완료해주세요'}
-      >
+      <StepHead runLabel="실행" canRun={canRun && rules.length > 0} onRun={() => run()} hint={hint}>
         <strong>적용 규칙 (모델 설정에서 관리)</strong>
         {rules.length === 0 && '적용할 규칙이 없습니다. 모델 설정에서 규칙을 활성화해주세요.'}
         {rules.map(({ id, name, description }, index) => (
@@ -176,7 +170,7 @@ export function StepTermRuleRefine() {
             CSV
           </SaveButton>
         )}
-        emptyText={canRun ? '실행 버튼을 눌러 정제를 시작해주세요' : '이전 단계를 먼저 완료해주세요'}
+        emptyText={hint || '실행 버튼을 눌러 정제를 시작해주세요'}
       />
       {result && (
         <ResultFoot label="정제일시" timestamp={result.timestamp}>

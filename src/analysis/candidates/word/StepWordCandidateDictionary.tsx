@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { outdatedHint } from '@/analysis/candidates/outdatedHint';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -24,7 +23,7 @@ const textsOf = (word: WordCandidateEntry) => [
 
 /** Lets the user choose which words make the dictionary, and shows it. */
 export function StepWordCandidateDictionary() {
-  const { model, results, result, run } = useStepRun<WordSurvey, 'step3'>();
+  const { model, results, result, run, outdatedHint } = useStepRun<WordSurvey, 'step3'>();
   const { step1, step2 } = results;
   const candidates = useMemo(() => wordCandidates({ step1, step2 }), [step1, step2]);
   /** All words are chosen but these. */
@@ -75,7 +74,7 @@ export function StepWordCandidateDictionary() {
         runLabel="사전 생성"
         canRun={chosen.length > 0}
         onRun={() => run((job) => buildWordDictionary(job, chosen))}
-        hint={hint || outdatedHint(result, step2)}
+        hint={hint || outdatedHint}
       >
         <strong>단어 사전</strong>
         <span>총 단어: {candidates.length}개</span>
