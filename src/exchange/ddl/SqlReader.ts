@@ -41,14 +41,26 @@ export class SqlReader {
     return true;
   }
 
+  /** Goes on behind `word` when it is one of the next `most` tokens. */
+  skipsBehind(word: string, most: number): boolean {
+    const end = this.at + most;
+    while (this.at < end && !this.isAtEnd) {
+      if (this.takes(word)) return true;
+      this.at += 1;
+    }
+    return false;
+  }
+
   takesSign(sign: string): boolean {
     if (this.next?.type !== 'sign' || this.next.value !== sign) return false;
     this.at += 1;
     return true;
   }
 
+  /** A text; where one must stand, MySQL also takes the quotes that others keep for names. */
   text(): string | undefined {
-    return this.next?.type === 'text' ? this.tokens[this.at++].value : undefined;
+    const isText = this.next?.type === 'text' || (this.next && this.script[this.next.start] === '"');
+    return isText ? this.tokens[this.at++].value : undefined;
   }
 
   /** A name, in quotes or not. */

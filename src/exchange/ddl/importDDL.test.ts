@@ -98,6 +98,8 @@ CREATE TABLE \`customer\` (
   KEY \`at_key\` (\`at\`)
 ) ENGINE=InnoDB COMMENT='고객'
  PARTITION BY HASH (\`id\`) (PARTITION p0 COMMENT = '첫째');
+CREATE TABLE \`best\` (\`id\` int);
+CREATE ALGORITHM=UNDEFINED DEFINER=\`root\`@\`localhost\` SQL SECURITY DEFINER VIEW \`best\` AS SELECT 1 AS \`id\`;
 DELIMITER $$
 CREATE PROCEDURE p() BEGIN
   SELECT 1; -- it's
@@ -109,7 +111,7 @@ ALTER TABLE \`customer\` ADD PRIMARY KEY (\`id\`), ADD KEY \`x\` (\`kind\`);
 ALTER TABLE \`orders\`
   ADD PRIMARY KEY (\`id\`,\`customer_id\`),
   ADD CONSTRAINT \`fk\` FOREIGN KEY (\`customer_id\`) REFERENCES \`customer\` (\`id\`) ON DELETE CASCADE;
-ALTER TABLE \`orders\` COMMENT = '주문';
+ALTER TABLE \`orders\` COMMENT = "주문";
 `;
 
 const MSSQL_SCRIPT = `
@@ -168,7 +170,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   [
     'MySQL',
     MYSQL_DUMP,
-    1,
+    2,
     [
       "customer #id|INTEGER|| okey|BOOLEAN||0 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
       'orders #id|INTEGER|| #customer_id|INTEGER||',
@@ -216,6 +218,7 @@ test('comments become names whole, whatever they hold', () => {
   expect(namesIn(MYSQL_DUMP)).toEqual(["it's 1) 신규, 2) 기존", 'key', 'first, last name', 'at']);
   expect(namesIn(MSSQL_SCRIPT)[0]).toBe('1) 신규');
   expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
+  expect(importScript(MYSQL_DUMP).model.nodes.map((node) => node.data.entityName)).toEqual(['고객', '주문']);
 });
 
 test('a column in two foreign keys stays until both lines are gone', () => {

@@ -81,6 +81,9 @@ const detectDialect = (script: string): DetectedDialect =>
 const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
   dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));
 
+/** As many words and signs as may stand between CREATE and VIEW. */
+const VIEW_OPTIONS = 16;
+
 function readStatement({ tokens }: Statement, reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE TABLE') || reader.takes('CREATE UNLOGGED TABLE')) {
     reader.takes('IF NOT EXISTS');
@@ -103,7 +106,20 @@ function readStatement({ tokens }: Statement, reader: SqlReader, reading: Readin
       reading,
     );
   }
+  // Some dumps first make a table in the place of a view, for other views that need it.
+  if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
+    removeLater(tableNameOf(reader.path()), reading);
+  }
   return 'skipped';
+}
+
+/** Takes out a table that is none of the design. */
+function removeLater(to: TableName, reading: Reading): void {
+  const add = (found: ParsedTable) => {
+    if (to.schema && found.schema && !isSameName(to.schema, found.schema)) return;
+    reading.tables = reading.tables.filter((table) => table !== found);
+  };
+  reading.additions.push({ to, add });
 }
 
 function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
@@ -121,12 +137,7 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
       });
       outcome = 'used';
     }
-    if (action.takes('ATTACH PARTITION')) {
-      const remove = (partition: ParsedTable) => {
-        reading.tables = reading.tables.filter((other) => other !== partition);
-      };
-      reading.additions.push({ to: tableNameOf(action.path()), add: remove });
-    }
+    if (action.takes('ATTACH PARTITION')) removeLater(tableNameOf(action.path()), reading);
     if (action.takes('MODIFY')) {
       readChanges(action, addLater);
       outcome = 'used';
