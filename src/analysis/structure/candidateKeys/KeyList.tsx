@@ -1,10 +1,9 @@
-import { Check, CircleCheck, MousePointerClick, TriangleAlert } from 'lucide-react';
-import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import { Check, CircleCheck, TriangleAlert } from 'lucide-react';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import type { Sorting } from '@/analysis/results/sortByValue';
-import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
+import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { tickColumn } from '@/analysis/structure/frame/tickColumn';
-import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import type { CandidateKey, KeyAnalysisEntry } from './findCandidateKeys';
 
 const hasKeys = ({ analysis }: KeyAnalysisEntry): boolean => analysis.alternateKeys.length > 0;
@@ -42,32 +41,21 @@ interface Props {
 }
 
 export function KeyList({ results, sorting, onSort, ticked, onTick }: Props) {
-  const [shown, setShown] = useStateFor<KeyAnalysisEntry | undefined>(results, results[0]);
   return (
-    <div className="analysis-halves analysis-thirds">
-      <div>
-        <ResultTable
-          label="후보키를 분석한 엔터티"
-          rows={results}
-          columns={[
-            tickColumn({ ids: results.filter(hasKeys).map(({ entityId }) => entityId), ticked, onTick }),
-            ...COLUMNS,
-          ]}
-          rowKey={({ entityId }) => entityId}
-          sorting={sorting}
-          onSort={onSort}
-          shownKey={shown?.entityId}
-          onShow={setShown}
-        />
-      </div>
-      <section className="analysis-details">
-        {shown ? (
-          <Details entry={shown} />
-        ) : (
-          <Blank icon={MousePointerClick} lines={['엔터티를 선택하면 상세 분석 결과가 표시됩니다.']} />
-        )}
-      </section>
-    </div>
+    <RowsWithDetails
+      label="후보키를 분석한 엔터티"
+      rows={results}
+      columns={[
+        tickColumn({ ids: results.filter(hasKeys).map(({ entityId }) => entityId), ticked, onTick }),
+        ...COLUMNS,
+      ]}
+      rowKey={({ entityId }) => entityId}
+      sorting={sorting}
+      onSort={onSort}
+      areDetailsWide
+      details={(entry) => <Details entry={entry} />}
+      blankText="엔터티를 선택하면 상세 분석 결과가 표시됩니다."
+    />
   );
 }
 

@@ -1,13 +1,12 @@
-import { ArrowRight, MousePointerClick } from 'lucide-react';
+import { ArrowRight } from 'lucide-react';
 import { useMemo } from 'react';
-import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import type { Sorting } from '@/analysis/results/sortByValue';
-import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
+import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { tickColumn } from '@/analysis/structure/frame/tickColumn';
-import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { renameEntities } from '@/editing/entities';
 import { Button } from '@/ui/kit';
@@ -43,7 +42,6 @@ function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
 
 export function ClassificationList({ result, criteria, sorting, onSort, ticked, onTick, onClose }: Props) {
   const { results, usedLLM } = result;
-  const [shown, setShown] = useStateFor<ClassificationEntry | undefined>(results, results[0]);
   const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
 
   const ids = candidates.map(({ entityId }) => entityId);
@@ -52,51 +50,38 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
     if (applyNames(candidates.filter(({ entityId }) => ticked.has(entityId)))) onTick(new Set());
   };
 
-  const ticks = tickColumn({ ids, ticked, onTick });
-
   return (
     <>
-      <div className="analysis-halves">
-        <div>
-          <Figures
-            figures={{
-              '총 엔터티': `${results.length}개`,
-              '분류 완료': `${results.length}개`,
-              '명명 후보': `${candidates.length}개`,
-              '분류 방식': usedLLM ? 'LLM' : '키워드',
-            }}
-          />
-          {candidates.length > 0 && (
-            <div className="flex items-center gap-2">
-              <span className="analysis-note grow">{ticked.size}개 선택됨</span>
-              <Button size="xs" onClick={() => onTick(new Set(isAllTicked ? [] : ids))}>
-                {isAllTicked ? '모두 해제' : '모두 선택'}
-              </Button>
-              <Button size="xs" variant="solid" disabled={ticked.size === 0} onClick={apply}>
-                이름 변경 적용
-              </Button>
-            </div>
-          )}
-          <ResultTable
-            label="분류된 엔터티"
-            rows={results}
-            columns={[ticks, ...COLUMNS]}
-            rowKey={({ entityId }) => entityId}
-            emptyText="분류 결과가 없습니다."
-            sorting={sorting}
-            onSort={onSort}
-            shownKey={shown?.entityId}
-            onShow={setShown}
-          />
-        </div>
-        <section className="analysis-details">
-          {shown ? (
-            <Details entry={shown} onClose={onClose} />
-          ) : (
-            <Blank icon={MousePointerClick} lines={['엔터티를 선택하면 상세 정보가 표시됩니다.']} />
-          )}
-        </section>
-      </div>
+      <RowsWithDetails
+        label="분류된 엔터티"
+        rows={results}
+        columns={[tickColumn({ ids, ticked, onTick }), ...COLUMNS]}
+        rowKey={({ entityId }) => entityId}
+        emptyText="분류 결과가 없습니다."
+        sorting={sorting}
+        onSort={onSort}
+        details={(entry) => <Details entry={entry} onClose={onClose} />}
+      >
+        <Figures
+          figures={{
+            '총 엔터티': `${results.length}개`,
+            '분류 완료': `${results.length}개`,
+            '명명 후보': `${candidates.length}개`,
+            '분류 방식': usedLLM ? 'LLM' : '키워드',
+          }}
+        />
+        {candidates.length > 0 && (
+          <div className="flex items-center gap-2">
+            <span className="analysis-note grow">{ticked.size}개 선택됨</span>
+            <Button size="xs" onClick={() => onTick(new Set(isAllTicked ? [] : ids))}>
+              {isAllTicked ? '모두 해제' : '모두 선택'}
+            </Button>
+            <Button size="xs" variant="solid" disabled={ticked.size === 0} onClick={apply}>
+              이름 변경 적용
+            </Button>
+          </div>
+        )}
+      </RowsWithDetails>
       <Statistics results={results} criteria={criteria} />
     </>
   );

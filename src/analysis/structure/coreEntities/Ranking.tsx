@@ -1,10 +1,8 @@
-import { MousePointerClick } from 'lucide-react';
-import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import type { Sorting } from '@/analysis/results/sortByValue';
-import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
-import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { Tabs } from '@/ui/kit';
 import type { CoreEntityRanking, CoreEntityResult } from './analyzeCoreEntities';
 import { GROUPS } from './RulesetPanel';
@@ -64,40 +62,28 @@ interface Props {
 }
 
 export function Ranking({ result: { entities, summary }, sorting, onSort, onClose }: Props) {
-  const [shown, setShown] = useStateFor<CoreEntityRanking | undefined>(entities, entities[0]);
   return (
-    <div className="analysis-halves">
-      <div>
-        <Figures
-          figures={{
-            '총 엔터티': `${summary.totalEntities}개`,
-            '분석 결과': `${entities.length}개`,
-            '최고 점수': summary.topScore.toFixed(2),
-            '평균 점수': summary.averageScore.toFixed(2),
-          }}
-        />
-        <ResultTable
-          label="핵심엔터티 순위"
-          rows={entities}
-          columns={COLUMNS}
-          rowKey={({ id }) => id}
-          emptyText={`분석 결과가 없습니다.${
-            summary.totalEntities > 0 ? ' 분석 룰셋 설정에서 최소 점수를 낮춰 보세요.' : ''
-          }`}
-          sorting={sorting}
-          onSort={onSort}
-          shownKey={shown?.id}
-          onShow={setShown}
-        />
-      </div>
-      <section className="analysis-details">
-        {shown ? (
-          <Details ranking={shown} onClose={onClose} />
-        ) : (
-          <Blank icon={MousePointerClick} lines={['엔터티를 선택하면 상세 정보가 표시됩니다.']} />
-        )}
-      </section>
-    </div>
+    <RowsWithDetails
+      label="핵심엔터티 순위"
+      rows={entities}
+      columns={COLUMNS}
+      rowKey={({ id }) => id}
+      emptyText={`분석 결과가 없습니다.${
+        summary.totalEntities > 0 ? ' 분석 룰셋 설정에서 최소 점수를 낮춰 보세요.' : ''
+      }`}
+      sorting={sorting}
+      onSort={onSort}
+      details={(ranking) => <Details ranking={ranking} onClose={onClose} />}
+    >
+      <Figures
+        figures={{
+          '총 엔터티': `${summary.totalEntities}개`,
+          '분석 결과': `${entities.length}개`,
+          '최고 점수': summary.topScore.toFixed(2),
+          '평균 점수': summary.averageScore.toFixed(2),
+        }}
+      />
+    </RowsWithDetails>
   );
 }
 

@@ -1,0 +1,39 @@
+import { MousePointerClick } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ResultTable, type ResultTableProps } from '@/analysis/results/ResultTable';
+import { classNames } from '@/ui/kit';
+import { Blank } from './AnalysisWindow';
+import { useStateFor } from './useStateFor';
+
+interface Props<Row> extends Omit<ResultTableProps<Row>, 'shownKey' | 'onShow'> {
+  details: (row: Row) => ReactNode;
+  /** Stands in for the details while no row is chosen. */
+  blankText?: string;
+  /** Two thirds of the room go to the details. */
+  areDetailsWide?: boolean;
+  /** Stands above the rows. */
+  children?: ReactNode;
+}
+
+/** Rows, and beside them the details of one: at first those of the first row. */
+export function RowsWithDetails<Row>({
+  details,
+  blankText = '엔터티를 선택하면 상세 정보가 표시됩니다.',
+  areDetailsWide,
+  children,
+  ...table
+}: Props<Row>) {
+  const { rows, rowKey } = table;
+  const [shown, setShown] = useStateFor<Row | undefined>(rows, rows[0]);
+  return (
+    <div className={classNames('analysis-halves', areDetailsWide && 'analysis-thirds')}>
+      <div>
+        {children}
+        <ResultTable {...table} shownKey={shown && rowKey(shown)} onShow={setShown} />
+      </div>
+      <section className="analysis-details">
+        {shown ? details(shown) : <Blank icon={MousePointerClick} lines={[blankText]} />}
+      </section>
+    </div>
+  );
+}
