@@ -58,7 +58,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   const { isSplit, orientation, magnification } = options;
   const { size = { width: 1, height: 1 } } = picture;
   const { tile, columns, rows } = pageGrid(size, orientation, magnification);
-  const pageCount = isSplit ? columns * rows : 1;
+  const pageCount = columns * rows;
 
   const { isExporting, start } = useExport(
     'PDF',

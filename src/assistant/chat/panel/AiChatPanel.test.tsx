@@ -27,13 +27,16 @@ beforeEach(async () => {
   await expect.element(box).toHaveFocus();
 });
 
-test('the diagram makes room for the assistant, and takes it back', async () => {
+test('the diagram makes room for the assistant, and takes it back with the side panel', async () => {
+  const isPanelFolded = () => store.getState().theme.layout.sideNavCollapse;
+  expect(isPanelFolded()).toBe(true);
   const isBeside = () => edges('.diagram-canvas').right <= edges('.chat-place').left + 1;
   await expect.poll(isBeside).toBe(true);
   const { right } = edges('.chat-place');
   await page.getByRole('region', { name: 'AI 채팅' }).getByRole('button', { name: '닫기' }).click();
   await expect.poll(() => edges('.diagram-canvas').right).toBe(right);
   await expect.element(box).not.toBeInTheDocument();
+  expect(isPanelFolded()).toBe(false);
 });
 
 test('Enter sends Korean whole, while its last syllable is still open', async () => {

@@ -8,7 +8,7 @@ import {
   type WheelEvent,
 } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { useAppDispatch } from '@/core/state/store';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
 import './beside.css';
 
@@ -28,6 +28,9 @@ export function ChatBeside({ children }: { children: ReactNode }) {
   const [isSliding, setIsSliding] = useState(false);
   const [hasOpened, setHasOpened] = useState(false);
   const [scale, setScale] = useState(1);
+  const isPanelShut = useAppSelector((state) => state.theme.layout.sideNavCollapse);
+  /** The side panel was folded to make room, and comes back with the room. */
+  const [hasFoldedPanel, setHasFoldedPanel] = useState(false);
   const dispatch = useAppDispatch();
 
   const slide = (next: boolean) => {
@@ -37,9 +40,16 @@ export function ChatBeside({ children }: { children: ReactNode }) {
   };
   useEvent('TOGGLE-CHAT', () => {
     setHasOpened(true);
-    if (!isOpen) dispatch(setSideNavCollapse(true));
+    if (!isOpen) {
+      setHasFoldedPanel(!isPanelShut);
+      dispatch(setSideNavCollapse(true));
+    }
     slide(true);
   });
+  const close = () => {
+    if (hasFoldedPanel) dispatch(setSideNavCollapse(false));
+    slide(false);
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: turning round on the way takes its time again
   useEffect(() => {
     if (!isSliding) return;
@@ -60,7 +70,7 @@ export function ChatBeside({ children }: { children: ReactNode }) {
       <div className="chat-neighbour">{children}</div>
       <aside className="chat-place" inert={!isOpen} onWheel={zoom}>
         <div className="h-full" style={{ zoom: scale }}>
-          <Suspense>{hasOpened && <AiChatPanel isOpen={isOpen} onClose={() => slide(false)} />}</Suspense>
+          <Suspense>{hasOpened && <AiChatPanel isOpen={isOpen} onClose={close} />}</Suspense>
         </div>
       </aside>
     </div>

@@ -14,8 +14,9 @@ import {
 import { Field } from './Field';
 import { SavedText } from './SavedText';
 
-const choiceOf = (value = '') => ({ value, label: value || '선택' });
-const TYPES = ['', ...DATA_TYPES].map(choiceOf);
+/** Scripts and files bring types that are not on offer here: the present one can always be kept. */
+const choicesBeside = (type: string) =>
+  [...new Set(['', type, ...DATA_TYPES])].map((value) => ({ value, label: value || '선택' }));
 
 interface Props {
   item: AttrItem;
@@ -25,6 +26,8 @@ interface Props {
 export function DataTypeFields({ item, onWrite }: Props) {
   const [message, setMessage] = useState('');
   const [enteredPrecision, setEnteredPrecision] = useState('');
+  const type = item.dataType ?? '';
+  const types = choicesBeside(type);
   const length = sizeText(item.dataLength);
   const precision = sizeText(item.dataPrecision);
 
@@ -39,13 +42,11 @@ export function DataTypeFields({ item, onWrite }: Props) {
         <Select
           size="xs"
           aria-label="데이터 타입"
-          isSearchable={false}
-          options={TYPES}
-          // Scripts and files bring types that are not on offer here.
-          value={choiceOf(item.dataType)}
-          onChange={(type) => {
+          options={types}
+          value={types.find(({ value }) => value === type)}
+          onChange={(choice) => {
             setMessage('');
-            onWrite(withType(item, type?.value ?? ''));
+            onWrite(withType(item, choice?.value ?? ''));
           }}
         />
       </Field>

@@ -75,7 +75,7 @@ test('what is typed in one visit is one step, and the next field another', async
 test('a shorter length empties the precision; one undo brings it back', async () => {
   focusItem('고객', '금액');
   await page.getByRole('button', { name: /데이터 타입/ }).click();
-  await page.getByText('선택', { exact: true }).click();
+  await page.getByRole('combobox', { name: '데이터 타입' }).click();
   await page.getByRole('option', { name: 'NUMERIC' }).click();
   await userEvent.type(field('정밀도'), '8');
   await userEvent.type(field('길이'), '15');
@@ -90,13 +90,19 @@ test('a shorter length empties the precision; one undo brings it back', async ()
   await expect.element(field('정밀도')).toHaveValue('8');
 });
 
-test('a type that a script brought stands in its field, though it is not on offer', async () => {
+test('a type that a script brought stays when its list is only looked at; typing finds another', async () => {
   updateAttribute('고객', '고객.금액', { dataType: 'DECIMAL', dataLength: '9' });
   focusItem('고객', '금액');
   const fold = page.getByRole('button', { name: /DECIMAL\(9\)/ });
   // Folds stay as they were left.
   if ((await fold.findElement()).ariaExpanded === 'false') await fold.click();
   await expect.element(page.getByText('DECIMAL', { exact: true })).toBeVisible();
+
+  await page.getByRole('combobox', { name: '데이터 타입' }).click();
+  await userEvent.keyboard('{Enter}');
+  expect(itemOf('고객', '금액')).toMatchObject({ dataType: 'DECIMAL', dataLength: '9' });
+  await userEvent.keyboard('varch{Enter}');
+  expect(itemOf('고객', '금액')).toMatchObject({ dataType: 'VARCHAR', dataLength: '9' });
 });
 
 test('PK goes back to where NN stands', async () => {
