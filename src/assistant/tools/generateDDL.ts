@@ -5,7 +5,7 @@ import type { EntityBox } from '@/model/records/nodes';
 import { findKey } from '@/model/relationships/carriedKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { quoteName } from '@/model/sql/writeSql';
+import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { attributesOf, entitiesOf } from './queries';
 
 /** Language models name databases as they like; only the quotes around unusual names hang on it. */
@@ -16,7 +16,6 @@ function kindOf(dbType: string): DatabaseKind {
   return /ms ?sql|sql ?server/.test(name) ? 'mssql' : 'mysql';
 }
 
-const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;
 const tableOf = ({ data }: EntityBox): string => data.physicalName || data.entityName || 'UNNAMED';
 
 function writeType({ dataType = '', dataLength = '' }: AttrItem): string {
@@ -38,8 +37,13 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
     `-- Generated: ${now.toISOString()}`,
   ];
 
+  const names = new Map<AttrItem, string>();
+  const columnOf = (item: AttrItem): string => names.get(item) ?? item.text;
+
   const tables = entitiesOf(model).map((node) => {
     const items = attributesOf(model, node.id).filter(isNamed);
+    const taken = new Set<string>();
+    for (const item of items) names.set(item, distinctName(item.physicalName || item.text, taken));
     const identifiers = items.filter((item) => item.isIdentifier).map(columnOf);
     const lines = items.map(
       (item) => `  ${quote(columnOf(item))} ${writeType(item)}${item.isIdentifier ? ' NOT NULL' : ''}`,

@@ -118,13 +118,14 @@ test.each([
 
 test('a script has the columns that a line really carries, and names can do no harm in it', () => {
   const model = buildModel(
-    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: [] },
+    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: ['구매자:buyer_no'] },
     [['고객"; DROP', '주문', 'NR', { 번호: '고객번호' }]],
     { modelName: '판매\nDROP' },
   );
   const [{ items: customers }, { items: orders }] = model.attrs;
   Object.assign(customers[1], { dataType: 'INT); DROP TABLE X; --' });
-  Object.assign(orders[0], { dataType: 'NUMBER', dataLength: '10,2', physicalName: 'BUYER_NO' });
+  const carried = orders[1];
+  Object.assign(carried, { dataType: 'NUMBER', dataLength: '10,2', physicalName: 'BUYER_NO' });
   expect(generateDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
 -- Model: 판매 DROP
 -- Generated: 1970-01-01T00:00:00.000Z
@@ -136,12 +137,13 @@ CREATE TABLE "고객""; DROP" (
 );
 
 CREATE TABLE 주문 (
-  BUYER_NO NUMBER(10,2)
+  buyer_no VARCHAR(255),
+  BUYER_NO_2 NUMBER(10,2)
 );
 
 ALTER TABLE 주문
   ADD CONSTRAINT "FK_주문_고객""; DROP"
-  FOREIGN KEY (BUYER_NO)
+  FOREIGN KEY (BUYER_NO_2)
   REFERENCES "고객""; DROP" (CUST_NO);
 
 `);

@@ -8,7 +8,7 @@ import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { findKey } from '@/model/relationships/carriedKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { quoteName } from '@/model/sql/writeSql';
+import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { DATABASES } from './databases';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
@@ -180,12 +180,9 @@ function findReferring(line: DiagramEdge, child: Table, parent: Table): Column[]
   return keys.length > 0 && columns.length === keys.length ? columns : undefined;
 }
 
-/** Two keys from one parent often bear the same physical name: from the second on, equal names are counted. */
+/** Two keys from one parent often bear the same physical name. */
 function readColumn(item: AttrItem, kind: DatabaseKind, taken: Set<string>): Column {
-  const given = toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
-  let name = given;
-  for (let number = 2; taken.has(name); number += 1) name = `${given}_${number}`;
-  taken.add(name);
+  const name = distinctName(toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id), taken);
   const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
   const isRequired = isKey || !!(item.isNotNull || item.isRequired);
   return { item, name, quoted: quoteName(name, kind), isKey, isRequired };

@@ -18,6 +18,9 @@ export interface Sheet {
 
 export type ExcelFormat = 'standard' | 'table-definition';
 
+/** A bigger workbook is not read. */
+export const MAX_WORKBOOK_BYTES = 10_000_000;
+
 /** The sheets of each layout: the models, their boxes, the attributes and the lines. */
 export const SHEET_NAMES = {
   standard: ['Model', 'Nodes', 'Attrs', 'Edges'],

@@ -18,6 +18,14 @@ export function quoteName(name: string, kind: DatabaseKind): string {
   return open + name.replaceAll(close, close + close) + close;
 }
 
+/** A column's name that no column in `taken` has yet, in letters of any size: from the second on, equal ones are counted. */
+export function distinctName(given: string, taken: Set<string>): string {
+  let name = given;
+  for (let number = 2; taken.has(name.toUpperCase()); number += 1) name = `${given}_${number}`;
+  taken.add(name.toUpperCase());
+  return name;
+}
+
 /** `text` as a value in SQL. */
 export function quoteText(text: string, kind: DatabaseKind): string {
   const quoted = `'${text.replaceAll("'", "''")}'`;

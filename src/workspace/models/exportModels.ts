@@ -6,7 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
-import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
+import { type ExcelFormat, MAX_WORKBOOK_BYTES } from '@/exchange/spreadsheet/sheets';
 import type { ModelRecord } from '@/model/records/model';
 import type { ExportFileType } from './modelSelection';
 
@@ -95,7 +95,12 @@ async function saveWorkbook(
   );
   const { writeWorkbook } = await import('@/exchange/spreadsheet/writeWorkbook');
   const sheets = isSingle ? buildWorkbookSheets(models[0], format) : buildMultiModelSheets(models, format);
-  return saveExcelFile(await writeWorkbook(sheets), name);
+  const file = await writeWorkbook(sheets);
+  const result = await saveExcelFile(file, name);
+  if (result.saved && file.length > MAX_WORKBOOK_BYTES) {
+    tellUser('10MB가 넘는 엑셀 파일은 다시 가져올 수 없습니다. JSON 파일로도 저장해 주세요.', 'warning');
+  }
+  return result;
 }
 
 /** A model that was edited while the save dialog was open still has changes that are in no file. */
