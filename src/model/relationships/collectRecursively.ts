@@ -1,4 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { duplicateName, findKey, isConfirmed, isIdentifying, mappedName } from './carriedKeys';
@@ -16,6 +17,15 @@ export interface Followed extends Omit<IdentifierChange, 'tree'> {
   identifier: Identifier;
 }
 
+/** What a change means for one key, and the identifier whose own keys the change reaches next, if any. */
+interface Reached {
+  key: Pick<
+    PropagationTreeNode,
+    'attrId' | 'attrName' | 'newAttrName' | 'conflictReason' | 'isAdd' | 'isRemove'
+  >;
+  next?: Identifier | false;
+}
+
 /** Every key that the changed identifiers of an entity reach, as trees along the lines. */
 export function collectRecursively(
   model: ModelRecord,
@@ -28,50 +38,48 @@ export function collectRecursively(
   const cutLines = new Map<string, number>();
   let count = 0;
 
+  const changeKey = (carried: AttrItem, newName: string): Reached => {
+    const lineCount = toEdgeIdList(carried.edgeId).length;
+    const cut = (cutLines.get(carried.id) ?? 0) + 1;
+    cutLines.set(carried.id, cut);
+    const isRemove = mode === 'remove';
+    return {
+      key: {
+        attrId: carried.id,
+        attrName: carried.text,
+        newAttrName: isRemove ? null : newName,
+        conflictReason: lineCount > 1 ? 'merged' : null,
+        isRemove,
+      },
+      next: !!carried.isIdentifier && (!isRemove || cut >= lineCount) && carried,
+    };
+  };
+
   const collect = ({ identifier, newName }: Followed): PropagationTreeNode[] => {
     const visited = new Set<string>();
     const visit = (parent: string, identifier: Identifier, depth: number): PropagationTreeNode[] => {
-      const key = `${parent}-${identifier.text}`;
-      if (depth > MAX_DEPTH || visited.has(key)) return [];
-      visited.add(key);
+      const place = `${parent}-${identifier.text}`;
+      if (depth > MAX_DEPTH || visited.has(place)) return [];
+      visited.add(place);
       return draft.linesFrom(parent).flatMap((line) => {
         if (!isConfirmed(line) || !draft.hasItems(line.target)) return [];
         const items = draft.items(line.target);
         const carried = findKey(line, items, identifier);
-        if (mode === 'add' ? carried : !carried) return [];
+        if ((mode === 'add') === !!carried) return [];
         if (mode === 'rename' && carried?.text === newName) return [];
 
-        const isOwnParent = line.source === line.target;
-        const wanted = mappedName(line, identifier.text) ?? identifier.text;
-        const namesake = items.find((item) => item.text === wanted);
-        const existing = carried ?? (isOwnParent ? undefined : namesake);
-        const attrName = existing?.text ?? (namesake ? duplicateName(wanted, items) : wanted);
-        const lineCount = toEdgeIdList(carried?.edgeId).length;
-        const conflictReason = mode === 'add' ? existing && 'merge_existing' : lineCount > 1 && 'merged';
+        const { key, next } = carried ? changeKey(carried, newName) : addKey(line, items, identifier);
         const node: PropagationTreeNode = {
           id: `prop_${count++}`,
           entityId: line.target,
           entityName: entityNameOf(model.nodes, line.target),
-          attrId: existing?.id ?? null,
-          attrName,
-          newAttrName: mode === 'rename' ? newName : mode === 'add' ? attrName : null,
+          ...key,
           edgeId: line.id,
-          hasConflict: !!conflictReason,
-          conflictReason: conflictReason || null,
+          hasConflict: !!key.conflictReason,
           relationType: isIdentifying(line) ? 'identifying' : 'non-identifying',
-          ...(mode === 'add' ? { isAdd: true } : { isRemove: mode === 'remove' }),
           children: [],
         };
-        let isPassedOn = isIdentifying(line) && (!existing || !!existing.isIdentifier);
-        if (carried) {
-          const cut = (cutLines.get(carried.id) ?? 0) + 1;
-          cutLines.set(carried.id, cut);
-          isPassedOn = !!carried.isIdentifier && (mode !== 'remove' || cut >= lineCount);
-        }
-        if (isPassedOn) {
-          const next = existing ?? { text: attrName, physicalName: identifier.physicalName };
-          node.children = visit(line.target, next, depth + 1);
-        }
+        if (next) node.children = visit(line.target, next, depth + 1);
         return [node];
       });
     };
@@ -83,6 +91,25 @@ export function collectRecursively(
     return { itemId, oldName, newName, tree: collect(change) };
   });
   return mode === 'rename' ? markDuplicates(draft, changes) : changes;
+}
+
+/** The key that a line is to bring: an attribute of its name becomes it, except in the identifier's own entity. */
+function addKey(line: DiagramEdge, items: AttrItem[], { text, physicalName }: Identifier): Reached {
+  const wanted = mappedName(line, text) ?? text;
+  const namesake = items.find((item) => item.text === wanted);
+  const merged = line.source === line.target ? undefined : namesake;
+  const attrName = namesake && !merged ? duplicateName(wanted, items) : wanted;
+  return {
+    key: {
+      attrId: merged?.id ?? null,
+      attrName,
+      newAttrName: attrName,
+      conflictReason: merged ? 'merge_existing' : null,
+      isAdd: true,
+    },
+    next:
+      isIdentifying(line) && (merged ? !!merged.isIdentifier && merged : { text: attrName, physicalName }),
+  };
 }
 
 /** Every node of some trees, each before those below it. */

@@ -95,6 +95,18 @@ function readNames(entity: Entity): Candidate {
 const restAfter = (name: string, attribute: string): string | undefined =>
   name && attribute.startsWith(name) ? attribute.slice(name.length) : undefined;
 
+/** What an attribute says that is named after the parent: "고객", "고객번호", "CUST_ID". */
+function readReference(parent: Candidate, { physical, logical, attribute: { name, physicalName } }: Names) {
+  const rest = restAfter(parent.physical, physical)?.replace(/^_/, '');
+  if (rest === '') return { points: 1, found: physicalName, shortReason: '부분 일치(물리)' };
+  if (rest !== undefined) {
+    return ENDINGS.has(rest) && { points: 2.5, found: physicalName, shortReason: '패턴 일치(물리)' };
+  }
+  const logicalRest = restAfter(parent.logical, logical)?.replace(/^[ _]/, '');
+  const isNamedAfter = logicalRest === '' || (!!logicalRest && ENDINGS.has(logicalRest));
+  return isNamedAfter && { points: 2, found: name, shortReason: '패턴 일치(논리)' };
+}
+
 interface Evidence {
   points: number;
   reasons: string[];
@@ -135,16 +147,10 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
         const reason = `${childName}의 논리명 '${name}'가 ${parentName}의 PK 논리명과 일치`;
         count(names, 4, reason, '논리명 동일', name);
       }
-      if (evidence.points === before && !names.isOwnKey) {
-        const rest = restAfter(parent.physical, names.physical)?.replace(/^_/, '');
-        const logicalRest = restAfter(parent.logical, names.logical)?.replace(/^[ _]/, '');
-        const reason = (found: string) => `${childName}의 속성 '${found}'에서 부모 참조 패턴 발견`;
-        if (rest === '') count(names, 1, reason(physicalName), '부분 일치(물리)');
-        else if (rest !== undefined) {
-          if (ENDINGS.has(rest)) count(names, 2.5, reason(physicalName), '패턴 일치(물리)');
-        } else if (logicalRest === '' || (logicalRest && ENDINGS.has(logicalRest))) {
-          count(names, 2, reason(name), '패턴 일치(논리)', name);
-        }
+      const reference = evidence.points === before && !names.isOwnKey && readReference(parent, names);
+      if (reference) {
+        const { points, found, shortReason } = reference;
+        count(names, points, `${childName}의 속성 '${found}'에서 부모 참조 패턴 발견`, shortReason, found);
       }
       if (evidence.points > before) evidence.parentAttributeName ??= attributeNameOf(key.attribute);
     }
