@@ -117,7 +117,7 @@ test('one of several selected boxes can be picked with a click', async () => {
   await userEvent.keyboard('{Control>}a{/Control}');
   await userEvent.click(page.getByText('고객', { exact: true }).first());
   await userEvent.keyboard('{Delete}');
-  await expect.element(page.getByText('선택한 엔터티 "고객"를 삭제하시겠습니까?')).toBeVisible();
+  await expect.element(page.getByText('선택한 엔터티 "고객"을 삭제하시겠습니까?')).toBeVisible();
   await userEvent.keyboard('{Escape}');
 });
 
@@ -145,7 +145,7 @@ test('Delete on a box asks; its lines and its child stay whole until the answer'
   await showDiagram(sales());
   await userEvent.click(page.getByText('고객', { exact: true }).first());
   await userEvent.keyboard('{Delete}');
-  await expect.element(page.getByText('선택한 엔터티 "고객"를 삭제하시겠습니까?')).toBeVisible();
+  await expect.element(page.getByText('선택한 엔터티 "고객"을 삭제하시겠습니까?')).toBeVisible();
   expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([4, 2]);
   await userEvent.click(page.getByRole('button', { name: '삭제' }));
   expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([3, 1]);

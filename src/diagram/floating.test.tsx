@@ -2,7 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
+import { cancelGroupEdit, pickLineForGroup } from '@/diagram/relationships/groupEdit';
 import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
 import { buildModel } from '../../test/buildModel';
 import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
@@ -46,12 +47,16 @@ test('the tools of a selection are all on a canvas that is hardly wider', async 
   await page.viewport(1400, 900);
 });
 
-test('the map leaves a canvas on which it would lie over the zoom buttons', async () => {
+test('the map leaves where it would lie over the zoom buttons or the panel of a group', async () => {
   await page.viewport(240, 600);
   await showDiagram(shortLine());
   await expect.element(page.getByLabelText('확대')).toBeVisible();
   await expect.poll(() => rectOf('.diagram-map').width).toBe(0);
   await page.viewport(1400, 900);
+  await expect.poll(() => rectOf('.diagram-map').width).toBeGreaterThan(0);
+  for (const line of activeModel().edges) pickLineForGroup(line);
+  await expect.poll(() => rectOf('.diagram-map').width).toBe(0);
+  cancelGroupEdit();
   await expect.poll(() => rectOf('.diagram-map').width).toBeGreaterThan(0);
 });
 

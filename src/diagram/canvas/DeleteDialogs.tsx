@@ -3,13 +3,17 @@ import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
 import { closeQuestion, useDeleteQuestion } from '@/diagram/selection/deletion';
 import { deleteNodes } from '@/editing/entities';
 import { deleteLine } from '@/editing/relationships';
+import { objectParticle } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
 
+const questionAbout = (kind: string, name: string) =>
+  `선택한 ${kind} "${name}"${objectParticle(name)} 삭제하시겠습니까?`;
+
 function describeOne(node: DiagramNode | undefined): string {
   if (!node) return '선택한 노드를 삭제하시겠습니까?';
-  if (isMemo(node)) return `선택한 메모 "${node.data.title || node.data.content}"를 삭제하시겠습니까?`;
-  if (isEntity(node)) return `선택한 엔터티 "${node.data.entityName}"를 삭제하시겠습니까?`;
+  if (isMemo(node)) return questionAbout('메모', node.data.title || node.data.content);
+  if (isEntity(node)) return questionAbout('엔터티', node.data.entityName);
   return '선택한 이미지를 삭제하시겠습니까?';
 }
 

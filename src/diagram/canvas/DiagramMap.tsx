@@ -1,6 +1,7 @@
 import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
 import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
+import { useGroupEdit } from '@/diagram/relationships/groupEdit';
 import { boundsOf } from '@/model/layout/area';
 import { headerColor } from '@/model/notation/entityColors';
 import type { EntityNodeData, Point, Size, Viewport } from '@/model/records/nodes';
@@ -68,6 +69,8 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   const { setCenter, zoomTo } = useReactFlow();
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const [isDark] = useDarkMode();
+  // Its panel stands on the diagram, and so under the map.
+  const isGrouping = useGroupEdit() !== undefined;
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
   const map = width < NARROW_CANVAS ? SMALL_SIZE : SIZE;
@@ -136,7 +139,7 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   return (
     <div
       className="diagram-map nopan nowheel"
-      style={{ ...map, display: width < NARROWEST_CANVAS ? 'none' : undefined }}
+      style={{ ...map, display: isGrouping || width < NARROWEST_CANVAS ? 'none' : undefined }}
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         goTo(event);

@@ -4,6 +4,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { type GroupOptions, releaseGroup, saveGroup } from '@/editing/groups';
 import { findNode } from '@/model/records/lookups';
+import { directionParticle } from '@/model/records/names';
 import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 import { Button, CloseButton, classNames } from '@/ui/kit';
@@ -22,7 +23,8 @@ function titleOf(kind: GroupKind | undefined, isEditing: boolean, isMerge: boole
 
 function hintOf(kind: GroupKind | undefined, { group, mergeInfo }: GroupEdit): string {
   if (mergeInfo) {
-    return `'${mergeInfo.oldValue}' 속성을 '${mergeInfo.newValue}'으로 변경하여 속성을 통합합니다.`;
+    const { oldValue, newValue } = mergeInfo;
+    return `'${oldValue}' 속성을 '${newValue}'${directionParticle(newValue)} 변경하여 속성을 통합합니다.`;
   }
   if (group) return '관계선을 추가/제거하여 그룹을 수정하세요';
   return kind ? '관계선을 더블클릭하여 그룹에 추가하세요' : '위에서 관계 타입을 선택하세요';

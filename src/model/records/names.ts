@@ -18,9 +18,24 @@ export const isCompleteName = (name: string | null | undefined): boolean =>
 export const isLogicalOnlyName = (value: unknown): boolean =>
   typeof value === 'string' && value.trimStart().startsWith('[');
 
+/** The final consonant of the last syllable as its number, 0 without one; nothing when the name isn't Korean. */
+function finalConsonant(name: string): number | undefined {
+  const syllable = name.charCodeAt(name.length - 1) - 0xac00;
+  return syllable >= 0 && syllable < 11172 ? syllable % 28 : undefined;
+}
+
 /** "을" after a name that ends in a consonant, "를" after a vowel. */
 export function objectParticle(name: string): string {
-  const syllable = name.charCodeAt(name.length - 1) - 0xac00;
-  if (!(syllable >= 0 && syllable < 11172)) return '을(를)';
-  return syllable % 28 > 0 ? '을' : '를';
+  const final = finalConsonant(name);
+  if (final === undefined) return '을(를)';
+  return final > 0 ? '을' : '를';
+}
+
+const RIEUL = 8;
+
+/** "으로" after a name that ends in a consonant, "로" after a vowel or "ㄹ". */
+export function directionParticle(name: string): string {
+  const final = finalConsonant(name);
+  if (final === undefined) return '(으)로';
+  return final > 0 && final !== RIEUL ? '으로' : '로';
 }
