@@ -132,9 +132,7 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
   for (const action of reader.elements()) {
     const comment = readComment(action);
     if (comment !== undefined) {
-      addLater((found) => {
-        found.comment = comment;
-      });
+      describe(reading, { to, comment });
       outcome = 'used';
     }
     if (action.takes('ATTACH PARTITION')) removeLater(tableNameOf(action.path()), reading);
