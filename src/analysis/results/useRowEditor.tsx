@@ -29,10 +29,9 @@ export function useRowEditor<Field extends string>(
     const trimmed = Object.entries<string>(edited.texts).map(([field, text]) => [field, text.trim()]);
     onSave(edited.rowKey, Object.fromEntries(trimmed));
   };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Enter') save();
-    else if (event.key === 'Escape') close();
-    else return;
+  const leaveByEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return;
+    close();
     event.preventDefault();
     event.stopPropagation();
   };
@@ -48,7 +47,8 @@ export function useRowEditor<Field extends string>(
           aria-label={label}
           value={edited.texts[field]}
           onChange={({ target }) => setEdited({ rowKey, texts: { ...edited.texts, [field]: target.value } })}
-          onKeyDown={onKeyDown}
+          onEnter={save}
+          onKeyDown={leaveByEscape}
         />
       ) : (
         shown

@@ -50,7 +50,6 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
   );
   const handleKey = (event: KeyboardEvent) => {
     event.stopPropagation();
-    if (event.key === 'Enter') onCommit(text);
     if (event.key === 'Escape') onCancel();
   };
   return (
@@ -65,6 +64,7 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
             setText(target.value);
             setListOpen(true);
           }}
+          onEnter={() => onCommit(text)}
           onKeyDown={handleKey}
           onBlur={() => setListOpen(false)}
         />

@@ -14,6 +14,7 @@ import { classNames, withOverrides } from './classNames';
 import { type FormBinding, hasShownError } from './formBinding';
 import { CONTROL_HEIGHTS, type ControlSize } from './kitConstants';
 import { useControlSize } from './useControlSize';
+import { useFieldKeys } from './useFieldKeys';
 import { useThemeColors } from './useThemeColors';
 
 export interface InputProps
@@ -29,6 +30,8 @@ export interface InputProps
   asElement?: ElementType;
   unstyle?: boolean;
   ref?: Ref<HTMLInputElement> | Ref<HTMLTextAreaElement>;
+  /** Also called for an Enter that ends a Korean syllable, once the text is whole; `onKeyDown` never hears of that. */
+  onEnter?: () => void;
 }
 
 /** The width of an adornment in pixels; zero keeps the last one, for a hidden field measures nothing. */
@@ -46,12 +49,20 @@ function useMeasuredWidth(content: ReactNode) {
 /**
  * While a syllable is being composed the field shows what the user types, whatever the screen makes of
  * it: a value written from outside would break the syllable or double it. Keys pressed meanwhile belong
- * to the composition, so the Enter that ends it submits nothing.
+ * to the composition, so the Enter that ends it submits no form.
  */
 function useComposition(
-  props: Pick<InputProps, 'onChange' | 'onKeyDown' | 'onCompositionStart' | 'onCompositionEnd'>,
+  props: Pick<InputProps, 'onChange' | 'onEnter' | 'onKeyDown' | 'onCompositionStart' | 'onCompositionEnd'>,
 ) {
   const [draft, setDraft] = useState<string>();
+  const { onEnter } = props;
+  const keys = useFieldKeys((key, event) => {
+    if (key !== 'Enter' || event?.shiftKey) return;
+    // Else it would also press the button that the focus goes to.
+    event?.preventDefault();
+    event?.stopPropagation();
+    onEnter?.();
+  });
   return {
     draft,
     handlers: {
@@ -60,6 +71,7 @@ function useComposition(
         props.onChange?.(event);
       },
       onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+        if (onEnter && event.code !== 'Tab') keys.onKeyDown(event);
         if (!event.nativeEvent.isComposing) props.onKeyDown?.(event);
       },
       onCompositionStart(event: CompositionEvent<HTMLInputElement>) {
@@ -68,6 +80,7 @@ function useComposition(
       },
       onCompositionEnd(event: CompositionEvent<HTMLInputElement>) {
         setDraft(undefined);
+        if (onEnter) keys.onCompositionEnd(event);
         props.onCompositionEnd?.(event);
       },
     },
@@ -92,6 +105,7 @@ export function Input({
   className,
   ref,
   onChange = field?.onChange,
+  onEnter,
   onKeyDown,
   onCompositionStart,
   onCompositionEnd,
@@ -100,7 +114,13 @@ export function Input({
   const controlSize = useControlSize(size);
   const start = useMeasuredWidth(prefix);
   const end = useMeasuredWidth(suffix);
-  const { draft, handlers } = useComposition({ onChange, onKeyDown, onCompositionStart, onCompositionEnd });
+  const { draft, handlers } = useComposition({
+    onChange,
+    onEnter,
+    onKeyDown,
+    onCompositionStart,
+    onCompositionEnd,
+  });
 
   const isInvalid = invalid ?? hasShownError({ field, form });
   const colors = useThemeColors();

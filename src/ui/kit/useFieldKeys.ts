@@ -15,6 +15,9 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
   act: (key: string, event?: KeyboardEvent<Field>) => void,
 ) {
   const waiting = useRef('');
+  /** The text that an open syllable ends is drawn only after its key. */
+  const latest = useRef(act);
+  latest.current = act;
 
   return {
     onKeyDown(event: KeyboardEvent<Field>) {
@@ -41,7 +44,7 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
         if (!code) return;
         waiting.current = '';
         handled = { code, at: performance.now() };
-        act(code === 'NumpadEnter' ? 'Enter' : code);
+        latest.current(code === 'NumpadEnter' ? 'Enter' : code);
       });
     },
   };

@@ -133,7 +133,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
               value={fileName}
               placeholder={usualName}
               onChange={({ target }) => setFileName(target.value)}
-              onKeyDown={(event) => event.key === 'Enter' && script && void save()}
+              onEnter={() => script && void save()}
             />
           </FormItem>
           {made && <Summary {...made} />}

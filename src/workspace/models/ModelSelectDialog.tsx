@@ -69,7 +69,7 @@ export default function ModelSelectDialog({
             value={fileName}
             placeholder={defaultFileName || '데이터모델'}
             onChange={(event) => setFileName(event.target.value)}
-            onKeyDown={(event) => event.key === 'Enter' && confirm()}
+            onEnter={confirm}
           />
           <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">
             {defaultFileName

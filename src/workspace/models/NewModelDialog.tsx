@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { createModel } from '@/editing/models';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
@@ -26,12 +26,6 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
     leave();
   };
 
-  const submitByEnter = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.shiftKey) return;
-    event.preventDefault();
-    submit();
-  };
-
   return (
     <Dialog isOpen={isOpen} width={480} onClose={onClose} onRequestClose={onClose}>
       <h4>새 모델 작성</h4>
@@ -43,7 +37,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
           value={modelName}
           placeholder="모델명을 입력해주세요"
           onChange={(event) => setModelName(event.target.value)}
-          onKeyDown={submitByEnter}
+          onEnter={submit}
         />
       </FormItem>
       <FormItem label="모델 설명" htmlFor={`${id}-description`} className="mb-3">

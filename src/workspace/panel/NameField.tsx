@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
-import { Input, useFieldKeys } from '@/ui/kit';
+import { Input } from '@/ui/kit';
 
 interface Props {
   name?: string;
@@ -37,10 +37,6 @@ export function NameField({ name = '', placeholder, ifBlank = 'cancel', onName, 
   useEvent('FLOW-SAVE', (request) => {
     if (request?.isLeaving) leave();
   });
-  const keys = useFieldKeys((key) => {
-    if (key === 'Enter') finish(true);
-    else if (key === 'Escape') finish(false);
-  });
 
   return (
     <Input
@@ -52,12 +48,11 @@ export function NameField({ name = '', placeholder, ifBlank = 'cancel', onName, 
       aria-label={placeholder ?? '이름'}
       onChange={(event) => setText(event.target.value)}
       onBlur={leave}
-      // Before the kit's own handler, which keeps to itself the keys of an open syllable.
-      onKeyDownCapture={(event) => {
-        keys.onKeyDown(event);
+      onEnter={() => finish(true)}
+      onKeyDown={(event) => {
         event.stopPropagation();
+        if (event.key === 'Escape') finish(false);
       }}
-      onCompositionEnd={keys.onCompositionEnd}
     />
   );
 }

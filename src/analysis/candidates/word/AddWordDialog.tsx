@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button, Dialog, FormItem, Input } from '@/ui/kit';
 import type { FoundWord } from './mergeWords';
@@ -32,12 +32,6 @@ export function AddWordDialog({ isOpen, onClose, onAdd }: Props) {
     setWord(NO_WORD);
     onClose();
   };
-  const submitByEnter = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
-    // Else it would also press the button that the focus returns to.
-    event.preventDefault();
-    add();
-  };
   return (
     <Dialog isOpen={isOpen} width={420} onClose={onClose} onRequestClose={onClose}>
       <h4 className="mb-4">단어 추가</h4>
@@ -50,7 +44,7 @@ export function AddWordDialog({ isOpen, onClose, onAdd }: Props) {
             placeholder={example}
             value={word[field]}
             onChange={({ target }) => setWord({ ...word, [field]: target.value })}
-            onKeyDown={submitByEnter}
+            onEnter={add}
           />
         </FormItem>
       ))}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { renameProject } from '@/editing/models';
-import { Button, Dialog, Input, useFieldKeys } from '@/ui/kit';
+import { Button, Dialog, Input } from '@/ui/kit';
 import type { Project } from './groupOpenModels';
 
 /** The dialog mounts its content later than itself: only the field knows when it is there. */
@@ -19,9 +19,6 @@ export function RenameProjectDialog({ project, onClose }: { project: Project; on
     }
     onClose();
   };
-  const keys = useFieldKeys((key) => {
-    if (key === 'Enter') rename();
-  });
 
   return (
     <Dialog isOpen width={420} onClose={onClose} onRequestClose={onClose}>
@@ -36,9 +33,7 @@ export function RenameProjectDialog({ project, onClose }: { project: Project; on
         placeholder="새 프로젝트명"
         aria-label="새 프로젝트명"
         onChange={(event) => setText(event.target.value)}
-        // Before the kit's own handler, which keeps to itself the keys of an open syllable.
-        onKeyDownCapture={keys.onKeyDown}
-        onCompositionEnd={keys.onCompositionEnd}
+        onEnter={rename}
       />
       <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
