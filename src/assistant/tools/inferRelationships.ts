@@ -1,4 +1,5 @@
 import type { ModelRecord } from '@/model/records/model';
+import { unjoinedPairs } from '@/model/relationships/unjoinedPairs';
 import { attributesOf, entitiesOf } from './queries';
 
 export interface InferredRelationship {
@@ -56,19 +57,9 @@ export function inferRelationships(
     };
   });
 
-  const indexOf = new Map(nodes.map((node, index) => [node.id, index]));
-  const pairOf = (a: number, b: number) => Math.min(a, b) * nodes.length + Math.max(a, b);
-  const joined = new Set(
-    model.edges.map((line) => pairOf(indexOf.get(line.source) ?? -1, indexOf.get(line.target) ?? -1)),
-  );
-  const pairs = new Set<number>();
-  for (const [a, b] of findReferences(entities)) {
-    const pair = pairOf(a, b);
-    if (a !== b && !joined.has(pair)) pairs.add(pair);
-  }
-  const found = [...pairs]
-    .sort((a, b) => a - b)
-    .map((pair) => rate(entities[Math.floor(pair / nodes.length)], entities[pair % nodes.length]))
+  const ids = nodes.map(({ id }) => id);
+  const found = unjoinedPairs(ids, model.edges, findReferences(entities))
+    .map(([a, b]) => rate(entities[a], entities[b]))
     .filter((suggestion) => suggestion.score > 0)
     .sort((a, b) => b.score - a.score);
   const suggestions = found.slice(0, maxResults);

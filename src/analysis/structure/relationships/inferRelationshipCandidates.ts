@@ -1,5 +1,6 @@
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import type { ModelRecord } from '@/model/records/model';
+import { unjoinedPairs } from '@/model/relationships/unjoinedPairs';
 import { type Candidate, ENDINGS, prepare, weigh } from './nameEvidence';
 
 /** A relationship that the names of attributes speak for. The source is the parent. */
@@ -97,22 +98,9 @@ export function inferRelationshipCandidates(
   limit = 10,
 ): RelationshipInferenceResult {
   const candidates = prepare(readEntities(model));
-  const positions = new Map(candidates.map(({ entity }, position) => [entity.id, position]));
-  const pairOf = (a: number, b: number) => Math.min(a, b) * candidates.length + Math.max(a, b);
-  const joined = new Set(
-    model.edges.map(({ source, target }) => pairOf(positions.get(source) ?? -1, positions.get(target) ?? -1)),
-  );
-  const pairs = new Set<number>();
-  for (const [a, b] of findPairs(candidates)) {
-    const pair = pairOf(a, b);
-    if (a !== b && !joined.has(pair)) pairs.add(pair);
-  }
-  const found = [...pairs]
-    .sort((a, b) => a - b)
-    .flatMap((pair) => {
-      const [a, b] = [Math.floor(pair / candidates.length), pair % candidates.length];
-      return matchEntityPair(candidates[a], candidates[b]) ?? [];
-    })
+  const ids = candidates.map(({ entity }) => entity.id);
+  const found = unjoinedPairs(ids, model.edges, findPairs(candidates))
+    .flatMap(([a, b]) => matchEntityPair(candidates[a], candidates[b]) ?? [])
     .sort((a, b) => b.matchScore - a.matchScore);
   const suggestions = limit > 0 ? found.slice(0, limit) : found;
   return {
