@@ -43,6 +43,13 @@ function consume(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
+/** Enter and the space bar press the box or line that was reached with Tab. */
+function pressFocused({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean {
+  if (key !== 'Enter' && key !== ' ') return false;
+  if (!(target instanceof Element && target.matches('.react-flow__node, .react-flow__edge'))) return false;
+  return target.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey, metaKey }));
+}
+
 /** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */
 export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
@@ -67,6 +74,8 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
         moveSelectedNodes(arrow[0] * step, arrow[1] * step);
       } else if (event.key === 'Delete' || event.key === 'Backspace') {
         if (isOnDiagram(event)) deleteSelection();
+      } else if (pressFocused(event)) {
+        consume(event);
       } else if (event.key === 'Escape') {
         clearAllSelection();
         cancelGroupEdit();

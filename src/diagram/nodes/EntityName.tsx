@@ -1,6 +1,7 @@
 import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { updateEntity } from '@/editing/entities';
 import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
@@ -14,13 +15,23 @@ interface EntityNameProps {
   id: string;
   data: EntityNodeData;
   isPhysical: boolean;
+  /** Keys mean this entity: it alone is selected. */
+  hasKeys: boolean;
 }
 
-/** The entity's name in the header; a double click opens it. */
-export function EntityName({ id, data, isPhysical }: EntityNameProps) {
+/** The entity's name in the header; a double click or F2 opens it. */
+export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
   const { decomposeTableName } = useNameDecomposition();
   const { entityName = '', physicalName = '' } = data;
   const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    if (!hasKeys) return;
+    const open = (event: KeyboardEvent) => {
+      if (event.key === 'F2' && !isTypedElsewhere(event)) setOpen(true);
+    };
+    document.addEventListener('keydown', open);
+    return () => document.removeEventListener('keydown', open);
+  }, [hasKeys]);
   const isGuess = isPhysical && !physicalName.trim();
 
   const guessed = () => firstPhysicalName(decomposeTableName(entityName)) || entityName;
@@ -32,7 +43,7 @@ export function EntityName({ id, data, isPhysical }: EntityNameProps) {
   const shown = isGuess ? guessed() : isPhysical ? physicalName : entityName;
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the name is opened with the mouse, as on every canvas
+    // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
     <span className="entity-name" onDoubleClick={() => setOpen(true)}>
       <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
       {isOpen ? (

@@ -31,7 +31,12 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
       <div className={classNames('entity-box', selected && 'is-selected')}>
         <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
           <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
-          <EntityName id={id} data={data} isPhysical={diagramMode !== 'L'} />
+          <EntityName
+            id={id}
+            data={data}
+            isPhysical={diagramMode !== 'L'}
+            hasKeys={isOnlyOne && !!selected}
+          />
         </div>
         <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
       </div>

@@ -27,8 +27,8 @@ afterEach(() => {
 
 test('attributes are typed one after the other, their symbols included, without the mouse', async () => {
   await show(buildModel({ 새엔터티명: [] }));
-  await userEvent.dblClick(box('새엔터티명').getByText('새엔터티명').last());
-  await press('고객{Tab}고객ID{Shift>}3{/Shift}{Enter}이름{Shift>}8{/Shift}{Enter}주소{Enter}');
+  boxOf('새엔터티명').focus();
+  await press('{Enter}{F2}고객{Tab}고객ID{Shift>}3{/Shift}{Enter}이름{Shift>}8{/Shift}{Enter}주소{Enter}');
   expect(rows('새엔터티명')).toEqual(['#고객ID', '*이름', '주소', '']);
   await press('{ArrowUp}{ArrowUp}{Control>}{ArrowUp}{/Control}{Shift>}3{/Shift}{Home}{Enter}번호{ArrowDown}');
   expect(rows('새엔터티명')).toEqual(['번호', '#이름', '#고객ID', '주소', '']);
