@@ -1,4 +1,5 @@
 import { EventEmitter, once } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
 import { answerRequest, type PageSource } from './answerRequest';
 import type { BrowserConnection, BrowserEvents } from './BrowserConnection';
 import type { ChannelHandler, DesktopShell, ShellEvents, WindowOptions } from './DesktopShell';
@@ -9,6 +10,9 @@ import { saveDownload } from './saveDownload';
 
 /** Can never be found on any network, so nothing but the host can answer for it. */
 const PAGE_ORIGIN = 'https://kestrova.invalid';
+
+/** A page that hangs is not waited for any longer. */
+const LONGEST_SAVE_MS = 5000;
 
 const PERMISSIONS = [
   'clipboard-read',
@@ -95,9 +99,12 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
 
   async close(): Promise<void> {
     const browser = this.connection();
-    // Closing the window, not the browser, lets the page save what is new; the browser then follows.
-    if (this.page) await browser.send('Target.closeTarget', { targetId: this.page.targetId });
-    else await browser.send('Browser.close');
+    if (!this.page) return browser.send('Browser.close');
+    // A window closed from here doesn't tell its page beforehand, and what is saved only while it goes may be lost.
+    const saved = this.evaluate(`dispatchEvent(new Event('beforeunload'))`).catch(() => {});
+    await Promise.race([saved, wait(LONGEST_SAVE_MS)]);
+    // The window, not the browser: that one follows.
+    await browser.send('Target.closeTarget', { targetId: this.page.targetId });
   }
 
   private connection(): BrowserConnection {

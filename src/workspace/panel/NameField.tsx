@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
+import { whenLeaving } from '@/core/support/whenLeaving';
 import { Input } from '@/ui/kit';
 
 interface Props {
@@ -37,6 +38,9 @@ export function NameField({ name = '', placeholder, ifBlank = 'cancel', onName, 
   useEvent('FLOW-SAVE', (request) => {
     if (request?.isLeaving) leave();
   });
+  // A page that is loaded again takes the field away without a word; its name has to be there before the save.
+  const leaveLatest = useEffectEvent(leave);
+  useEffect(() => whenLeaving(() => leaveLatest(), true), []);
 
   return (
     <Input

@@ -49,6 +49,15 @@ test('a double press renames a model; Escape leaves the name', async () => {
   expect(common().multiModelData.판매).toMatchObject({ modelName: '구매', changed: true });
 });
 
+test('a name still being typed is taken when the page is loaded again', async () => {
+  open('판매');
+  await show();
+  await page.getByRole('button', { name: /^판매/ }).dblClick();
+  await page.getByRole('textbox').fill('구매');
+  window.dispatchEvent(new Event('beforeunload'));
+  expect(activeName()).toBe('구매');
+});
+
 test('the last model closed leaves a new, empty one', async () => {
   open('판매');
   await show();
