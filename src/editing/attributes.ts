@@ -138,10 +138,11 @@ export function renameAttribute(entityId: string, attrId: string, name: string, 
   if (isPhysical) return updateAttribute(entityId, attrId, { physicalName: name });
   const items = currentItems(entityId);
   const item = items.find((other) => other.id === attrId);
+  const subject = item?.text ? undefined : newRow(attrId);
   const namesake = name && items.find((other) => other !== item && other.text === name);
   if (!item || !namesake || item.text === name) {
     const rename = (other: AttrItem) => (other.text === name ? other : { ...other, text: name });
-    return changeItem(entityId, attrId, rename, item?.text ? undefined : newRow(attrId));
+    return changeItem(entityId, attrId, rename, subject);
   }
   const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
   if (isCarried(item) && isCarried(namesake)) {
@@ -151,7 +152,7 @@ export function renameAttribute(entityId: string, attrId: string, name: string, 
       targetEdgeIds: toEdgeIdList(namesake.edgeId),
     });
   } else {
-    askToMerge(clash);
+    askToMerge(clash, subject);
   }
   return refuse(`'${name}' 속성이 이미 있습니다. 통합할지 사용자에게 확인하고 있습니다.`);
 }

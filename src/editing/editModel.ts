@@ -34,6 +34,10 @@ export function inOneStep<Result>(work: () => Result): Result {
   }
 }
 
+/** The step that `subject` began and may still go on with. */
+export const stepOf = (subject: string | symbol | undefined): HistoryEntry | undefined =>
+  subject && subject === continued?.subject ? continued.step : undefined;
+
 /**
  * Changes the active model: one write and one undo step, whatever parts of it change together. False when
  * nothing changed; while no model is open the user is told to make one.
@@ -60,7 +64,7 @@ function write(
   const next = { ...model, ...patch };
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
-  const isContinued = amend || (!!subject && subject === continued?.subject && before === continued.step);
+  const isContinued = amend || (!!before && before === stepOf(subject));
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   if (step) recordStep(model, step);

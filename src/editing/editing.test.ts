@@ -18,6 +18,7 @@ import {
   addAttributes,
   deleteAttribute,
   insertRow,
+  pasteNames,
   renameAttribute,
   setSymbol,
   updateAttribute,
@@ -270,6 +271,17 @@ test('a cancelled line does not come back, also when another one waited for its 
   expect(activeModel().edges.map((line) => line.target)).toEqual(['주문']);
   takeBack();
   expect([activeModel().edges, steps()]).toEqual([[], 0]);
+});
+
+test('a pasted name that another key bears gets a number, so that each key keeps its source', () => {
+  show(shop());
+  pasteNames('고객', '고객.가', ['나']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#나_dup1', '#나']);
+  const question = asked('propagation');
+  const ids = nodesOf(question.changes.flatMap((change) => change.tree)).map((node) => node.id);
+  answerQuestion(question, (model) => answerPropagation(model, question, ids));
+  expect(rowsOf(activeModel(), '주문').slice(0, 2)).toEqual(['#나_dup1', '#나']);
+  expect(faultsOf(activeModel())).toEqual([]);
 });
 
 test('a new row and the name typed into it are one step', () => {

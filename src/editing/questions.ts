@@ -12,7 +12,7 @@ import { followIdentifierChange } from '@/model/relationships/followIdentifierCh
 import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
-import { type EditOptions, editModel } from './editModel';
+import { type EditOptions, editModel, stepOf } from './editModel';
 
 interface MergeQuestion {
   kind: 'merge';
@@ -97,9 +97,10 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
   }
 }
 
-export function askToMerge(mergeInfo: AttrMergeInfo): void {
+/** `subject`: the answer belongs to the step that this subject has begun, if it is the newest. */
+export function askToMerge(mergeInfo: AttrMergeInfo, subject?: string): void {
   const model = activeModel();
-  enqueue([{ kind: 'merge', mergeInfo }], { before: model, after: model }, false);
+  enqueue([{ kind: 'merge', mergeInfo }], { before: model, after: model, step: stepOf(subject) }, false);
   showNext();
 }
 
@@ -132,9 +133,12 @@ function carryOut(
   isFirst: boolean,
   options: EditOptions = {},
 ): KeyChange {
-  const answer = change(activeModel());
+  const model = activeModel();
+  const answer = change(model);
   const amend = isNewest(decision.step);
-  if (editModel(() => answer.model, { ...options, amend })) decision.step = newestStep(activeModel());
+  // A line told to be what it is already is written anew by its rule: no step that anybody could see.
+  const next = isSameWork(model, answer.model) ? undefined : answer.model;
+  if (editModel(() => next, { ...options, amend })) decision.step = newestStep(activeModel());
   decision.after = activeModel();
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);

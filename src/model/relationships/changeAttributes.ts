@@ -1,7 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { findLine, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { isConfirmed } from './carriedKeys';
+import { duplicateName, isCarried, isConfirmed } from './carriedKeys';
 import { unmappedLineMessages } from './demoteIdentifier';
 import { askAbout } from './followIdentifierChange';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
@@ -13,11 +13,12 @@ import { replaceItems } from './replaceItems';
  * Gives an entity new attributes. Its lines follow; what becomes of the keys made of them is asked next. These
  * are looked up before anything changes: attributes may take each other's names.
  */
-export function changeAttributes(model: ModelRecord, entityId: string, next: AttrItem[]): KeyChange {
+export function changeAttributes(model: ModelRecord, entityId: string, wanted: AttrItem[]): KeyChange {
   const draft = new ModelDraft(model);
   const before = draft.items(entityId);
-  const newItems = new Map(next.map((item) => [item.id, item]));
   const oldItems = new Map(before.map((item) => [item.id, item]));
+  const next = withDistinctKeys(oldItems, wanted);
+  const newItems = new Map(next.map((item) => [item.id, item]));
 
   const lost = before.flatMap((item) => {
     const newName = nameOf(newItems.get(item.id));
@@ -50,6 +51,24 @@ export function changeAttributes(model: ModelRecord, entityId: string, next: Att
 
 /** An identifier without a name has no keys: it comes with its first name and goes with its last. */
 const nameOf = (item: AttrItem | undefined): string => (item?.isIdentifier && item.text) || '';
+
+const isKey = (item: AttrItem): boolean => !!item.text && (!!item.isIdentifier || isCarried(item));
+
+/** Lines know keys by their names: an identifier or key that would come to share one with another gets a number. */
+function withDistinctKeys(oldItems: ReadonlyMap<string, AttrItem>, items: AttrItem[]): AttrItem[] {
+  const isAsBefore = (item: AttrItem) => {
+    const old = oldItems.get(item.id);
+    return !!old && isKey(old) && old.text === item.text;
+  };
+  const taken = new Set(items.filter((item) => isKey(item) && isAsBefore(item)).map((item) => item.text));
+  const next = [...items];
+  for (const [i, item] of items.entries()) {
+    if (!isKey(item) || isAsBefore(item)) continue;
+    if (taken.has(item.text)) next[i] = { ...item, text: duplicateName(item.text, next) };
+    taken.add(next[i].text);
+  }
+  return next;
+}
 
 /** The lines that carry an attribute show whether it may be empty and whether it identifies. */
 function followMarks(
