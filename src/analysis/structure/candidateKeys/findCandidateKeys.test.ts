@@ -56,6 +56,13 @@ test('the prompt marks what is known of an attribute', () => {
   );
 });
 
+test('an alternate key of an attribute that the entity lacks is not recommended', () => {
+  const alternateKeys = [['메일'], ['사번'], ['메일', '사번']].map((attributes) => ({ attributes }));
+  const reply = JSON.stringify([{ alternateKeyRecommendation: { alternateKeys } }]);
+  const [found] = read(reply, customer('#번호', '메일'));
+  expect(found?.alternateKeys.map((key) => key.attributes)).toEqual([['메일']]);
+});
+
 test('keys are found by either name, and never narrowed', () => {
   const [entity] = customer('#번호', '국가:NATION', '전화');
   const keys = [['nation', '전화'], ['국가', '팩스'], []].map((attributes) => ({ attributes, reason: '' }));

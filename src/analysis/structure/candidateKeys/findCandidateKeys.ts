@@ -124,7 +124,8 @@ function writePrompt(batch: Entity[]): string {
   ].join('\n\n');
 }
 
-function readAnalysis(element: Record<string, unknown>, { attributes }: Entity): EntityKeyAnalysis {
+function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityKeyAnalysis {
+  const { attributes } = entity;
   const current = isRecord(element.currentPKAnalysis) ? element.currentPKAnalysis : {};
   const alternate = isRecord(element.alternateKeyRecommendation) ? element.alternateKeyRecommendation : {};
   const given = recordsIn(element.candidateKeys).map((key) => ({
@@ -137,7 +138,8 @@ function readAnalysis(element: Record<string, unknown>, { attributes }: Entity):
   }));
   const recommended = recordsIn(alternate.hasAlternateKey === false ? [] : alternate.alternateKeys)
     .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
-    .filter((key) => key.attributes.length > 0);
+    // Language models make names up, and such a key could never be applied.
+    .filter((key) => resolveKeys([key], entity).length > 0);
   const candidateKeys = excludePrimaryKey(given, attributes);
   const summary = textOf(element.summary);
   return {
