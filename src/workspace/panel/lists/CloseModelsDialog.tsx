@@ -20,16 +20,16 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   if (!shown) return null;
   const project = isProject(shown) ? shown : undefined;
   const models = isProject(shown) ? shown.models : [shown];
+  const question = project
+    ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
+    : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`;
+  const isLosing = models.some((model) => model.changed);
 
   return (
     <DangerQuestion
       isOpen={!!target}
       title={project ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
-      message={
-        project
-          ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
-          : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`
-      }
+      message={isLosing ? `${question} 저장하지 않은 변경 내용이 사라집니다.` : question}
       confirmText={project ? '모두 닫기' : '닫기'}
       onClose={onClose}
       onConfirm={() => closeModelsOrStartNew(models.map((model) => model.key))}

@@ -58,12 +58,13 @@ test('a name still being typed is taken when the page is loaded again', async ()
   expect(activeName()).toBe('구매');
 });
 
-test('the last model closed leaves a new, empty one', async () => {
-  open('판매');
+test('closing a model says what is lost; the last one leaves a new, empty one', async () => {
+  open('판매', { changed: true });
   await show();
   await page.getByRole('button', { name: /^판매/ }).hover();
   await press('모델 닫기');
-  await expect.element(page.getByText('정말로 "판매" 모델을 닫으시겠습니까?')).toBeVisible();
+  const question = '정말로 "판매" 모델을 닫으시겠습니까? 저장하지 않은 변경 내용이 사라집니다.';
+  await expect.element(page.getByText(question)).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
   expect(activeName()).toBe('새모델');
