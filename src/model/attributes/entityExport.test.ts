@@ -5,13 +5,13 @@ import { buildBaseInfoRows, buildEntityDdlPreview, buildEntityExportTable } from
 const ALL = { drop: true, create: true, pk: true, comment: true, data: true };
 
 const tableOf = (names: { entityName: string; physicalName?: string }, ...rows: string[]) => {
-  const { items } = buildModel({ 고객: rows }).attrs[0];
+  const { items } = buildModel({ 고객: [...rows, ''] }).attrs[0];
+  Object.assign(items[0], { dataType: 'VARCHAR', dataLength: '20' });
   return buildEntityExportTable(names, items);
 };
 
-test('the script drops, creates and keys the table', () => {
+test('the script drops, creates and keys the table, whose rows without a name are no columns', () => {
   const table = tableOf({ entityName: '고객', physicalName: 'CUSTOMER' }, '#고객ID:CUST_ID', '고객명');
-  table.columns[0].dataType = 'VARCHAR(20)';
   expect(buildEntityDdlPreview(table, ALL)).toBe(
     [
       'DROP TABLE ZENTIC.CUSTOMER;',

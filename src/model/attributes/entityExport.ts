@@ -1,5 +1,6 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { EntityNodeData } from '@/model/records/nodes';
+import { typeText } from './typeText';
 
 export interface EntityExportColumn {
   id: string;
@@ -47,8 +48,10 @@ function assignGenericColumnNames(items: AttrItem[]): string[] {
 
 export function buildEntityExportTable(
   { entityName = '', physicalName = '' }: Partial<EntityNodeData>,
-  items: AttrItem[],
+  rows: AttrItem[],
 ): EntityExportTable {
+  // A row that still waits for its name is no column.
+  const items = rows.filter(isNamed);
   const genericNames = assignGenericColumnNames(items);
   return {
     logicalName: entityName,
@@ -64,7 +67,7 @@ export function buildEntityExportTable(
       resolvedPhysicalName: resolvePhysicalName(item.physicalName, item.text),
       order: i + 1,
       isIdentifier: !!item.isIdentifier,
-      dataType: item.dataType || 'VARCHAR(100)',
+      dataType: item.dataType ? typeText(item) : 'VARCHAR(100)',
       univtblColNm: genericNames[i],
     })),
   };
