@@ -17,10 +17,11 @@ export interface ModelHistory {
 
 const NO_HISTORY: ModelHistory = { past: [], future: [] };
 
-const entry = (state: ModelRecord, action: string): HistoryEntry => ({
+/** The same step from its other side. It keeps what it changed and when, however often it goes and comes. */
+const turned = ({ action, timestamp }: HistoryEntry, state: ModelRecord): HistoryEntry => ({
   state,
   action,
-  timestamp: Date.now(),
+  timestamp,
 });
 
 /** Early stored histories hold bare models. */
@@ -48,7 +49,8 @@ export class HistoryManager {
   push(id: string, state: ModelRecord, description?: string): void {
     const { past } = this.get(id) ?? NO_HISTORY;
     const kept = past.slice(Math.max(0, past.length + 1 - this.maxHistorySize));
-    this.histories.set(id, { past: [...kept, entry(state, description || '변경')], future: [] });
+    const step = { state, action: description || '변경', timestamp: Date.now() };
+    this.histories.set(id, { past: [...kept, step], future: [] });
   }
 
   /** The step that leads back from `current`, if there is one. */
@@ -56,8 +58,7 @@ export class HistoryManager {
     const { past, future } = this.get(id) ?? NO_HISTORY;
     const step = past.at(-1);
     if (step) {
-      const back = entry(current, '되돌리기 전 상태');
-      this.histories.set(id, { past: past.slice(0, -1), future: [back, ...future] });
+      this.histories.set(id, { past: past.slice(0, -1), future: [turned(step, current), ...future] });
     }
     return step;
   }
@@ -67,7 +68,7 @@ export class HistoryManager {
     const { past, future } = this.get(id) ?? NO_HISTORY;
     const [step, ...others] = future;
     if (step) {
-      this.histories.set(id, { past: [...past, entry(current, '다시 실행 전 상태')], future: others });
+      this.histories.set(id, { past: [...past, turned(step, current)], future: others });
     }
     return step;
   }

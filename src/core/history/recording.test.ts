@@ -57,6 +57,15 @@ test('a model undone to the state it was opened in has nothing to save, until re
   expect([xOf('고객'), activeModel().changed]).toEqual([500, true]);
 });
 
+test('a step still tells what it changed and when after it was undone and redone', () => {
+  moveTo('고객', 500);
+  const newest = () => historyManager.get(identityOf(activeModel()))?.past.at(-1);
+  const { action, timestamp } = newest() ?? {};
+  step(undo);
+  step(redo);
+  expect(newest()).toMatchObject({ action, timestamp });
+});
+
 test('undo after a save keeps the version the server gave, and leaves something to save', () => {
   moveTo('고객', 500);
   const { key } = activeModel();
