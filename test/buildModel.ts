@@ -61,6 +61,15 @@ export function lineOf(model: Pick<ModelRecord, 'edges'>, parent: string, child:
   return line;
 }
 
+/** `model` with another name for the attribute `id`, which may be one that its entity has already. */
+export const withName = (model: ModelRecord, id: string, text: string): ModelRecord => ({
+  ...model,
+  attrs: model.attrs.map((group) => ({
+    ...group,
+    items: group.items.map((item) => (item.id === id ? { ...item, text } : item)),
+  })),
+});
+
 /** The attributes of `entity` as they are written for `buildModel`: "#고객ID", "*이름", "메모". */
 export const rowsOf = (model: Pick<ModelRecord, 'attrs'>, entity: string): string[] =>
   (model.attrs.find((group) => group.entityId === entity)?.items ?? []).map(

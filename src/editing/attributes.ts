@@ -15,7 +15,7 @@ import {
 import { randomId } from '@/model/records/ids';
 import { entityNameOf, findAttrGroup, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { isCarried } from '@/model/relationships/carriedKeys';
+import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type Answer, done, refuse } from './answer';
 import { editModel } from './editModel';
@@ -138,8 +138,12 @@ export function renameAttribute(entityId: string, attrId: string, name: string, 
   if (isPhysical) return updateAttribute(entityId, attrId, { physicalName: name });
   const items = currentItems(entityId);
   const item = items.find((other) => other.id === attrId);
+  if (!name && item?.text && isCarried(item)) {
+    return refuse('관계선에 연결된 속성의 이름은 비울 수 없습니다.');
+  }
   const subject = item?.text ? undefined : newRow(attrId);
-  const namesake = name && items.find((other) => other !== item && other.text === name);
+  const others = items.filter((other) => other !== item);
+  const namesake = name && findByName(others, name);
   if (!item || !namesake || item.text === name) {
     const rename = (other: AttrItem) => (other.text === name ? other : { ...other, text: name });
     return changeItem(entityId, attrId, rename, subject);

@@ -8,11 +8,12 @@ import type { ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import {
   cancelAttributeConflicts,
   resolveAttributeConflicts,
 } from '@/model/relationships/resolveAttributeConflicts';
-import { buildModel, lineOf, rowsOf } from '../../test/buildModel';
+import { buildModel, lineOf, rowsOf, withName } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
 import {
   addAttributes,
@@ -105,11 +106,12 @@ test('a new name of an identifier asks about its keys, a taken one leaves the ol
   expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호', '성명']);
 });
 
-test('attributes are added once, and a foreign key is not deleted', () => {
+test('attributes are added once, and a foreign key is neither deleted nor left without a name', () => {
   show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
   const answer = addAttributes('주문', [{ text: ' 금액 ', dataType: 'NUMBER' }, { text: '고객번호' }]);
   expect(answer).toMatchObject({ isDone: true, items: [{ text: '금액', dataType: 'NUMBER' }] });
   expect(deleteAttribute('주문', '주문.고객번호')).toMatchObject({ isDone: false });
+  expect(renameAttribute('주문', '주문.고객번호', '')).toMatchObject({ isDone: false });
   expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '*금액']);
 });
 
@@ -281,6 +283,19 @@ test('a pasted name that another key bears gets a number, so that each key keeps
   const ids = nodesOf(question.changes.flatMap((change) => change.tree)).map((node) => node.id);
   answerQuestion(question, (model) => answerPropagation(model, question, ids));
   expect(rowsOf(activeModel(), '주문').slice(0, 2)).toEqual(['#나_dup1', '#나']);
+  expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('a key given a name that two attributes bear is merged with the one that lines know by it', () => {
+  const model = buildModel({ 고객: ['#가'], 주문: ['비고', '#나'], 상세: [] }, [
+    ['고객', '주문'],
+    ['주문', '상세'],
+  ]);
+  show(withName(model, '주문.비고', '나'));
+  renameAttribute('주문', '주문.가', '나');
+  const question = asked('merge');
+  answerQuestion(question, (now) => mergeAttributes(now, question.mergeInfo));
+  expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세')]).toEqual([['나', '#나'], ['#나']]);
   expect(faultsOf(activeModel())).toEqual([]);
 });
 

@@ -6,7 +6,7 @@ import { renameLineKey, restoreLine } from '@/editing/relationships';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
-import { carriesLine, isConfirmed } from '@/model/relationships/carriedKeys';
+import { carriesLine, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
 import { resolveParentAttributeName } from '@/model/relationships/renameKey';
 import { classNames, Input } from '@/ui/kit';
 
@@ -19,7 +19,8 @@ const useItems = (entityId: string): AttrItem[] =>
 function commit(line: DiagramEdge, items: AttrItem[], item: AttrItem, text: string): void {
   const newValue = text.trim();
   if (!newValue || newValue === item.text) return;
-  const namesake = items.find((other) => other !== item && other.text === newValue);
+  const others = items.filter((other) => other !== item);
+  const namesake = findByName(others, newValue);
   if (namesake) {
     askToMerge({
       entityId: line.target,

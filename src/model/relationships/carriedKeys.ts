@@ -10,6 +10,14 @@ export const carriesLine = (item: AttrItem, lineId: string): boolean =>
 /** True while at least one line carries the attribute. */
 export const isCarried = (item: AttrItem): boolean => toEdgeIdList(item.edgeId).some(Boolean);
 
+/** Identifiers and keys are what lines know by name: within an entity no two of them share one. */
+export const isKnownByName = (item: AttrItem): boolean =>
+  !!item.text && (!!item.isIdentifier || isCarried(item));
+
+/** The attribute called `name`: the one that lines know by it, where ordinary ones are called the same. */
+export const findByName = (items: AttrItem[], name: string): AttrItem | undefined =>
+  items.find((item) => item.text === name && isKnownByName(item)) ?? items.find((item) => item.text === name);
+
 /** A suggestion carries no keys until it is confirmed. */
 export const isConfirmed = (line: DiagramEdge): boolean => line.data?.isConfirmed !== false;
 

@@ -4,6 +4,7 @@ import {
   carriesLine,
   createCarriedKey,
   duplicateName,
+  findByName,
   findKey,
   isCarried,
   isConfirmed,
@@ -46,7 +47,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     if (isOwnKey || findKey(line, items, identifier)) continue;
     const wanted = mappedName(line, identifier.text) ?? identifier.text;
     const all = [...items, ...added];
-    const namesake = all.find((item) => item.text === wanted);
+    const namesake = findByName(all, wanted);
     let name = wanted;
     if (namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId)) {
       const shared = shareKey(namesake, line);

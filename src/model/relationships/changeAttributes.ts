@@ -1,7 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { findLine, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { duplicateName, isCarried, isConfirmed } from './carriedKeys';
+import { duplicateName, isConfirmed, isKnownByName } from './carriedKeys';
 import { unmappedLineMessages } from './demoteIdentifier';
 import { askAbout } from './followIdentifierChange';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
@@ -52,18 +52,18 @@ export function changeAttributes(model: ModelRecord, entityId: string, wanted: A
 /** An identifier without a name has no keys: it comes with its first name and goes with its last. */
 const nameOf = (item: AttrItem | undefined): string => (item?.isIdentifier && item.text) || '';
 
-const isKey = (item: AttrItem): boolean => !!item.text && (!!item.isIdentifier || isCarried(item));
-
 /** Lines know keys by their names: an identifier or key that would come to share one with another gets a number. */
 function withDistinctKeys(oldItems: ReadonlyMap<string, AttrItem>, items: AttrItem[]): AttrItem[] {
   const isAsBefore = (item: AttrItem) => {
     const old = oldItems.get(item.id);
-    return !!old && isKey(old) && old.text === item.text;
+    return !!old && isKnownByName(old) && old.text === item.text;
   };
-  const taken = new Set(items.filter((item) => isKey(item) && isAsBefore(item)).map((item) => item.text));
+  const taken = new Set(
+    items.filter((item) => isKnownByName(item) && isAsBefore(item)).map((item) => item.text),
+  );
   const next = [...items];
   for (const [i, item] of items.entries()) {
-    if (!isKey(item) || isAsBefore(item)) continue;
+    if (!isKnownByName(item) || isAsBefore(item)) continue;
     if (taken.has(item.text)) next[i] = { ...item, text: duplicateName(item.text, next) };
     taken.add(next[i].text);
   }

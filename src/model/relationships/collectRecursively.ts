@@ -2,7 +2,15 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { duplicateName, findKey, isConfirmed, isIdentifying, mappedName } from './carriedKeys';
+import {
+  carriesLine,
+  duplicateName,
+  findByName,
+  findKey,
+  isConfirmed,
+  isIdentifying,
+  mappedName,
+} from './carriedKeys';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -93,11 +101,15 @@ export function collectRecursively(
   return mode === 'rename' ? markDuplicates(draft, changes) : changes;
 }
 
-/** The key that a line is to bring: an attribute of its name becomes it, except in the identifier's own entity. */
+/**
+ * The key that a line is to bring: an attribute of its name becomes it, except in the identifier's own entity and
+ * where the line brings that one already, for another identifier.
+ */
 function addKey(line: DiagramEdge, items: AttrItem[], { text, physicalName }: Identifier): Reached {
   const wanted = mappedName(line, text) ?? text;
-  const namesake = items.find((item) => item.text === wanted);
-  const merged = line.source === line.target ? undefined : namesake;
+  const namesake = findByName(items, wanted);
+  const isTaken = line.source === line.target || (!!namesake && carriesLine(namesake, line.id));
+  const merged = isTaken ? undefined : namesake;
   const attrName = namesake && !merged ? duplicateName(wanted, items) : wanted;
   return {
     key: {

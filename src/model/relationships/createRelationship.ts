@@ -10,7 +10,7 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
+import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -132,9 +132,11 @@ function checkAttributeConflicts(
 const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>
   !!a.physicalName && a.physicalName === b.physicalName;
 
-/** The first attribute that bears the name or the physical name of `identifier`. */
-export const findNamesake = (items: AttrItem[], identifier: AttrItem): AttrItem | undefined =>
-  items.find((item) => item.text === identifier.text || hasSamePhysicalName(item, identifier));
+/** The attribute that bears the name or the physical name of `identifier`. */
+export function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
+  const first = items.find((item) => item.text === identifier.text || hasSamePhysicalName(item, identifier));
+  return first?.text ? findByName(items, first.text) : first;
+}
 
 /** True for an attribute that a relationship made. */
 export const isRelationAttr = (item: AttrItem): boolean => !!item.isWithEdge || isCarried(item);

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
+import type { AttrItem } from '@/model/records/attributes';
 import type { Connection } from '@/model/records/edges';
-import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { buildModel, lineOf, rowsOf, withName } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { changeAttributes } from './changeAttributes';
 import { nodesOf } from './collectRecursively';
 import { confirmRelationship, restoreRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
-import { answerPropagation } from './followIdentifierChange';
-import type { ConflictQuestion, PropagationQuestion } from './keyChange';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
 import { mergeAttributes } from './mergeAttributes';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying, setNullable } from './relationshipOptions';
@@ -123,6 +124,35 @@ test.each([
   expect(rowsOf(next, '주문')).toEqual(expected);
   expect(rowsOf(next, '상세')).toEqual(below);
   expect(next.edges).toHaveLength(answer === 'cancel' ? 1 : 2);
+});
+
+test('of two attributes with the clashing name, the identifier becomes the key', () => {
+  const built = buildModel({ 고객: ['#번호'], 주문: ['비고', '#번호'], 상세: [] }, [['주문', '상세']]);
+  const asked = connectEntities(withName(built, '주문.비고', '번호'), drag('주문', '고객'), 'IR');
+  const { model } = resolveAttributeConflicts(asked.model, asked.questions[0] as ConflictQuestion, 'replace');
+  expect([rowsOf(model, '주문'), faultsOf(model)]).toEqual([['번호', '#번호'], []]);
+});
+
+test('a new identifier gets a key of its own where the line gave its name to another key', () => {
+  const built = buildModel({ 고객: ['#번호', '이름'], 주문: [] }, [['고객', '주문', 'NR', { 번호: '이름' }]]);
+  const [number, name] = built.attrs[0].items;
+  const identifier: AttrItem = { ...name, symbol: '#', isIdentifier: true, isNotNull: true };
+  const promoted = changeAttributes(built, '고객', [number, identifier]);
+  const { questions } = followIdentifierChange(promoted.model, promoted.questions[0] as FollowUp);
+  const question = questions[0] as PropagationQuestion;
+  const { model } = answerPropagation(promoted.model, question, idsOf(question));
+  expect([rowsOf(model, '주문'), faultsOf(model)]).toEqual([['*이름', '*이름_dup1'], []]);
+});
+
+test("identifiers merged in an entity that is its parent's parent leave no key without a source", () => {
+  const built = buildModel({ 고객: ['#번호'], 주문: ['#번호', '#순번'] }, [
+    ['고객', '주문'],
+    ['주문', '고객', 'NR'],
+  ]);
+  const [sourceItem, targetItem] = built.attrs[1].items;
+  const info = { entityId: '주문', sourceItem, targetItem, oldValue: '번호', newValue: '순번' };
+  const { model } = mergeAttributes(built, info);
+  expect([rowsOf(model, '주문'), faultsOf(built), faultsOf(model)]).toEqual([['#순번'], [], []]);
 });
 
 test('an attribute of the same physical name clashes too, and keeps its own name when it becomes the key', () => {

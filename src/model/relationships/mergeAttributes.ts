@@ -1,7 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey } from './carriedKeys';
+import { findKey } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -37,22 +37,29 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
       .filter((line) => isKeyOf(source, target, line) || isKeyOf(target, source, line))
       .map((line) => line.id),
   );
-  for (const line of draft.linesInto(entityId)) {
-    if (!carriesLine(source, line.id) || ownLines.has(line.id)) continue;
-    const parent = draft.identifiers(line.source).find((other) => findKey(line, items, other) === source);
-    if (parent) draft.mapName(line.id, parent.text, target.text);
-  }
+  const isMerging = (item: AttrItem) => item.id === source.id || item.id === target.id;
+  const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
   for (const line of draft.linesFrom(entityId)) {
     if (ownLines.has(line.id)) continue;
     const key = source.isIdentifier && findKey(line, draft.items(line.target), source);
     if (!key) continue;
     if (findKey(line, draft.items(line.target), target)) {
-      takeKeysBack(draft, line, (item) => item === key);
+      takeKeysBack(draft, line, (item) => item === key, stay);
     } else {
       draft.mapName(line.id, target.text, key.text);
     }
   }
-  const edgeIds = [...new Set([source, target].flatMap((item) => toEdgeIdList(item.edgeId)))].filter(
+  // Where entities are each other's parents, taking keys back may have cut lines from these two as well.
+  const left = draft.items(entityId);
+  const merging = left.filter(isMerging);
+  for (const line of draft.linesInto(entityId)) {
+    if (ownLines.has(line.id)) continue;
+    const parent = draft
+      .identifiers(line.source)
+      .find((other) => findKey(line, left, other)?.id === source.id);
+    if (parent) draft.mapName(line.id, parent.text, target.text);
+  }
+  const edgeIds = [...new Set(merging.flatMap((item) => toEdgeIdList(item.edgeId)))].filter(
     (id) => id && !ownLines.has(id),
   );
   const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
@@ -66,9 +73,7 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
   };
   draft.setItems(
     entityId,
-    draft
-      .items(entityId)
-      .flatMap((item) => (item === source ? [] : item.id === target.id ? [merged] : [item])),
+    left.flatMap((item) => (item.id === source.id ? [] : item.id === target.id ? [merged] : [item])),
   );
   if (name) replaceItem(draft, entityId, { ...merged, text: name });
   for (const id of edgeIds) draft.relabel(id);

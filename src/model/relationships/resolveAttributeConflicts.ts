@@ -32,8 +32,10 @@ export function resolveAttributeConflicts(
   const demoted: FollowUp[] = [];
   for (const identifier of draft.identifiers(line.source)) {
     if (findKey(line, items, identifier)) continue;
+    // Two keys of one line never share a name.
+    const taken = new Set(items.flatMap((item) => (carriesLine(item, lineId) ? [item.text] : [])));
     const namesake = findNamesake(
-      items.filter((item) => !carriesLine(item, lineId)),
+      items.filter((item) => !taken.has(item.text)),
       identifier,
     );
     let name = identifier.text;
