@@ -101,6 +101,14 @@ test.each([
   expect([rowsOf(next, '직원'), next.attrs[0].items[0].edgeId]).toEqual([[`#${name}`], '']);
 });
 
+test('an identifier merged with its own key keeps the key that was made of that one', () => {
+  const model = buildModel({ 직원: ['#갑', '#을', '병'] }, [['직원', '직원', 'NR', { 갑: '을', 을: '병' }]]);
+  const [targetItem, sourceItem] = model.attrs[0].items;
+  const info = { entityId: '직원', sourceItem, targetItem, oldValue: '을', newValue: '갑' };
+  const { model: next } = mergeAttributes(model, info);
+  expect([rowsOf(next, '직원'), faultsOf(model), faultsOf(next)]).toEqual([['#갑', '*병'], [], []]);
+});
+
 test.each([
   { answer: 'replace', expected: ['#주문번호', '#고객ID'], below: ['#고객ID', '#주문번호', '#순번'] },
   {

@@ -27,23 +27,19 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
     return { ...changedTo(model), warning: '속성 통합 실패: 소스 또는 타겟 속성을 찾을 수 없습니다.' };
   }
 
-  // Where an entity is its own parent, one may be the key of the other. Together they are no key any more.
-  const isKeyOf = (key: AttrItem, identifier: AttrItem, line: DiagramEdge) =>
-    !!identifier.isIdentifier && findKey(line, items, identifier) === key;
-  const ownLines = new Set(
-    draft
-      .linesFrom(entityId)
-      .filter((line) => line.target === entityId)
-      .filter((line) => isKeyOf(source, target, line) || isKeyOf(target, source, line))
-      .map((line) => line.id),
-  );
   const isMerging = (item: AttrItem) => item.id === source.id || item.id === target.id;
   const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
+  const keyOf = (identifier: AttrItem, line: DiagramEdge) =>
+    identifier.isIdentifier ? findKey(line, draft.items(line.target), identifier) : undefined;
+
+  // Where an entity is its own parent, one may be the key of the other. Together they are no key any more.
+  const ownLines = new Set<string>();
   for (const line of draft.linesFrom(entityId)) {
-    if (ownLines.has(line.id)) continue;
-    const key = source.isIdentifier && findKey(line, draft.items(line.target), source);
-    if (!key) continue;
-    if (findKey(line, draft.items(line.target), target)) {
+    const key = keyOf(source, line);
+    const targetKey = keyOf(target, line);
+    if ([key, targetKey].some((item) => item && isMerging(item))) ownLines.add(line.id);
+    if (!key || isMerging(key)) continue;
+    if (targetKey && !isMerging(targetKey)) {
       takeKeysBack(draft, line, (item) => item === key, stay);
     } else {
       draft.mapName(line.id, target.text, key.text);
