@@ -3,26 +3,37 @@ import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 
 /** A window that has just closed may need a moment to let go. */
-const PATIENCE_MS = 1000;
+const TRIES = 10;
+const PAUSE_MS = 100;
 const NOTICE =
   'Kestrova가 다른 창에 이미 열려 있습니다. 이 창에서 바꾼 내용은 자동 저장되지 않으니 파일로 내보내 보관해 주세요.';
 
 let claim: Promise<boolean> | undefined;
+
+/** Answers only when the browser has: on a busy machine that takes a while, and is no sign of another window. */
+const askForLock = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    const keep = (lock: Lock | null) => {
+      resolve(!!lock);
+      return lock && new Promise(() => {});
+    };
+    navigator.locks.request('open-models', { ifAvailable: true }, keep).catch(() => resolve(false));
+  });
+
+async function keepAsking(): Promise<boolean> {
+  for (let i = 0; i < TRIES; i++) {
+    if (await askForLock()) return true;
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  }
+  return false;
+}
 
 /**
  * Whether the open models on this machine are this window's to save: it keeps them until it closes. To be
  * asked before they are read, or another window could still change them.
  */
 export function claimModels(): Promise<boolean> {
-  claim ??= new Promise((resolve) => {
-    const keep = () => {
-      resolve(true);
-      return new Promise(() => {});
-    };
-    navigator.locks
-      .request('open-models', { signal: AbortSignal.timeout(PATIENCE_MS) }, keep)
-      .catch(() => resolve(false));
-  });
+  claim ??= keepAsking();
   return claim;
 }
 
