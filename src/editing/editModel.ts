@@ -21,6 +21,13 @@ export interface EditOptions {
 /** The step that a subject began, until another one follows. */
 let continued: { subject: string | symbol; step: HistoryEntry } | undefined;
 
+/** The step whose question is open: whatever happens until the answer would be undone without its edit. */
+let unanswered: HistoryEntry | undefined;
+
+export function holdStep(step: HistoryEntry | undefined): void {
+  unanswered = step;
+}
+
 /** What all changes are about while `inOneStep` works. */
 let commonSubject: symbol | undefined;
 
@@ -64,7 +71,7 @@ function write(
   const next = { ...model, ...patch };
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
-  const isContinued = amend || (!!before && before === stepOf(subject));
+  const isContinued = amend || (!!before && (before === unanswered || before === stepOf(subject)));
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   if (step) recordStep(model, step);

@@ -275,6 +275,18 @@ test('a cancelled line does not come back, also when another one waited for its 
   expect([activeModel().edges, steps()]).toEqual([[], 0]);
 });
 
+test('what the assistant adds while a question is open leaves no half change to go back to', () => {
+  show(shop());
+  const before = activeModel();
+  deleteAttribute('고객', '고객.나');
+  const question = asked('propagation');
+  addEntities([{ entityName: '배송' }]);
+  cancelQuestion(question, (model) => answerPropagation(model, question, null));
+  expect([faultsOf(activeModel()), activeModel().nodes.length]).toEqual([[], 3]);
+  takeBack();
+  expect(isSameWork(activeModel(), before)).toBe(true);
+});
+
 test('a pasted name that another key bears gets a number, so that each key keeps its source', () => {
   show(shop());
   pasteNames('고객', '고객.가', ['나']);

@@ -12,7 +12,7 @@ import { followIdentifierChange } from '@/model/relationships/followIdentifierCh
 import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
-import { type EditOptions, editModel, stepOf } from './editModel';
+import { type EditOptions, editModel, holdStep, stepOf } from './editModel';
 
 interface MergeQuestion {
   kind: 'merge';
@@ -50,8 +50,6 @@ export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer
   if (!model) return refuse('열린 모델이 없습니다.');
   const lastBefore = lastId;
   const decision: Decision = { before: model, after: model };
-  // While a question is open nothing can be a step of its own: its answer would be undone without its edit.
-  decision.step = waiting.find((question) => isNewest(question.decision.step))?.decision.step;
   const { messages, warning } = carryOut(change, decision, false, options);
   showNext();
   if (activeModel() !== model || lastId > lastBefore) {
@@ -163,6 +161,7 @@ function showNext(): void {
   }
   const [front] = waiting;
   shown.set(front?.kind === 'follow-up' ? undefined : front);
+  holdStep(waiting.find(({ decision }) => isNewest(decision.step))?.decision.step);
   saveUnanswered(front?.decision);
   if (waiting.length > 0) return;
   const acts = afterwards;
