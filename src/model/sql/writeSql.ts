@@ -18,7 +18,7 @@ export function quoteName(name: string, kind: DatabaseKind): string {
   return open + name.replaceAll(close, close + close) + close;
 }
 
-/** A column's name that no column in `taken` has yet, in letters of any size: from the second on, equal ones are counted. */
+/** A column's name as no other in `taken` is called, capitals or not: from the second on, equal ones are counted. */
 export function distinctName(given: string, taken: Set<string>): string {
   let name = given;
   for (let number = 2; taken.has(name.toUpperCase()); number += 1) name = `${given}_${number}`;
