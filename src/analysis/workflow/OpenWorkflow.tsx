@@ -82,7 +82,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
     tellUser('워크플로우가 초기화되었습니다.');
   };
 
-  const { screen: Screen, label, busyText } = workflow.steps[step];
+  const { screen: Screen, label, busyText, canPause } = workflow.steps[step];
   const shownStep = {
     ...targets,
     workflow,
@@ -99,6 +99,9 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
       showLogs
       canStop
       onStop={run?.stop}
+      isStopping={run?.isStopping}
+      isPaused={run?.isPaused}
+      onTogglePause={canPause ? run?.togglePause : undefined}
     />
   );
 

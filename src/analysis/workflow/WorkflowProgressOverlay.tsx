@@ -1,4 +1,4 @@
-import { CircleStop } from 'lucide-react';
+import { CircleStop, Pause, Play } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import type { ProgressLogEntry, WorkflowProgress } from '@/analysis/asking/progress';
 import { Button, Spinner } from '@/ui/kit';
@@ -18,6 +18,11 @@ interface Props {
   showLogs?: boolean;
   onStop?: () => void;
   canStop?: boolean;
+  /** The work was asked to stop and is coming to its end. */
+  isStopping?: boolean;
+  isPaused?: boolean;
+  /** Left out where the work can't pause. */
+  onTogglePause?: () => void;
 }
 
 /** Tells how far some work is, and keeps what it works on out of reach. */
@@ -32,16 +37,37 @@ export function WorkflowProgressOverlay({
   showLogs = false,
   onStop,
   canStop = false,
+  isStopping = false,
+  isPaused = false,
+  onTogglePause,
 }: Props) {
   if (!isVisible) return null;
   const { current = 0, total = 0, percentage = 0 } = progress;
   return (
     <div role="status" className={overlay ? 'progress-cover' : 'progress-inline'}>
       <div className="flex items-center gap-3">
-        {showSpinner && <Spinner size={RING_SIZES[size]} />}
+        {showSpinner && !isPaused && <Spinner size={RING_SIZES[size]} />}
+        {onTogglePause && (
+          <Button
+            size="xs"
+            variant="twoTone"
+            icon={isPaused ? <Play /> : <Pause />}
+            disabled={isStopping}
+            onClick={onTogglePause}
+          >
+            {isPaused ? '재개' : '일시정지'}
+          </Button>
+        )}
         {canStop && onStop && (
-          <Button size="xs" color="amber-600" variant="twoTone" icon={<CircleStop />} onClick={onStop}>
-            중지
+          <Button
+            size="xs"
+            color="amber-600"
+            variant="twoTone"
+            icon={<CircleStop />}
+            disabled={isStopping}
+            onClick={onStop}
+          >
+            {isStopping ? '중지하는 중...' : '중지'}
           </Button>
         )}
       </div>

@@ -22,6 +22,13 @@ export interface StepJob<Results, Result = unknown> {
   llm: LlmSettings;
   /** Aborted when the user stops or resets the workflow, and when the run gave no sign of life for too long. */
   signal: AbortSignal;
+  /** Aborted when the user asks a step that `endsItself` to come to its end. */
+  stopping: AbortSignal;
+  /**
+   * Await it every few hundred rows of long work: it gives way to the page, waits while the user has paused, and
+   * throws once the run is called off. Also a sign of life.
+   */
+  breathe(): Promise<void>;
   /** Stores what there is so far, as work that is not done: the next run finds it in `results`. */
   keep(result: Result): void;
   /** Shows how far the work is. Also a sign of life. */
@@ -38,6 +45,13 @@ export interface WorkflowStep<Results, Result> {
   run?(job: StepJob<Results, Result>): Result | Promise<Result>;
   /** For a step that needs something else than the step before it. */
   canRun?(results: Partial<Results>): boolean;
+  /** Offers to pause the run. It then rests at its next `breathe`. */
+  canPause?: boolean;
+  /**
+   * "중지" only aborts `stopping`. The run finishes what it has begun and gives what there is, with
+   * `completed: false`.
+   */
+  endsItself?: boolean;
   /** Shown while the step runs. */
   busyText?: string;
 }

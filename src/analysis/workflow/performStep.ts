@@ -2,6 +2,7 @@ import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
+import { breathe } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
 import { canRunStep, llmSettingsIn, resultsIn, stepKeysOf } from './records';
@@ -26,6 +27,9 @@ export interface StepRequest {
   /** Leaves it to the caller to tell the user how it went. */
   isQuiet: boolean;
   controller: AbortController;
+  stopping: AbortSignal;
+  /** What to wait for while the user has paused the run. */
+  untilResumed(): Promise<void> | undefined;
   report(progress: WorkflowProgress): void;
 }
 
@@ -78,6 +82,16 @@ export async function performStep(request: StepRequest): Promise<object> {
       results: resultsIn(workflow, record),
       llm: llmSettingsIn(record),
       signal,
+      stopping: request.stopping,
+      async breathe() {
+        const pause = request.untilResumed();
+        if (pause) {
+          clearTimeout(clock);
+          await Promise.race([pause, calledOff]);
+        }
+        if (!signal.aborted && !isOver) noteLife();
+        await breathe(signal);
+      },
       keep: whileRunning((result) => storeResult({ ...result, completed: false })),
       report: whileRunning(report),
       say: whileRunning((message) => isQuiet || tellUser(message)),

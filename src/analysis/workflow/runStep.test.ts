@@ -136,6 +136,46 @@ test('unfinished work is there for the next run, and does not count as done', as
   expect(countNames.mock.lastCall?.[0].results.step2).toMatchObject({ count: 1, completed: false });
 });
 
+test('a step that ends itself is asked to, and what it gives is kept as unfinished work', async () => {
+  const ending = { ...workflow, steps: { ...workflow.steps } };
+  ending.steps.step2 = { ...workflow.steps.step2, endsItself: true };
+  await runStep(ending, 'step1', on(shop));
+  countNames.mockImplementationOnce((async ({ stopping, breathe }: StepJob<Results>) => {
+    let count = 0;
+    for (; !stopping.aborted; count++) await breathe();
+    return { count, completed: false };
+  }) as never);
+  const run = runStep(ending, 'step2', on(shop));
+  await expect.poll(() => countNames).toHaveBeenCalled();
+  Object.values(stepRuns.get()).find(Boolean)?.stop();
+  expect(await run).toEqual({ isDone: true });
+  expect(recordOf(shop).step2).toMatchObject({ completed: false });
+});
+
+test('a paused run rests without running out of time, and can be stopped at once', async () => {
+  await runStep(workflow, 'step1', on(shop));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let rounds = 0;
+  countNames.mockImplementationOnce((async ({ breathe }: StepJob<Results>) => {
+    for (;;) {
+      await breathe();
+      rounds++;
+    }
+  }) as never);
+  const run = runStep(workflow, 'step2', on(shop));
+  const shown = () => Object.values(stepRuns.get()).find(Boolean);
+  shown()?.togglePause();
+  await vi.advanceTimersByTimeAsync(500_000);
+  expect([rounds, events]).toEqual([0, ['1 done']]);
+
+  shown()?.togglePause();
+  await new Promise((resolve) => setImmediate(resolve));
+  expect(rounds).toBeGreaterThan(0);
+  shown()?.togglePause();
+  shown()?.stop();
+  expect(await run).toEqual({ isDone: false });
+});
+
 test('what still arrives after a reset changes nothing', async () => {
   await runStep(workflow, 'step1', on(shop));
   const held = holdStep2();

@@ -14,8 +14,13 @@ export type StepOutcome = { isDone: true } | { isDone: false; error?: unknown };
 
 interface StepRun {
   progress: WorkflowProgress;
+  isPaused: boolean;
+  /** It was asked to end, and is finishing what it has begun. */
+  isStopping: boolean;
   outcome: Promise<StepOutcome>;
   stop(): void;
+  /** Pauses the run, or lets it go on. */
+  togglePause(): void;
 }
 
 /** The steps at work, whatever is on show. */
@@ -42,6 +47,8 @@ export function runStep(
   if (running) return running.outcome;
 
   const controller = new AbortController();
+  const stopping = new AbortController();
+  const pause = createPause();
   const change = (run: Partial<StepRun> | undefined) => {
     const runs = stepRuns.get();
     stepRuns.set({ ...runs, [id]: run && ({ ...runs[id], ...run } as StepRun) });
@@ -52,7 +59,18 @@ export function runStep(
     await Promise.resolve();
     const number = stepKeysOf(workflow).indexOf(step) + 1;
     const report = (progress: WorkflowProgress) => change({ progress });
-    const request = { workflow, step, place, targets, work, isQuiet, controller, report };
+    const request = {
+      workflow,
+      step,
+      place,
+      targets,
+      work,
+      isQuiet,
+      controller,
+      stopping: stopping.signal,
+      untilResumed: pause.untilResumed,
+      report,
+    };
     let result: object;
     try {
       result = await performStep(request);
@@ -70,6 +88,41 @@ export function runStep(
   }
 
   const outcome = finish();
-  change({ progress: {}, outcome, stop: () => controller.abort(STOPPED) });
+  change({
+    progress: {},
+    isPaused: false,
+    isStopping: false,
+    outcome,
+    stop() {
+      stopping.abort(STOPPED);
+      if (!workflow.steps[step].endsItself) return controller.abort(STOPPED);
+      pause.end();
+      change({ isPaused: false, isStopping: true });
+    },
+    togglePause: () => change({ isPaused: pause.toggle() }),
+  });
   return outcome;
+}
+
+function createPause() {
+  let resume: (() => void) | undefined;
+  let resumed: Promise<void> | undefined;
+  const end = () => {
+    resume?.();
+    resumed = undefined;
+  };
+  return {
+    end,
+    untilResumed: () => resumed,
+    /** Tells whether the run is paused now. */
+    toggle() {
+      if (resumed) end();
+      else {
+        resumed = new Promise((resolve) => {
+          resume = resolve;
+        });
+      }
+      return !!resumed;
+    },
+  };
 }

@@ -1,0 +1,28 @@
+/** One frame at 60 Hz has 16.7 ms; the rest is for drawing it. */
+const SLICE_MS = 12;
+
+let sliceBegan = 0;
+
+/** Comes back after the page has drawn and answered the user. Timers would sleep up to a second behind other windows. */
+function giveWay(): Promise<void> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });
+}
+
+/**
+ * Await it every few hundred rows of long work: it gives way to the page once a slice of time is used up, and
+ * throws as soon as the work is called off. All work of the page shares one slice.
+ */
+export async function breathe(signal?: AbortSignal): Promise<void> {
+  signal?.throwIfAborted();
+  if (performance.now() - sliceBegan < SLICE_MS) return;
+  await giveWay();
+  sliceBegan = performance.now();
+  signal?.throwIfAborted();
+}
