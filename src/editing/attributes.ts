@@ -18,7 +18,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type Answer, done, refuse } from './answer';
-import { editModel } from './editModel';
+import { editModel, stepOf } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
 
 const placeholders = new Map<string, AttrItem[]>();
@@ -50,7 +50,11 @@ export function changeItems(
   const next = change(items);
   if (next === items) return done({});
   const description = `속성 변경: ${entityNameOf(nodes, entityId)}`;
-  const answer = runKeyChange((model) => changeAttributes(model, entityId, next), { description, subject });
+  const entered = stepOf(subject)?.state;
+  const answer = runKeyChange((model) => changeAttributes(model, entityId, next, entered), {
+    description,
+    subject,
+  });
   tellOfNewKinds(edges, activeModel().edges);
   return answer;
 }

@@ -6,14 +6,21 @@ import { unmappedLineMessages } from './demoteIdentifier';
 import { askAbout } from './followIdentifierChange';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { passPhysicalNamesDown, passTypesDown } from './passFieldsDown';
 import { followKeyIdentifier, followKeySymbol } from './relationshipOptions';
 import { replaceItems } from './replaceItems';
 
 /**
  * Gives an entity new attributes. Its lines follow; what becomes of the keys made of them is asked next. These
- * are looked up before anything changes: attributes may take each other's names.
+ * are looked up before anything changes: attributes may take each other's names. `entered`: the model as it was
+ * when the user began to type, if that was earlier.
  */
-export function changeAttributes(model: ModelRecord, entityId: string, wanted: AttrItem[]): KeyChange {
+export function changeAttributes(
+  model: ModelRecord,
+  entityId: string,
+  wanted: AttrItem[],
+  entered = model,
+): KeyChange {
   const draft = new ModelDraft(model);
   const before = draft.items(entityId);
   const oldItems = new Map(before.map((item) => [item.id, item]));
@@ -46,7 +53,8 @@ export function changeAttributes(model: ModelRecord, entityId: string, wanted: A
 
   replaceItems(draft, entityId, next);
   const changed = next.reduce((now, item) => followMarks(now, oldItems.get(item.id), item), draft.finish());
-  return changedTo(changed, questions, messages);
+  const typed = passTypesDown(model, changed, entered);
+  return changedTo(passPhysicalNamesDown(model, typed, entered), questions, messages);
 }
 
 /** An identifier without a name has no keys: it comes with its first name and goes with its last. */

@@ -106,6 +106,7 @@ const OPERATIONS: [string, Operation][] = [
   ['delete attribute', onItem(() => null)],
   ['empty name', onItem(() => ({ text: '' }))],
   ['rename', onItem(() => ({ text: `이름${++names}` }), true)],
+  ['name the column', onItem(() => ({ physicalName: `COL_${++names}` }), true)],
   [
     'swap names',
     (model, pick) => {
