@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { CsvParser } from './CsvParser';
 import { readCsv } from './readCsv';
+import { type CsvEncoding, readCsvFile } from './readCsvFile';
 import { writeCsv, writeQuotedCsv } from './writeCsv';
 
 test.each([
@@ -32,4 +34,58 @@ test('what is written is read back', () => {
       [undefined, ''],
     ]),
   ).toBe('\uFEFF가,나\n"a""b","1"\n"",""');
+});
+
+test('a text gives the same rows however it is cut', () => {
+  const text = 'a,"b ""c"",\r\nd"e\r\n\r\n,\r"",f\n"",';
+  const whole = readCsv(text);
+  expect(whole).toEqual([
+    ['a', 'b "c",\r\nde'],
+    ['', ''],
+    ['', 'f'],
+    ['', ''],
+  ]);
+  for (let cut = 0; cut <= text.length; cut++) {
+    const parser = new CsvParser();
+    const pieces = [text.slice(0, cut), text.slice(cut)].map((piece) => parser.read(piece));
+    expect([...pieces.flat(), ...parser.end()], `cut at ${cut}`).toEqual(whole);
+  }
+});
+
+const bytesOf = (text: string) => [...new TextEncoder().encode(text)];
+const wide = (text: string, high: 0 | 1) =>
+  [...text].flatMap((letter) => {
+    const code = letter.charCodeAt(0);
+    return high === 0 ? [code >> 8, code & 255] : [code & 255, code >> 8];
+  });
+
+test.each<[CsvEncoding, number[]]>([
+  ['UTF-8', bytesOf('\uFEFF한,a')],
+  ['CP949', [0xc7, 0xd1, 0x2c, 0x61]],
+  ['EUC-KR', [0xc7, 0xd1, 0x2c, 0x61]],
+  ['UTF-16', wide('\uFEFF한,a', 0)],
+  ['UTF-16', wide('한,a', 1)],
+])('a file in %s is read, and refused in another encoding', async (encoding, bytes) => {
+  const readAll = async (file: Blob, as: CsvEncoding, isStrict: boolean) => {
+    const rows = [];
+    for await (const piece of readCsvFile(file, as, { isStrict })) rows.push(...piece.rows);
+    return rows;
+  };
+  const file = new Blob([new Uint8Array(bytes)]);
+  expect(await readAll(file, encoding, true)).toEqual([['한', 'a']]);
+  const wrong = encoding === 'UTF-8' ? 'CP949' : 'UTF-8';
+  await expect(readAll(file, wrong, true)).rejects.toThrow();
+});
+
+test('letters on the border between two pieces of a file stay whole', async () => {
+  const rows = Array.from({ length: 60_000 }, (_, i) => [`${i}`, '고객 이름']);
+  const file = new Blob([rows.map((row) => row.join()).join('\n')]);
+  let at = 0;
+  let pieces = 0;
+  for await (const piece of readCsvFile(file)) {
+    expect(piece.rows).toEqual(rows.slice(at, at + piece.rows.length));
+    at += piece.rows.length;
+    pieces++;
+  }
+  expect([at, pieces > 2]).toEqual([rows.length, true]);
 });

@@ -1,0 +1,40 @@
+import { CsvParser } from './CsvParser';
+
+export const CSV_ENCODINGS = ['UTF-8', 'EUC-KR', 'CP949', 'UTF-16', 'ISO-8859-1'] as const;
+export type CsvEncoding = (typeof CSV_ENCODINGS)[number];
+
+/** Small enough that the page never stands still while one is read. */
+const PIECE_BYTES = 512 * 1024;
+
+export interface CsvPiece {
+  rows: string[][];
+  /** How far into the file the rows reach. */
+  bytesRead: number;
+}
+
+/** What the decoder calls it. Its EUC-KR has all letters of CP949. */
+async function decoderName(file: Blob, encoding: CsvEncoding): Promise<string> {
+  if (encoding === 'CP949') return 'euc-kr';
+  if (encoding !== 'UTF-16') return encoding;
+  const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer());
+  return first === 0xfe && second === 0xff ? 'utf-16be' : 'utf-16le';
+}
+
+/**
+ * The rows of a file of any size, a piece at a time: whoever leaves the loop reads no further. With `isStrict` a
+ * text that doesn't fit the encoding is refused.
+ */
+export async function* readCsvFile(
+  file: Blob,
+  encoding: CsvEncoding = 'UTF-8',
+  { isStrict = false } = {},
+): AsyncGenerator<CsvPiece, void> {
+  const decoder = new TextDecoder(await decoderName(file, encoding), { fatal: isStrict });
+  const parser = new CsvParser();
+  for (let start = 0; start < file.size; start += PIECE_BYTES) {
+    const bytesRead = Math.min(start + PIECE_BYTES, file.size);
+    const bytes = await file.slice(start, bytesRead).arrayBuffer();
+    yield { rows: parser.read(decoder.decode(bytes, { stream: true })), bytesRead };
+  }
+  yield { rows: parser.read(decoder.decode()).concat(parser.end()), bytesRead: file.size };
+}
