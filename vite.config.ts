@@ -7,7 +7,8 @@ import settings from './package.json' with { type: 'json' };
 /**
  * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
  * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT. KESTROVA_AGENT_URL is the address of
- * the service on the user's machine that passes models between people who work on them together.
+ * the service on the user's machine that passes models between people who work on them together, and
+ * KESTROVA_METRICS_URL that of the service that takes measurements.
  */
 export const buildSettings = {
   __APP_VERSION__: JSON.stringify(settings.version),
@@ -15,6 +16,7 @@ export const buildSettings = {
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
   __AGENT_URL__: JSON.stringify(process.env.KESTROVA_AGENT_URL ?? ''),
+  __METRICS_URL__: JSON.stringify(process.env.KESTROVA_METRICS_URL ?? '/api/client-metrics'),
 };
 
 export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };

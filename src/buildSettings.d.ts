@@ -4,3 +4,4 @@ declare const __BUILD_TIME__: string;
 declare const __EDITION__: 'modeler' | 'developer' | 'viewer';
 declare const __DEPLOYMENT__: 'cloud' | 'standalone';
 declare const __AGENT_URL__: string;
+declare const __METRICS_URL__: string;

@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, persistor } from '@/core/state/store';
@@ -26,4 +27,5 @@ export function bootstrap(): void {
   installConsoleCommands();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
+  initRum({ endpoint: __METRICS_URL__, appVersion: __APP_VERSION__, enabled: false });
 }
