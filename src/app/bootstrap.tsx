@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { modelAutosave, persistor } from '@/core/state/store';
+import { modelAutosave, persistor, standardKeepers } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { logInfo } from '@/core/support/logging';
@@ -22,6 +22,7 @@ export function bootstrap(): void {
   void apiKeyStore.load();
   whenLeaving(() => {
     void persistor.flush();
+    for (const keeper of standardKeepers) void keeper.flush();
     void flushHistorySaves();
   });
   installConsoleCommands();
