@@ -20,11 +20,19 @@ export interface LlmSettings {
   skipCache: boolean;
 }
 
+/** What an analysis looks at: the active model, or the ticked ones of its project. */
+export interface WorkflowScope {
+  isProject: boolean;
+  /** Identities of the ticked models. */
+  ticked: string[];
+}
+
 /** Where the user stands in one run of a multi-step analysis, and what its steps gave. */
 export interface WorkflowRecord {
   /** The step last shown, counted from 1. */
   currentStep: number;
   llmSettings?: LlmSettings;
+  scope?: WorkflowScope;
   /** True keeps the record over a restart. */
   persistWorkflow?: boolean;
   /** Earlier runs, oldest first. */
@@ -154,6 +162,7 @@ const daExtensionSlice = createSlice({
     setLlmSettings: write(({ settings }: RecordPlace & { settings: LlmSettings }) => ({
       llmSettings: settings,
     })),
+    setScope: write(({ scope }: RecordPlace & { scope: WorkflowScope }) => ({ scope })),
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
     startNewAnalysisIteration: reduce(startIteration),
     removeSteps: reduce(removeSteps),
