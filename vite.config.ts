@@ -4,11 +4,21 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import settings from './package.json' with { type: 'json' };
 
+/** Settings of the server edition: set KESTROVA_GOOGLE_HOST and so on. Without one, its button isn't shown. */
+const SERVICES = [
+  'GOOGLE_CLIENT_ID',
+  'GOOGLE_HOST',
+  'NAVER_CLIENT_ID',
+  'NAVER_HOST',
+  'DEMO_ID',
+  'DEMO_PASSWORD',
+  'NUMBERING_SYSTEM',
+];
+
 /**
  * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
  * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT. KESTROVA_AGENT_URL is the address of
- * the service on the user's machine that passes models between people who work on them together, and
- * KESTROVA_METRICS_URL that of the service that takes measurements.
+ * the service on the user's machine that passes models between people who work on them together.
  */
 export const buildSettings = {
   __APP_VERSION__: JSON.stringify(settings.version),
@@ -16,7 +26,9 @@ export const buildSettings = {
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
   __AGENT_URL__: JSON.stringify(process.env.KESTROVA_AGENT_URL ?? ''),
-  __METRICS_URL__: JSON.stringify(process.env.KESTROVA_METRICS_URL ?? '/api/client-metrics'),
+  __SERVICES__: JSON.stringify(
+    Object.fromEntries(SERVICES.map((name) => [name, process.env[`KESTROVA_${name}`] ?? ''])),
+  ),
 };
 
 export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };

@@ -1,5 +1,5 @@
 import type { BrowserEvents } from './BrowserConnection';
-import { readPageFile } from './readPageFile';
+import { readPageFile } from './readPageFile.mjs';
 
 export interface PageSource {
   origin: string;

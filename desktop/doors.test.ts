@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
 import { externalAddress } from './openExternally';
-import { readPageFile } from './readPageFile';
+import { readPageFile } from './readPageFile.mjs';
 
 test.each([
   { address: 'https://example.com/가?a=1', opened: 'https://example.com/%EA%B0%80?a=1' },

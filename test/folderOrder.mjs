@@ -30,7 +30,6 @@ const ORDER = `
   model/notation
   model/attributes
   model/records
-  model/dictionary
   model/sql
 `
   .trim()

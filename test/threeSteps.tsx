@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { askInBatches } from '@/analysis/asking/askInBatches';
-import { LlmBar } from '@/analysis/asking/LlmBar';
+import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
+import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { llmControls } from '@/analysis/asking/llmControls';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { defineWorkflow, type StepJob } from '@/analysis/workflow/defineWorkflow';
@@ -70,19 +72,16 @@ function Names() {
 
 function Translation() {
   const { result, results, canRun, run, change, llm, setLlm } = useStepRun<Results, 'step2'>();
-  const names = results.step1?.names ?? [];
+  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
   return (
     <>
-      <LlmBar
-        llm={llm}
-        setLlm={setLlm}
+      <LLMSettingsPanel
+        {...llmControls(llm, setLlm)}
+        useLLM={llm.useLLM}
+        onUseLLMChange={(useLLM) => setLlm({ useLLM })}
         usageInfo={result?.usageInfo}
-        writePrompt={() => ({
-          prompt: askFor(names.slice(0, 2)),
-          totalItems: names.length,
-          previewItems: 2,
-        })}
-        onRun={(prompt) => run(() => ({ english: { 질문: prompt } }))}
+        showPromptPreview
+        onPromptPreview={() => setIsPreviewOpen(true)}
       />
       <Button size="sm" className="self-start" disabled={!canRun} onClick={() => run()}>
         번역
@@ -100,6 +99,14 @@ function Translation() {
           />
         </div>
       ))}
+      <LLMPromptPreviewDialog
+        isOpen={isPreviewOpen}
+        onClose={() => setIsPreviewOpen(false)}
+        prompt={askFor(results.step1?.names.slice(0, 2) ?? [])}
+        totalItems={results.step1?.names.length}
+        previewItems={2}
+        onRun={(prompt) => run(() => ({ english: { 질문: prompt } }))}
+      />
     </>
   );
 }

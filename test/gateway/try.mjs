@@ -1,20 +1,8 @@
-import { ScriptedGateway } from './ScriptedGateway.mjs';
 import { startStandInGateway } from './StandInGateway.mjs';
-import * as analyses from './scripts/analyses.mjs';
-import * as modeling from './scripts/modeling.mjs';
-import * as surveys from './scripts/surveys.mjs';
-import * as talking from './scripts/talking.mjs';
+import { gatewayToTry } from './tryScripts.mjs';
 
-/** Starts the application with a stand-in for its language models, which knows the scripts of "scripts/". */
-const gateway = new ScriptedGateway({
-  smallTalk: ({ message, toolResults }) =>
-    toolResults.length > 0
-      ? `${toolResults.length}개의 도구 결과를 받았습니다.`
-      : `"${message}"에 대한 시험용 답변은 아직 없습니다. test/gateway/scripts/에 추가할 수 있습니다.`,
-});
-// The newest rule counts: long questions of analyses also hold the words by which a wish in the chat is known.
-for (const { addTo } of [modeling, talking, surveys, analyses]) addTo(gateway);
-const { address } = await startStandInGateway(gateway);
+/** Starts the application with a stand-in for its language models. */
+const { address } = await startStandInGateway(gatewayToTry());
 console.log(`시험용 게이트웨이: ${address}`);
 console.log('메시지에 #slow 5, #500, #html, #drop을 쓰면 그런 장애가 일어납니다.');
 process.env.KESTROVA_GATEWAY = address;

@@ -1,4 +1,5 @@
 import { build } from 'vite';
+import { buildPage, CLOUD_FOLDER } from '../backend/buildPage.mjs';
 
 /** Scenes run against the built application, so that what ships is what is tested. */
 export default async function buildOnce() {
@@ -6,5 +7,6 @@ export default async function buildOnce() {
   process.env.NODE_ENV = 'production';
   await build({ logLevel: 'error' });
   await build({ configFile: 'desktop/vite.config.ts', logLevel: 'error' });
+  await buildPage(CLOUD_FOLDER);
   process.env.NODE_ENV = mode;
 }

@@ -1,10 +1,8 @@
 import type { Page } from 'playwright';
-import { build } from 'vite';
-import { expect, onTestFinished, test } from 'vitest';
-import { temporaryFolder } from '../temporaryFolder';
+import { expect, test } from 'vitest';
 import { choose } from './menus';
-import { StandInServer } from './standInServer';
-import { openPage, startPage } from './startPage';
+import { signIn, startCloudPage } from './startCloudPage';
+import { startPage } from './startPage';
 
 const addEntity = (page: Page) => choose(page, '다이어그램', '엔터티 추가');
 const entities = (page: Page) => page.locator('.react-flow__node').filter({ hasText: '새엔터티명' });
@@ -51,27 +49,10 @@ test('who signs out with unsaved work is warned, and then starts anew', async ()
   await page.getByText('새모델 (0)').waitFor();
 });
 
-async function startCloudPage(): Promise<{ page: Page; server: StandInServer }> {
-  const outDir = temporaryFolder();
-  const define = { __DEPLOYMENT__: '"cloud"' };
-  await build({ define, base: '/', build: { outDir, emptyOutDir: true }, logLevel: 'error' });
-  const server = new StandInServer(outDir);
-  const address = await server.start();
-  onTestFinished(() => server.stop());
-  return { page: await openPage(address), server };
-}
-
-async function signIn(page: Page, user: string): Promise<void> {
-  await page.getByLabel('로그인 ID').fill(user);
-  await page.getByLabel('비밀번호').fill('pw');
-  await page.getByRole('button', { name: '로그인' }).click();
-  await page.getByRole('button', { name: '모델', exact: true }).waitFor();
-}
-
 test('a server user finds his models again, and the next user finds none of them', {
   timeout: 90_000,
 }, async () => {
-  const { page, server } = await startCloudPage();
+  const { page, backend } = await startCloudPage();
   const greeting = page.getByRole('button', { name: 'Skip' });
   const newModel = async (name: string) => {
     await choose(page, '모델', '신규');
@@ -79,7 +60,7 @@ test('a server user finds his models again, and the next user finds none of them
     await page.keyboard.press('Enter');
     await addEntity(page);
   };
-  await signIn(page, 'kim');
+  await signIn(page, 'user1');
   await greeting.click();
   await newModel('영업');
   await newModel('인사');
@@ -87,14 +68,14 @@ test('a server user finds his models again, and the next user finds none of them
   await entities(page).waitFor();
   await expect.poll(() => page.getByText('인사').count()).toBeGreaterThan(0);
 
-  server.user = null;
+  backend.endSessions('user1');
   await page.reload();
-  await signIn(page, 'lee');
+  await signIn(page, 'user2');
   await greeting.waitFor();
   expect(await page.getByText(/영업|인사/).count()).toBe(0);
 
-  server.user = 'kim';
+  backend.endSessions('user2');
   await page.reload();
-  await page.getByRole('button', { name: '모델', exact: true }).waitFor();
+  await signIn(page, 'user1');
   expect(await page.getByText(/영업|인사/).count()).toBe(0);
 });

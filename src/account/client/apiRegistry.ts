@@ -1,7 +1,7 @@
 import type { ApiRegistryEntry } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import { askServer } from './askServer';
+import { askServer, sessionSignal } from './askServer';
 
 const PATH_PREFIX = '/zentic/home';
 
@@ -43,6 +43,7 @@ async function waitForApiList(): Promise<ApiRegistryEntry[]> {
 
 /** Calls the backend operation of that name; its reply is not checked. */
 export async function callApi(name: string, parameters: Record<string, unknown> = {}): Promise<unknown> {
+  const signal = sessionSignal();
   try {
     const entry = (await waitForApiList()).find((each) => each.apiNm === name);
     if (!entry) throw new Error(`API 정보를 찾을 수 없습니다: ${name}`);
@@ -53,6 +54,7 @@ export async function callApi(name: string, parameters: Record<string, unknown> 
     const response = await askServer(isGet && query ? `${path}?${query}` : path, {
       method,
       body: isGet ? undefined : JSON.stringify(parameters),
+      signal,
     });
     if (response.ok) return await response.json();
     if (response.status === 401) {

@@ -1,9 +1,44 @@
+import { store } from '@/core/state/store';
+
 const HEADERS = {
   'Content-Type': 'application/json',
   Accept: 'application/json',
   'X-Requested-With': 'XMLHttpRequest',
 };
 
-/** Sends a request to the application's server in the name of the user who is signed in. */
-export const askServer = (path: string, options?: RequestInit): Promise<Response> =>
-  fetch(path, { credentials: 'include', headers: HEADERS, ...options });
+const signedInUser = (): string => {
+  const { session, user } = store.getState().auth;
+  return session.signedIn ? user.userId : '';
+};
+
+let session = new AbortController();
+let owner = signedInUser();
+
+// An answer that one user asked for must never reach the next one.
+store.subscribe(() => {
+  const user = signedInUser();
+  if (user === owner) return;
+  if (owner) {
+    session.abort(new DOMException('The session has ended', 'AbortError'));
+    session = new AbortController();
+  }
+  owner = user;
+});
+
+/** Ends with the session of now. A flow of several requests takes it once, so that its last one is still his. */
+export const sessionSignal = (): AbortSignal => session.signal;
+
+/** Sends a request to the application's server in the name of the user who is signed in, and until he isn't. */
+export function askServer(path: string, options: RequestInit = {}): Promise<Response> {
+  const signals = [session.signal, options.signal].filter((signal) => !!signal);
+  return fetch(path, {
+    credentials: 'include',
+    headers: HEADERS,
+    ...options,
+    signal: AbortSignal.any(signals),
+  });
+}
+
+/** Sends `body` as JSON. */
+export const postToServer = (path: string, body: unknown): Promise<Response> =>
+  askServer(path, { method: 'POST', body: JSON.stringify(body) });

@@ -1,4 +1,4 @@
-import { askServer } from '@/account/client/askServer';
+import { API_PREFIX, postToAccounts } from '@/account/client/askAccounts';
 import { sessionSignIn } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { setUser, type UserPayload } from '@/core/state/userSlice';
@@ -17,11 +17,7 @@ const FAILURES: Record<number, string> = {
 
 /** Signs in with an id and a password. Fails with a message for the user. */
 export async function signInWithId(loginId: string, password: string): Promise<void> {
-  const response = await askServer('/zentic/home/pellam/api/login', {
-    method: 'POST',
-    body: JSON.stringify({ loginId, pwd: password }),
-    signal: AbortSignal.timeout(60_000),
-  });
+  const response = await postToAccounts(`${API_PREFIX}/login`, { loginId, pwd: password });
   if (!response.ok) {
     throw new UserError(FAILURES[response.status] ?? '로그인에 실패했습니다. 다시 시도해주세요.');
   }

@@ -1,8 +1,6 @@
 import { memo, type PointerEvent } from 'react';
 import { classNames, Table } from '@/ui/kit';
-import type { ColumnText, ResultColumn } from './columns';
-import type { ResultTableProps } from './ResultTable';
-import { TwoLines } from './TwoLines';
+import type { ResultColumn, ResultTableProps } from './ResultTable';
 
 interface Props<Row>
   extends Pick<
@@ -24,13 +22,10 @@ function tellWhole({ target, currentTarget: cell }: PointerEvent<HTMLElement>) {
   cell.title = isCut ? cell.textContent : '';
 }
 
-const drawText = (text: ColumnText) =>
-  typeof text === 'string' ? text || '-' : <TwoLines top={text[0]} bottom={text[1]} />;
-
 function Cells<Row>({ row, columns }: { row: Row; columns: ResultColumn<Row>[] }) {
-  return columns.map(({ key, text, cell, width = 1 }) => (
+  return columns.map(({ key, cell, width = 1 }) => (
     <Table.Td key={key} style={{ flex: width }} onPointerMove={tellWhole}>
-      {cell ? cell(row) : text && drawText(text(row))}
+      {cell(row)}
     </Table.Td>
   ));
 }

@@ -12,8 +12,7 @@ import { maskApiKey } from '@/assistant/keys/maskApiKey';
 import { getToolSchemas } from '@/assistant/tools/catalogue';
 import { activeModel } from '@/core/state/store';
 import { logInfo } from '@/core/support/logging';
-import type { Turn } from './approveAndRun';
-import { handleToolCallsLoop } from './handleToolCallsLoop';
+import { handleToolCallsLoop, type Turn } from './handleToolCallsLoop';
 import type { ChatCallbacks, ChatTurnResult } from './records';
 import { runWrittenCalls } from './runWrittenCalls';
 
@@ -57,6 +56,6 @@ export async function sendChatMessage(
       model: reply.model,
     };
   }
-  const written = await runWrittenCalls(reply.reply, turn);
+  const written = await runWrittenCalls(reply.reply, activeModel().key === modelKey);
   return written ? { ...written, toolUse: [], usage: reply.usage, model: reply.model } : reply;
 }

@@ -4,6 +4,8 @@ import { forgetBetweenUsers } from './forgetUser';
 /** Every entry of the browser's storage: whether it is the user's own, or stays when another one comes. */
 const OWNERS = {
   admin: 'user',
+  /** A session's token, where another page of the server leaves it. */
+  'persist:tarlowe': 'user',
   /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
   tarlowe_owner: 'user',
   /** Names of stored models. They tell a damaged database, which the browser replaces, from a new one. */

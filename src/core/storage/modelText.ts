@@ -15,14 +15,23 @@ function listText<Item extends object>(items: Item[] | undefined, prepare: (item
   return `[${parts.join(',')}]`;
 }
 
-/** The stored form of a model as JSON. After an edit only the records it replaced cost time. */
-export function modelText(model: ModelRecord): string {
-  const { nodes, edges, attrs, ...rest } = model;
-  const lists = [
+const listsText = ({ nodes, edges, attrs }: ModelRecord): string =>
+  [
     `"nodes":${listText(nodes, withoutNodeView)}`,
     `"edges":${listText(edges, withoutEdgeView)}`,
     `"attrs":${listText(attrs, (group) => group)}`,
-  ];
+  ].join();
+
+/** The stored form of a model as JSON. After an edit only the records it replaced cost time. */
+export function modelText(model: ModelRecord): string {
+  const { nodes, edges, attrs, ...rest } = model;
   // A model always has a key, so its other fields never make an empty record.
-  return `${JSON.stringify(rest).slice(0, -1)},${lists.join(',')}}`;
+  return `${JSON.stringify(rest).slice(0, -1)},${listsText(model)}}`;
+}
+
+/** What a model consists of, without its names and ids, as JSON: the form in which the server keeps it. */
+export function contentText(model: ModelRecord): string {
+  const { exclusiveGroups = [], subtypeGroups = [], viewport = null, modelConfig = {} } = model;
+  const rest = JSON.stringify({ exclusiveGroups, subtypeGroups, viewport, modelConfig });
+  return `{${listsText(model)},${rest.slice(1)}`;
 }

@@ -1,14 +1,16 @@
 import { FileCode2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { LlmBar } from '@/analysis/asking/LlmBar';
+import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
+import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
+import { llmControls } from '@/analysis/asking/llmControls';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import { addUsage } from '@/analysis/asking/usage';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
-import type { ResultColumn } from '@/analysis/results/columns';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { datedName, saveCsv } from '@/analysis/results/saveResult';
+import { saveCsv } from '@/analysis/results/saveResult';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -35,31 +37,38 @@ const LABELS: Record<DomainSource, string> = {
 };
 
 const NO_DOMAINS: DomainCandidateEntry[] = [];
+const textsOf = (domain: DomainCandidateEntry) => [
+  domain.classifierWord,
+  domain.abbreviation,
+  domain.dataType,
+  domain.usedTerms,
+];
 
 const COLUMNS: ResultColumn<DomainCandidateEntry>[] = [
   {
     key: 'classifierWord',
     header: '분류어(한글)',
-    text: (domain) => domain.classifierWord,
+    cell: (domain) => domain.classifierWord,
+    value: (domain) => domain.classifierWord,
   },
   {
     key: 'abbreviation',
     header: '약어',
     cell: (domain) => <span className="font-mono">{domain.abbreviation}</span>,
-    text: (domain) => domain.abbreviation,
+    value: (domain) => domain.abbreviation,
   },
   {
     key: 'dataType',
     header: '데이터타입',
     cell: (domain) => <span className="font-mono">{domain.dataType}</span>,
-    text: (domain) => domain.dataType,
+    value: (domain) => domain.dataType,
   },
   { key: 'length', header: '길이', cell: (domain) => domain.length || '-', width: '0 0 5rem' },
   { key: 'precision', header: '정밀도', cell: (domain) => domain.precision || '-', width: '0 0 5rem' },
   {
     key: 'usedTerms',
     header: '사용 용어',
-    text: ({ usedTerms }) => usedTerms,
+    cell: ({ usedTerms }) => usedTerms,
     width: 3,
   },
 ];
@@ -94,6 +103,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
     termCount > 0 ? 'termResult' : 'model',
   );
   const [ticked, setTicked] = useState<string[]>([]);
+  const [prompt, setPrompt] = useState<string>();
   const chosen = tickedModels(projectModels, { ticked });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the models of the project follow from these
@@ -135,7 +145,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
   };
 
   const domains = result?.domains ?? NO_DOMAINS;
-  const save = () => saveCsv(datedName('도메인사전', model.modelName), CSV_HEADER, domains.map(cellsOf));
+  const save = () => saveCsv('도메인사전', model.modelName, CSV_HEADER, domains.map(cellsOf));
 
   return (
     <AnalysisWindow
@@ -152,13 +162,11 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       settings={{
         title: '설정',
         content: (
-          <LlmBar
-            llm={llm}
-            setLlm={setLlm}
-            isNeeded
+          <LLMSettingsPanel
+            {...llmControls(llm, (settings) => setLlm({ ...llm, ...settings }))}
             usageInfo={result?.usageInfo}
-            writePrompt={run ? undefined : () => buildDomainCandidatePrompt(evidence)}
-            onRun={(edited) => ask(edited, 'custom', '')}
+            showPromptPreview={!run}
+            onPromptPreview={() => setPrompt(buildDomainCandidatePrompt(evidence))}
           />
         ),
       }}
@@ -180,6 +188,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         rows={domains}
         columns={COLUMNS}
         rowKey={({ id }) => id}
+        textsOf={textsOf}
         initialSorting={{ key: 'classifierWord', order: 'asc' }}
         actions={() => (
           <SaveButton disabled={domains.length === 0} onSave={save}>
@@ -187,6 +196,12 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
           </SaveButton>
         )}
         emptyText="분석을 실행해주세요"
+      />
+      <LLMPromptPreviewDialog
+        isOpen={prompt !== undefined}
+        onClose={() => setPrompt(undefined)}
+        prompt={prompt ?? ''}
+        onRun={(edited) => void ask(edited, 'custom', '')}
       />
     </AnalysisWindow>
   );

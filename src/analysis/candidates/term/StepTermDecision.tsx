@@ -1,16 +1,16 @@
 import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { datedName, saveCsv } from '@/analysis/results/saveResult';
+import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { Button } from '@/ui/kit';
-import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
+import { Button, Checkbox } from '@/ui/kit';
+import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
 import { decideTerms, isSelectable, settleSelection } from './decideTerms';
 import { judgementOf, replaceRow } from './judgement';
 import type { DecidedRow, TermSurvey } from './records';
@@ -30,6 +30,13 @@ const FILTERS = {
   선택됨: (row: DecidedRow) => row.isSelected,
   미선택: (row: DecidedRow) => !row.isSelected,
 };
+const textsOf = (row: DecidedRow) => [
+  row.entityLogicalName,
+  row.attrLogicalName,
+  row.finalLogicalName,
+  row.finalPhysicalName,
+  row.modelName,
+];
 
 const CSV_HEADER =
   '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,결정논리명,결정물리명,충족여부,선택여부';
@@ -42,22 +49,20 @@ export function StepTermDecision() {
     result ?? results.step3 ?? results.step2,
     () => result?.attributeRows ?? decideTerms(results),
   );
-  const selected = useMemo(() => new Set(rows.filter((row) => row.isSelected).map(rowKey)), [rows]);
+  const selectedCount = useMemo(() => rows.filter((row) => row.isSelected).length, [rows]);
 
-  const editor = useRowEditor({
-    rows,
-    rowKey,
-    fields: ['finalLogicalName', 'finalPhysicalName'],
-    onSave(row, names) {
-      const renamed = {
-        ...row,
-        ...names,
-        meetsFinalCriteria: checkTermNames(names.finalLogicalName, names.finalPhysicalName),
-        originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
-      };
-      setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
-      tellUser('용어 후보가 수정되었습니다.');
-    },
+  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
+    const row = rows.find((other) => other.id === id);
+    if (!row || (row.finalLogicalName === logical && row.finalPhysicalName === physical)) return;
+    const renamed = {
+      ...row,
+      finalLogicalName: logical,
+      finalPhysicalName: physical,
+      meetsFinalCriteria: checkTermNames(logical, physical),
+      originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
+    };
+    setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
+    tellUser('용어 후보가 수정되었습니다.');
   });
   const judging = useJudging({
     rows,
@@ -76,13 +81,24 @@ export function StepTermDecision() {
   });
 
   const columns: ResultColumn<DecidedRow>[] = [
+    {
+      key: 'isSelected',
+      header: '선택',
+      cell: (row) => (
+        <Checkbox
+          aria-label="선택"
+          checked={row.isSelected}
+          disabled={!isSelectable(row)}
+          onChange={(isSelected) => setRows(replaceRow(rows, row, { ...row, isSelected }))}
+        />
+      ),
+      width: '0 0 4rem',
+    },
     ...originColumns<DecidedRow>(isProjectScope, '테이블(논리/물리)', '속성(논리/물리)'),
-    ...nameColumns(
+    ...nameColumns<DecidedRow>(
+      ['결정논리명', '결정물리명'],
+      ['finalLogicalName', 'finalPhysicalName'],
       editor,
-      [
-        { field: 'finalLogicalName', header: '결정논리명' },
-        { field: 'finalPhysicalName', header: '결정물리명' },
-      ],
       { lookOf: (row) => (isSelectable(row) ? undefined : 'name-faint') },
     ),
     { key: 'result', header: '결과', cell: (row) => judging.mark(row), width: MARK_WIDTH },
@@ -90,20 +106,16 @@ export function StepTermDecision() {
 
   const confirm = () =>
     run(({ say }) => {
-      say(`${selected.size}개 항목이 선택되었습니다.`);
+      say(`${selectedCount}개 항목이 선택되었습니다.`);
       return { attributeRows: rows };
     });
-  const select = (isWanted: (row: DecidedRow) => boolean) =>
-    setRows(
-      rows.map((row) => {
-        const isSelected = isWanted(row);
-        return isSelected === row.isSelected ? row : { ...row, isSelected };
-      }),
-    );
+  const selectAll = (isWanted: boolean) =>
+    setRows(rows.map((row) => ({ ...row, isSelected: isWanted && isSelectable(row) })));
   async function save() {
-    if (selected.size === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
+    if (selectedCount === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
     await saveCsv(
-      datedName('용어후보_선택결과', model.modelName),
+      '용어후보_선택결과',
+      model.modelName,
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -118,15 +130,15 @@ export function StepTermDecision() {
   return (
     <>
       <StepHead
-        runLabel={`선택 확정 (${selected.size}개)`}
+        runLabel={`선택 확정 (${selectedCount}개)`}
         canRun={canRun}
         onRun={confirm}
         hint={!canRun && '1차 정제 단계를 먼저 완료해주세요'}
       >
-        <Button size="sm" onClick={() => select(isSelectable)}>
+        <Button size="sm" onClick={() => selectAll(true)}>
           전체 선택
         </Button>
-        <Button size="sm" onClick={() => select(() => false)}>
+        <Button size="sm" onClick={() => selectAll(false)}>
           전체 해제
         </Button>
         {outdatedHint && (
@@ -149,13 +161,9 @@ export function StepTermDecision() {
         label="용어 후보 결정"
         rows={rows}
         columns={columns}
-        rowKey={rowKey}
+        rowKey={(row) => row.id}
         rowHeight={44}
-        ticks={{
-          ticked: selected,
-          onTick: (ticked) => select(({ id }) => ticked.has(id)),
-          canTick: isSelectable,
-        }}
+        textsOf={textsOf}
         filters={FILTERS}
         filterLabel="보기:"
         initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
@@ -163,8 +171,8 @@ export function StepTermDecision() {
         figures={
           <>
             <span>전체: {rows.length}개</span>
-            <span>선택: {selected.size}</span>
-            <span>미선택: {rows.length - selected.size}</span>
+            <span>선택: {selectedCount}</span>
+            <span>미선택: {rows.length - selectedCount}</span>
           </>
         }
         actions={() => (

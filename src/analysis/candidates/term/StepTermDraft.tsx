@@ -1,14 +1,14 @@
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
+import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { datedName, saveCsv } from '@/analysis/results/saveResult';
+import { saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
+import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { TermCandidateRow, TermSurvey } from './records';
 import { checkTermNames, unmetReasonOf } from './termNames';
@@ -27,6 +27,14 @@ const FILTERS = {
   기준충족: (row: TermCandidateRow) => row.meetsTermCriteria,
   미충족: (row: TermCandidateRow) => !row.meetsTermCriteria,
 };
+const textsOf = (row: TermCandidateRow) => [
+  row.entityLogicalName,
+  row.entityPhysicalName,
+  row.attrLogicalName,
+  row.attrPhysicalName,
+  row.termLogicalName,
+  row.termPhysicalName,
+];
 
 /** What was changed by hand in an earlier visit counts as the draft's own. */
 const withoutMarks = (row: TermCandidateRow): TermCandidateRow =>
@@ -81,14 +89,11 @@ export function StepTermDraft() {
   const counts = useMemo(() => countRows(rows), [rows]);
 
   const apply = (attributeRows: TermCandidateRow[]) => result && change({ ...result, attributeRows });
-  const editor = useRowEditor({
-    rows,
-    rowKey,
-    fields: ['termLogicalName', 'termPhysicalName'],
-    onSave(row, { termLogicalName, termPhysicalName }) {
-      apply(replaceRow(rows, row, rename(row, termLogicalName, termPhysicalName)));
-      tellUser('용어 후보가 수정되었습니다.');
-    },
+  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
+    const row = rows.find((other) => other.id === id);
+    if (!row || (row.termLogicalName === logical && row.termPhysicalName === physical)) return;
+    apply(replaceRow(rows, row, rename(row, logical, physical)));
+    tellUser('용어 후보가 수정되었습니다.');
   });
   const judging = useJudging({
     rows,
@@ -108,12 +113,10 @@ export function StepTermDraft() {
 
   const columns: ResultColumn<TermCandidateRow>[] = [
     ...originColumns<TermCandidateRow>(isProjectScope),
-    ...nameColumns(
+    ...nameColumns<TermCandidateRow>(
+      ['용어후보(논리)', '용어후보(물리)'],
+      ['termLogicalName', 'termPhysicalName'],
       editor,
-      [
-        { field: 'termLogicalName', header: '용어후보(논리)' },
-        { field: 'termPhysicalName', header: '용어후보(물리)' },
-      ],
       { lookOf: ({ classification }) => (classification === '기타' ? 'name-faint' : undefined) },
     ),
     { key: 'termDescription', header: '용어 설명', cell: (row) => row.termDescription },
@@ -127,7 +130,8 @@ export function StepTermDraft() {
 
   const save = () =>
     saveCsv(
-      datedName('용어후보_초안', isProjectScope ? model.projectNm || 'project' : model.modelName),
+      '용어후보_초안',
+      isProjectScope ? model.projectNm || 'project' : model.modelName,
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -149,8 +153,9 @@ export function StepTermDraft() {
         label="용어 후보"
         rows={rows}
         columns={columns}
-        rowKey={rowKey}
+        rowKey={(row) => row.id}
         rowHeight={48}
+        textsOf={textsOf}
         filters={FILTERS}
         toneOf={(row) => (row.meetsTermCriteria ? 'good' : 'bad')}
         figures={

@@ -9,8 +9,6 @@ export interface Attachments {
   addPictures: (pictures: File[]) => void;
   remove: (file: File) => void;
   clear: () => void;
-  /** Takes back what reached nobody, unless the conversation has ended since. */
-  takeBack: (sent: File[]) => void;
   /** Lets go of what another language model doesn't take. */
   prune: (modelType: ModelType) => void;
 }
@@ -33,10 +31,6 @@ export function useAttachments(): Attachments {
     addPictures: (pictures) => settle(attachPictures(files, pictures, modelType)),
     remove: (file) => keep(files.filter((other) => other !== file)),
     clear: () => keep([]),
-    takeBack: (sent) =>
-      setAttached((now) =>
-        now.sessionId === sessionId ? { sessionId, files: [...new Set([...sent, ...now.files])] } : now,
-      ),
     prune: (next) => settle(pruneAttachments(files, next)),
   };
 }

@@ -1,0 +1,225 @@
+import { contentText } from '@/core/storage/modelText';
+import { logError, logWarn } from '@/core/support/logging';
+import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
+import { callApi } from './apiRegistry';
+import { askServer, postToServer } from './askServer';
+import { isSessionExpired } from './keepSession';
+
+/** The user has to sign in again; what he was doing is still there. */
+export class SessionExpiredError extends UserError {
+  readonly code = 'SESSION_EXPIRED';
+
+  constructor() {
+    super('세션이 만료되었습니다. 다시 로그인해주세요.');
+  }
+}
+
+/** A model as the server lists it. */
+export interface CloudModelSummary {
+  mdlrmdlId: string;
+  modelNm: string;
+  modelDc: string;
+  dgrmVerNo: string;
+  /** "999": withdrawn; "001": in use. */
+  mdlrmdlScd: string;
+  projectNm: string;
+  nodesCnt: number;
+  /** The file name of its picture, if it has one. */
+  prvwFlpth: string;
+  frstRegDtChar: string;
+  lastChgDtChar: string;
+}
+
+/** A model with its diagram, still as the server sends it. */
+export interface OpenedModel {
+  mdlrmdlId?: string;
+  dgrmVerNo?: string;
+  modelNm?: string;
+  modelDc?: string;
+  projectNm?: string;
+  dgrmCn?: unknown;
+}
+
+/** What the server answers to a save: it is done when both are there. */
+export interface SaveReply {
+  mdlrmdlId?: string;
+  dgrmVerNo?: string;
+}
+
+const MODEL_TYPE = '데이터모델';
+/** Only a model that came from the server as the user's own is updated there. */
+const OWN_METHODS = ['클라우드저장', '클라우드열기'];
+
+export const isCloudModel = ({ openMethod }: Pick<ModelRecord, 'openMethod'>): boolean =>
+  OWN_METHODS.includes(openMethod);
+
+/** Under which name the server keeps the picture of a model. */
+export const previewNameOf = (mdlrmdlId: string): string => `${mdlrmdlId}_preview.png`;
+
+/** Runs `request`; a failure is logged under `label` and goes on to the caller. */
+async function logged<Result>(label: string, request: () => Promise<Result>): Promise<Result> {
+  try {
+    return await request();
+  } catch (error) {
+    logError(label, error);
+    throw error;
+  }
+}
+
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+
+/** What else a model carries: a record, or a text that holds one. */
+function readAddition(addition: unknown): { projectNm: string; nodesCnt: number } {
+  let record = addition;
+  if (typeof addition === 'string' && addition) {
+    try {
+      record = JSON.parse(addition);
+    } catch (error) {
+      logWarn('mdlrmdlAddCn:', error);
+    }
+  }
+  const { projectNm, nodesCnt } = isRecord(record) ? record : {};
+  return { projectNm: textOf(projectNm), nodesCnt: Number(nodesCnt) || 0 };
+}
+
+/** Saves `model` on the server: as a new one, unless it already is one of the user's own there. */
+export function saveModelToCloudApi(
+  model: ModelRecord,
+  userId: string,
+  picture: string | null = null,
+): Promise<SaveReply> {
+  const isUpdate = !!model.mdlrmdlId && isCloudModel(model);
+  const info = {
+    mdlrmdlId: isUpdate ? model.mdlrmdlId : '',
+    dgrmVerNo: isUpdate ? model.dgrmVerNo : '100',
+    modelNm: model.modelName,
+    modelDc: model.modelDescription,
+    mdlrmdlTypNm: MODEL_TYPE,
+    mdlrmdlAddCn: JSON.stringify({
+      nodesCnt: model.nodes.filter((node) => node.type !== 'memoNode').length,
+      projectNm: model.projectNm || null,
+    }),
+  };
+  const query = new URLSearchParams({
+    저장구분: isUpdate ? '갱신' : '신규',
+    사용자ID: userId,
+    모델정보: JSON.stringify(info),
+  });
+  if (picture) query.append('이미지데이터', picture.replace(/^data:image\/[^;,]+;base64,/, ''));
+  return logged('모델 클라우드 저장 중 오류 발생:', async () => {
+    const response = await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body: contentText(model) });
+    if (isSessionExpired(response.status)) {
+      logWarn(`모델 저장 응답: ${response.status}`);
+      throw new SessionExpiredError();
+    }
+    return (await response.json()) ?? {};
+  });
+}
+
+const isPage = (text: string): boolean => /<!DOCTYPE|<html/i.test(text);
+
+function parseOr<Other>(text: string, other: Other): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return other;
+  }
+}
+
+/** The reply to a list request. A session that has run out shows as a sign-in page in its place. */
+async function readListReply(response: Response): Promise<unknown> {
+  const isHtml = response.headers.get('content-type')?.includes('text/html');
+  if (isHtml && /login/i.test(response.url)) throw new SessionExpiredError();
+  const text = await response.text();
+  const reply = parseOr(text, undefined);
+  // A proxy's error page is no sign-in page.
+  if (isHtml && reply === undefined && isPage(text) && response.status < 500) throw new SessionExpiredError();
+  if (!response.ok) {
+    throw new UserError(
+      `서버 응답 오류 (${response.status}): ${JSON.stringify(reply ?? text.slice(0, 200))}`,
+    );
+  }
+  if (reply === undefined) {
+    throw new UserError(`서버 응답을 파싱할 수 없습니다: ${text.slice(0, 200)}`);
+  }
+  return reply;
+}
+
+/** The user's models on the server, withdrawn ones included. */
+export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
+  logged('모델 목록을 가져오는 중 오류 발생:', async () => {
+    const query = new URLSearchParams({ 모델러모델유형명: MODEL_TYPE, 사용자ID: userId });
+    const reply = await readListReply(await askServer(`/mdlrmdl/mdlrmdlLst?${query}`));
+    const rows = isRecord(reply) && Array.isArray(reply.mdlrmdlLst) ? reply.mdlrmdlLst : [];
+    return rows.filter(isRecord).flatMap((row) => {
+      const mdlrmdlId = textOf(row.mdlrmdlId);
+      if (!mdlrmdlId) return [];
+      return {
+        mdlrmdlId,
+        modelNm: textOf(row.modelNm),
+        modelDc: textOf(row.modelDc),
+        dgrmVerNo: textOf(row.dgrmVerNo),
+        mdlrmdlScd: textOf(row.mdlrmdlScd),
+        prvwFlpth: textOf(row.prvwFlpth),
+        frstRegDtChar: textOf(row.frstRegDtChar),
+        lastChgDtChar: textOf(row.lastChgDtChar),
+        ...readAddition(row.mdlrmdlAddCn),
+      };
+    });
+  });
+
+/** One model with its diagram; it fails unless the user may read it. */
+export const openCloudModel = (mdlrmdlId: string, userId: string): Promise<OpenedModel> =>
+  logged('모델을 불러오는 중 오류 발생:', async () => {
+    const reply = await callApi('openMdlrmdl', { mdlrmdlId, usrid: userId });
+    if (!isRecord(reply)) return {};
+    const { projectNm } = reply.projectNm ? reply : readAddition(reply.mdlrmdlAddCn);
+    return { ...reply, projectNm: textOf(projectNm) };
+  });
+
+async function changeStatus(change: string, mdlrmdlId: string, userId: string): Promise<SaveReply> {
+  const modelInfo = { mdlrmdlId, mdlrmdlTypNm: MODEL_TYPE };
+  const query = new URLSearchParams({
+    저장구분: change,
+    사용자ID: userId,
+    모델정보: JSON.stringify(modelInfo),
+  });
+  const response = await postToServer(`/mdlrmdl/save?${query}`, { modelInfo, dgrmCn: '' });
+  return (await response.json()) ?? {};
+}
+
+/** Withdraws a model: the server keeps it, and lists it as deleted. Done when the reply names the model. */
+export const deleteCloudModel = (mdlrmdlId: string, userId: string): Promise<SaveReply> =>
+  logged('모델 삭제 중 오류 발생:', () => changeStatus('사용중지', mdlrmdlId, userId));
+
+/** Takes a withdrawn model back into use. Done when the reply names the model. */
+export const resetCloudModelStatus = (mdlrmdlId: string, userId: string): Promise<SaveReply> =>
+  logged('모델 상태초기화 중 오류 발생:', () => changeStatus('상태초기화', mdlrmdlId, userId));
+
+export interface ModelPreview {
+  /** The whole picture as an address. */
+  imageUrl: string;
+  fileName: string;
+}
+
+/** The picture that was saved with a model. Without a file name it is the one that every saved model has. */
+export async function fetchModelPreview(
+  userId: string,
+  mdlrmdlId: string,
+  fileName?: string,
+): Promise<ModelPreview> {
+  try {
+    const request = { usrid: userId, mdlrmdlId, prvwFlpth: fileName || previewNameOf(mdlrmdlId) };
+    const response = await postToServer('/mdlrmdl/getModelPreview', request);
+    if (!response.ok) throw new Error('서버 응답이 실패했습니다.');
+    const reply = await response.json();
+    if (!reply?.imageData) throw new Error('이미지 데이터가 없습니다.');
+    return { imageUrl: `data:${reply.contentType};base64,${reply.imageData}`, fileName: reply.fileName };
+  } catch (error) {
+    logError('미리보기 이미지를 가져오는 중 오류 발생:', error);
+    throw new UserError('이미지를 가져오는데 실패했습니다.');
+  }
+}

@@ -1,0 +1,24 @@
+import { build } from 'vite';
+
+export const CLOUD_FOLDER = 'build/cloud';
+
+/** The stand-in answers for the providers too. */
+const SERVICES = {
+  GOOGLE_CLIENT_ID: 'kestrova-google',
+  GOOGLE_HOST: '',
+  NAVER_CLIENT_ID: 'kestrova-naver',
+  NAVER_HOST: '',
+  DEMO_ID: 'demo',
+  DEMO_PASSWORD: 'demo',
+  NUMBERING_SYSTEM: 'kestrova',
+};
+
+/** Builds the server edition of the page into `outDir`. @param {string} outDir */
+export async function buildPage(outDir) {
+  await build({
+    define: { __DEPLOYMENT__: '"cloud"', __SERVICES__: JSON.stringify(SERVICES) },
+    base: '/',
+    build: { outDir, emptyOutDir: true },
+    logLevel: 'error',
+  });
+}
