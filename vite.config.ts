@@ -18,7 +18,8 @@ const SERVICES = [
 /**
  * One build is made for one edition ("modeler", "developer", "viewer") and one deployment
  * ("standalone", "cloud"): set KESTROVA_EDITION and KESTROVA_DEPLOYMENT. KESTROVA_AGENT_URL is the address of
- * the service on the user's machine that passes models between people who work on them together.
+ * the service on the user's machine that passes models between people who work on them together, and
+ * KESTROVA_METRICS_URL that of the service that takes measurements.
  */
 export const buildSettings = {
   __APP_VERSION__: JSON.stringify(settings.version),
@@ -26,6 +27,7 @@ export const buildSettings = {
   __EDITION__: JSON.stringify(process.env.KESTROVA_EDITION ?? 'modeler'),
   __DEPLOYMENT__: JSON.stringify(process.env.KESTROVA_DEPLOYMENT ?? 'standalone'),
   __AGENT_URL__: JSON.stringify(process.env.KESTROVA_AGENT_URL ?? ''),
+  __METRICS_URL__: JSON.stringify(process.env.KESTROVA_METRICS_URL ?? '/api/client-metrics'),
   __SERVICES__: JSON.stringify(
     Object.fromEntries(SERVICES.map((name) => [name, process.env[`KESTROVA_${name}`] ?? ''])),
   ),

@@ -4,6 +4,7 @@ declare const __BUILD_TIME__: string;
 declare const __EDITION__: 'modeler' | 'developer' | 'viewer';
 declare const __DEPLOYMENT__: 'cloud' | 'standalone';
 declare const __AGENT_URL__: string;
+declare const __METRICS_URL__: string;
 /** What the server edition knows of the services and people around it. Empty: there is none. */
 declare const __SERVICES__: Record<
   | 'GOOGLE_CLIENT_ID'

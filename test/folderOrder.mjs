@@ -30,6 +30,7 @@ const ORDER = `
   model/notation
   model/attributes
   model/records
+  model/dictionary
   model/sql
 `
   .trim()

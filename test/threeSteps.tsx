@@ -1,8 +1,6 @@
 import { useState } from 'react';
 import { askInBatches } from '@/analysis/asking/askInBatches';
-import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
-import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
-import { llmControls } from '@/analysis/asking/llmControls';
+import { LlmBar } from '@/analysis/asking/LlmBar';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { defineWorkflow, type StepJob } from '@/analysis/workflow/defineWorkflow';
@@ -72,16 +70,19 @@ function Names() {
 
 function Translation() {
   const { result, results, canRun, run, change, llm, setLlm } = useStepRun<Results, 'step2'>();
-  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
+  const names = results.step1?.names ?? [];
   return (
     <>
-      <LLMSettingsPanel
-        {...llmControls(llm, setLlm)}
-        useLLM={llm.useLLM}
-        onUseLLMChange={(useLLM) => setLlm({ useLLM })}
+      <LlmBar
+        llm={llm}
+        setLlm={setLlm}
         usageInfo={result?.usageInfo}
-        showPromptPreview
-        onPromptPreview={() => setIsPreviewOpen(true)}
+        writePrompt={() => ({
+          prompt: askFor(names.slice(0, 2)),
+          totalItems: names.length,
+          previewItems: 2,
+        })}
+        onRun={(prompt) => run(() => ({ english: { 질문: prompt } }))}
       />
       <Button size="sm" className="self-start" disabled={!canRun} onClick={() => run()}>
         번역
@@ -99,14 +100,6 @@ function Translation() {
           />
         </div>
       ))}
-      <LLMPromptPreviewDialog
-        isOpen={isPreviewOpen}
-        onClose={() => setIsPreviewOpen(false)}
-        prompt={askFor(results.step1?.names.slice(0, 2) ?? [])}
-        totalItems={results.step1?.names.length}
-        previewItems={2}
-        onRun={(prompt) => run(() => ({ english: { 질문: prompt } }))}
-      />
     </>
   );
 }

@@ -1,7 +1,8 @@
 import { createRoot } from 'react-dom/client';
+import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { modelAutosave, persistor } from '@/core/state/store';
+import { modelAutosave, persistor, standardKeepers } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { logInfo } from '@/core/support/logging';
@@ -21,9 +22,11 @@ export function bootstrap(): void {
   void apiKeyStore.load();
   whenLeaving(() => {
     void persistor.flush();
+    for (const keeper of standardKeepers) void keeper.flush();
     void flushHistorySaves();
   });
   installConsoleCommands();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
+  initRum({ endpoint: __METRICS_URL__, appVersion: __APP_VERSION__, enabled: false });
 }

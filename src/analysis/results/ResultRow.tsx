@@ -1,6 +1,8 @@
 import { memo, type PointerEvent } from 'react';
 import { classNames, Table } from '@/ui/kit';
-import type { ResultColumn, ResultTableProps } from './ResultTable';
+import type { ColumnText, ResultColumn } from './columns';
+import type { ResultTableProps } from './ResultTable';
+import { TwoLines } from './TwoLines';
 
 interface Props<Row>
   extends Pick<
@@ -22,10 +24,13 @@ function tellWhole({ target, currentTarget: cell }: PointerEvent<HTMLElement>) {
   cell.title = isCut ? cell.textContent : '';
 }
 
+const drawText = (text: ColumnText) =>
+  typeof text === 'string' ? text || '-' : <TwoLines top={text[0]} bottom={text[1]} />;
+
 function Cells<Row>({ row, columns }: { row: Row; columns: ResultColumn<Row>[] }) {
-  return columns.map(({ key, cell, width = 1 }) => (
+  return columns.map(({ key, text, cell, width = 1 }) => (
     <Table.Td key={key} style={{ flex: width }} onPointerMove={tellWhole}>
-      {cell(row)}
+      {cell ? cell(row) : text && drawText(text(row))}
     </Table.Td>
   ));
 }

@@ -1,20 +1,11 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
 import { Table } from '@/ui/kit';
+import { isSortable, type ResultColumn, sortValueOf } from './columns';
 import { ResultRow } from './ResultRow';
-import { type Sorting, sortByValue, turnedSorting } from './sortByValue';
+import { type Sorting, turnedSorting } from './sortRows';
+import { type Ticks, tickColumn } from './tickColumn';
 import './results.css';
-
-export interface ResultColumn<Row> {
-  /** What the sorting calls the column. */
-  key: string;
-  header: ReactNode;
-  cell: (row: Row) => ReactNode;
-  /** A share of the table, 1 if missing, or a fixed width such as "0 0 3rem". */
-  width?: number | string;
-  /** What the rows are sorted by. Without it the header can't be pressed. */
-  value?: (row: Row) => string | number;
-}
 
 export interface ResultTableProps<Row> {
   /** Tells what the rows are to whoever can't see them. */
@@ -24,7 +15,9 @@ export interface ResultTableProps<Row> {
   rowKey: (row: Row) => string;
   rowHeight?: number;
   emptyText?: string;
-  /** Without it the rows stand as given. */
+  /** Lets the user choose rows. */
+  ticks?: Ticks<Row>;
+  /** How the rows given here are rows. */
   sorting?: Sorting;
   onSort?: (sorting: Sorting) => void;
   /** The row whose details stand beside the table. The arrow keys lead from one to the next. */
@@ -47,10 +40,11 @@ const SORT_STATES = { asc: 'ascending', desc: 'descending' } as const;
 export function ResultTable<Row>({
   label,
   rows,
-  columns,
+  columns: ownColumns,
   rowKey,
   rowHeight = 36,
   emptyText = '결과가 없습니다.',
+  ticks,
   sorting,
   onSort,
   shownKey,
@@ -59,27 +53,38 @@ export function ResultTable<Row>({
   ...looks
 }: ResultTableProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what a column sorts by depends on the row alone
-  const sorted = useMemo(
-    () => sortByValue(rows, columns.find(({ key }) => key === sorting?.key)?.value, sorting?.order),
-    [rows, sorting],
-  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key of a row depends on the row alone
+  const columns = useMemo(() => {
+    if (!ticks) return ownColumns;
+    const named = ownColumns.find(({ text }) => text);
+    const nameOf = (row: Row) => String((named && sortValueOf(named)?.(row)) ?? '');
+    return [tickColumn({ ...ticks, rows, rowKey, nameOf }), ...ownColumns];
+  }, [ownColumns, ticks, rows]);
+  /** The row that has the keyboard stays on the page, or what is being typed there would be gone. */
+  const drawnRows = (range: Range) => {
+    const inUse = scroller.current?.querySelector('.tbody > .tr:focus-within')?.getAttribute('aria-rowindex');
+    const drawn = defaultRangeExtractor(range);
+    const index = Number(inUse) - 2;
+    if (!inUse || drawn.includes(index) || index >= range.count) return drawn;
+    return [...drawn, index].sort((a, b) => a - b);
+  };
   const list = useVirtualizer({
-    count: sorted.length,
+    count: rows.length,
     getScrollElement: () => scroller.current,
     estimateSize: () => rowHeight,
     scrollMargin: HEADER_HEIGHT,
     scrollPaddingStart: HEADER_HEIGHT,
     overscan: 8,
+    rangeExtractor: drawnRows,
   });
 
   const steer = (event: KeyboardEvent) => {
     const step = STEPS[event.key];
     if (!onShow || !step || event.target !== scroller.current) return;
     event.preventDefault();
-    const next = sorted.findIndex((row) => rowKey(row) === shownKey) + step;
-    if (!sorted[next]) return;
-    onShow(sorted[next]);
+    const next = rows.findIndex((row) => rowKey(row) === shownKey) + step;
+    if (!rows[next]) return;
+    onShow(rows[next]);
     list.scrollToIndex(next);
   };
 
@@ -93,14 +98,15 @@ export function ResultTable<Row>({
       className="result-table"
       onKeyDown={steer}
     >
-      <Table asElement="div" compact overflow={false} aria-rowcount={sorted.length + 1}>
+      <Table asElement="div" compact overflow={false} aria-rowcount={rows.length + 1}>
         <Table.THead>
           <Table.Tr style={{ height: HEADER_HEIGHT }}>
-            {columns.map(({ key, header, value, width = 1 }) => {
+            {columns.map((column) => {
+              const { key, header, width = 1 } = column;
               const order = sorting?.key === key ? sorting.order : undefined;
               return (
                 <Table.Th key={key} style={{ flex: width }} aria-sort={order && SORT_STATES[order]}>
-                  {value && onSort ? (
+                  {onSort && isSortable(column) ? (
                     <button type="button" onClick={() => onSort(turnedSorting(sorting, key))}>
                       {header} {order && <span aria-hidden>{order === 'asc' ? '↑' : '↓'}</span>}
                     </button>
@@ -114,7 +120,7 @@ export function ResultTable<Row>({
         </Table.THead>
         <Table.TBody style={{ height: list.getTotalSize() }}>
           {list.getVirtualItems().map(({ index, start }) => {
-            const row = sorted[index];
+            const row = rows[index];
             const key = rowKey(row);
             return (
               <ResultRow
@@ -132,7 +138,7 @@ export function ResultTable<Row>({
           })}
         </Table.TBody>
       </Table>
-      {sorted.length === 0 && <p className="result-empty">{emptyText}</p>}
+      {rows.length === 0 && <p className="result-empty">{emptyText}</p>}
     </div>
   );
 }

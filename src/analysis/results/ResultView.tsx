@@ -1,18 +1,18 @@
 import { Search } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
 import { Input, Radio } from '@/ui/kit';
+import { searchFor } from './columns';
 import { ResultTable } from './ResultTable';
-import type { Sorting } from './sortByValue';
+import { type Sorting, useSorted } from './sortRows';
 
 interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sorting' | 'onSort'> {
-  /** What the search looks through. Depends on the row alone, as the filters do: both stand outside the screen. */
-  textsOf: (row: Row) => string[];
+  /** Parts of the rows that can be shown alone, by their names. They go by the row alone, as columns do. */
   filters?: Record<string, (row: Row) => boolean>;
   filterLabel?: string;
   initialSorting?: Sorting;
   /** What the result comes to, in a few figures. */
   figures?: ReactNode;
-  /** What can be done with the result, such as saving it, or with the rows that are left of it. */
+  /** What can be done with the result, such as saving it, or with the rows on show. */
   actions?: (shown: Row[]) => ReactNode;
 }
 
@@ -21,10 +21,9 @@ const ALL = '전체';
 const SEARCH_MARK = <Search size={14} aria-hidden />;
 const NO_FILTERS = {};
 
-/** The rows of a result, to be searched, filtered and sorted. */
+/** The rows of a result, to be searched, filtered, sorted, chosen and edited. */
 export function ResultView<Row>({
   rows,
-  textsOf,
   filters = NO_FILTERS,
   filterLabel = '필터:',
   initialSorting,
@@ -36,27 +35,33 @@ export function ResultView<Row>({
   const [search, setSearch] = useState('');
   const [choice, setChoice] = useState(ALL);
   const [sorting, setSorting] = useState(initialSorting);
+  const { columns } = table;
 
-  const sought = useDeferredValue(search).trim().toLowerCase();
+  const sorted = useSorted(rows, columns, sorting);
+  const sought = useDeferredValue(search).trim();
   const passes: ((row: Row) => boolean) | undefined = filters[choice];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: filters and columns go by the row alone
   const shown = useMemo(() => {
-    if (!passes && !sought) return rows;
-    const holdsSought = (row: Row) => textsOf(row).some((text) => text.toLowerCase().includes(sought));
-    return rows.filter((row) => (!passes || passes(row)) && (!sought || holdsSought(row)));
-  }, [rows, passes, sought, textsOf]);
-  const choices = [ALL, ...Object.keys(filters)];
+    const filtered = passes ? sorted.filter(passes) : sorted;
+    return sought ? filtered.filter(searchFor(columns, sought)) : filtered;
+  }, [sorted, choice, sought]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above
+  const counts = useMemo(
+    () => Object.entries(filters).map(([name, isIn]) => [name, rows.filter(isIn).length] as const),
+    [rows],
+  );
 
   return (
     <>
       <div className="result-bar">
         <div className="result-figures">{figures}</div>
-        {choices.length > 1 && (
+        {counts.length > 0 && (
           <div className="result-filter">
             {filterLabel}
             <Radio.Group value={choice} onChange={setChoice} aria-label={filterLabel}>
-              {choices.map((name) => (
+              {[[ALL, rows.length] as const, ...counts].map(([name, count]) => (
                 <Radio key={name} value={name}>
-                  {name}
+                  {name} ({count.toLocaleString()})
                 </Radio>
               ))}
             </Radio.Group>

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { EventBus } from '@/core/bus/EventBus';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
-import { saveCsv, saveWorkbook } from './saveResult';
+import { datedName, saveCsv, saveWorkbook } from './saveResult';
 
 afterEach(() => {
   globalThis.desktopBridge = undefined;
@@ -30,8 +30,8 @@ test.each<[SaveAnswer, string[]]>([
     exportFile: take,
     exportExcel: take,
   } as unknown as DesktopBridge;
-  await saveCsv('단어후보', '판매/구매', '가', [['나']]);
-  await saveWorkbook('단어사전', '', [{ name: '가', rows: [] }]);
+  await saveCsv(datedName('단어후보', '판매/구매'), '가', [['나']]);
+  await saveWorkbook(datedName('단어사전', ''), [{ name: '가', rows: [] }]);
   expect(said).toEqual(messages);
   expect(names).toEqual(['단어후보_판매_구매_DATE.csv', '단어사전_model_DATE.xlsx']);
 });

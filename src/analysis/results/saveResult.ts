@@ -6,30 +6,40 @@ import { messageFor } from '@/core/support/UserError';
 import type { Sheet } from '@/exchange/spreadsheet/sheets';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 
-/** "용어후보_초안" and "판매" → "용어후보_초안_판매_2026-01-31". */
-const datedName = (kind: string, subject: string) =>
-  `${kind}_${subject || 'model'}_${new Date().toISOString().slice(0, 10)}`;
+/** What a result is and whose, with the day: "용어후보_초안" and "판매" → "용어후보_초안_판매_2026-01-31". */
+export const datedName = (...parts: string[]): string =>
+  [...parts.map((part) => part || 'model'), new Date().toISOString().slice(0, 10)].join('_');
 
 /** Tells the user what came of it; who closes the save dialog knows it himself. */
-async function tellOf(format: string, saving: Promise<SaveResult>): Promise<void> {
+async function tellOf(format: string, saving: Promise<SaveResult>, message: string): Promise<void> {
   try {
     const { saved } = await saving;
-    if (saved) tellUser(`${format} 파일이 다운로드되었습니다.`);
+    if (saved && message) tellUser(message);
   } catch (error) {
     logError(`${format} 다운로드 오류:`, error);
     tellUser(messageFor(error, `${format} 다운로드 중 오류가 발생했습니다.`), 'warning');
   }
 }
 
-/** Offers a result as a CSV file, named after what it is and whose. */
-export function saveCsv(kind: string, subject: string, headerLine: string, rows: CsvCell[][]): Promise<void> {
+/** Offers a result as a CSV file. `message` tells that it is saved. */
+export function saveCsv(
+  fileName: string,
+  headerLine: string,
+  rows: CsvCell[][],
+  message = 'CSV 파일이 다운로드되었습니다.',
+): Promise<void> {
   const content = new Blob([writeQuotedCsv(headerLine, rows)], { type: 'text/csv;charset=utf-8;' });
-  return tellOf('CSV', saveFile(content, datedName(kind, subject), '.csv'));
+  return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
 }
 
 /** The same as a workbook. */
-export const saveWorkbook = (kind: string, subject: string, sheets: Sheet[]): Promise<void> =>
+export const saveWorkbook = (
+  fileName: string,
+  sheets: Sheet[],
+  message = 'Excel 파일이 다운로드되었습니다.',
+): Promise<void> =>
   tellOf(
     'Excel',
-    writeWorkbook(sheets).then((bytes) => saveExcelFile(bytes, datedName(kind, subject))),
+    writeWorkbook(sheets).then((bytes) => saveExcelFile(bytes, fileName)),
+    message,
   );

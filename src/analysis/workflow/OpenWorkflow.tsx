@@ -8,11 +8,11 @@ import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
 import { Tabs } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
-import { isStepDone, placeOf, stepKeysOf } from './records';
+import { isStepDone, placeOf, scopeIn, stepKeysOf } from './records';
 import { fullRunIdOf, fullRuns, runAllSteps } from './runAllSteps';
 import { runIdOf, runStep, stepRuns } from './runStep';
 import { ScopeBar } from './ScopeBar';
-import { projectModelsOf, type Scope, targetModelsOf } from './scope';
+import { projectModelsOf, targetModelsOf } from './scope';
 import { useStepRequests } from './useStepRequests';
 import { ShownStepContext } from './useStepRun';
 import { WorkflowHeader } from './WorkflowHeader';
@@ -22,15 +22,13 @@ import './workflow.css';
 interface Props {
   workflow: Workflow;
   title: string;
-  scope: Scope;
-  onScopeChange: (scope: Scope) => void;
   isFullSize: boolean;
   onToggleSize: () => void;
   onClose: () => void;
 }
 
 /** What stands in an open workflow window. It always opens on the first step. */
-export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onClose, ...header }: Props) {
+export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const dispatch = useAppDispatch();
   const model = useAppSelector((state) => state.base.common.modelInfo);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
@@ -45,6 +43,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
   const isAnyRunning = useViewState(stepRuns, (runs) => steps.some((key) => runs[runIdOf(place, key)]));
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
 
+  const chosenScope = scopeIn(record);
   const scope = { ...chosenScope, isProject: chosenScope.isProject && !!model.projectNm };
   const projectModels = workflow.hasScope ? projectModelsOf(model, Object.values(openModels)) : [];
   const targets = {
@@ -77,6 +76,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
   const reset = () => {
     dispatch(workflowActions.clearWorkflow(place));
     dispatch(workflowActions.initWorkflow(place));
+    dispatch(workflowActions.setScope({ ...place, scope: chosenScope }));
     setStep(steps[0]);
     setResetCount(resetCount + 1);
     tellUser('워크플로우가 초기화되었습니다.');
@@ -150,7 +150,7 @@ export function OpenWorkflow({ workflow, scope: chosenScope, onScopeChange, onCl
               model={model}
               projectModels={projectModels}
               scope={scope}
-              onChange={onScopeChange}
+              onChange={(next) => dispatch(workflowActions.setScope({ ...place, scope: next }))}
               isReadOnly={step !== steps[0]}
             />
           )}

@@ -1,15 +1,16 @@
 import { useState } from 'react';
+import type { WorkflowScope } from '@/core/state/daExtensionSlice';
 import { countEntities } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import { ModelPicker } from './ModelPicker';
-import { countModels, type Scope, tickedModels } from './scope';
+import { countModels, tickedModels } from './scope';
 
 interface Props {
   model: ModelRecord;
   projectModels: ModelRecord[];
-  scope: Scope;
-  onChange: (scope: Scope) => void;
+  scope: WorkflowScope;
+  onChange: (scope: WorkflowScope) => void;
   /** Past the first step the scope is only told. */
   isReadOnly: boolean;
 }

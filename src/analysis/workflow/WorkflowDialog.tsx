@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { FloatingPanel, type FloatingPanelProps } from '@/ui/kit';
 import type { StepResults, Workflow } from './defineWorkflow';
 import { OpenWorkflow } from './OpenWorkflow';
-import type { Scope } from './scope';
 
 export interface WorkflowWindowProps extends Pick<FloatingPanelProps, 'isOpen' | 'calls'> {
   onClose: () => void;
@@ -19,7 +18,7 @@ const MARGIN_PX = 40;
 
 /**
  * The window of a multi-step analysis. It leaves the diagram in use, and closing it leaves the steps at work.
- * Keep it on the page while closed, and it remembers its scope and its size.
+ * Keep it on the page while closed, and it remembers its size.
  */
 export function WorkflowDialog<Results = StepResults>({
   workflow,
@@ -28,7 +27,6 @@ export function WorkflowDialog<Results = StepResults>({
   onClose,
   title,
 }: Props<Results>) {
-  const [scope, setScope] = useState<Scope>({ isProject: false, ticked: [] });
   const [fullSize, setFullSize] = useState<{ width: number; height: number }>();
   const { width = 1000, height = 680 } = workflow;
 
@@ -50,8 +48,6 @@ export function WorkflowDialog<Results = StepResults>({
         // The window itself has no part in what the steps give.
         workflow={workflow as unknown as Workflow}
         title={title ?? workflow.title}
-        scope={scope}
-        onScopeChange={setScope}
         isFullSize={!!fullSize}
         onToggleSize={toggleSize}
         onClose={onClose}

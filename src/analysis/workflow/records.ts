@@ -5,6 +5,7 @@ import type {
   StepKey,
   StoredStep,
   WorkflowRecord,
+  WorkflowScope,
 } from '@/core/state/daExtensionSlice';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { Workflow } from './defineWorkflow';
@@ -30,6 +31,12 @@ export function resultsIn(workflow: Workflow, record: WorkflowRecord | undefined
 export const llmSettingsIn = (record: WorkflowRecord | undefined): LlmSettings => ({
   ...DEFAULT_LLM_SETTINGS,
   ...record?.llmSettings,
+});
+
+export const scopeIn = (record: WorkflowRecord | undefined): WorkflowScope => ({
+  isProject: false,
+  ticked: [],
+  ...record?.scope,
 });
 
 export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): boolean {

@@ -1,12 +1,6 @@
+import type { WorkflowScope } from '@/core/state/daExtensionSlice';
 import { countAttributes, countEntities } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
-
-/** What an analysis looks at: the active model, or the ticked ones of its project. */
-export interface Scope {
-  isProject: boolean;
-  /** Identities of the ticked models. */
-  ticked: string[];
-}
 
 /** The open models of the active model's project. */
 export const projectModelsOf = (
@@ -16,14 +10,14 @@ export const projectModelsOf = (
 
 export const tickedModels = (
   projectModels: ModelRecord[],
-  { ticked }: Pick<Scope, 'ticked'>,
+  { ticked }: Pick<WorkflowScope, 'ticked'>,
 ): ModelRecord[] => projectModels.filter((model) => ticked.includes(identityOf(model)));
 
 /** The models that the steps work on. */
 export function targetModelsOf(
   model: ModelRecord,
   projectModels: ModelRecord[],
-  scope: Scope,
+  scope: WorkflowScope,
 ): ModelRecord[] {
   if (scope.isProject) return tickedModels(projectModels, scope);
   return model.key ? [model] : [];

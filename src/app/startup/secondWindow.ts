@@ -1,4 +1,4 @@
-import { modelAutosave } from '@/core/state/store';
+import { modelAutosave, standardKeepers } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 
@@ -41,6 +41,7 @@ export function claimModels(): Promise<boolean> {
 export async function yieldToFirstWindow(): Promise<string | null> {
   if (await claimModels()) return null;
   modelAutosave.stop();
+  for (const keeper of standardKeepers) keeper.stop();
   for (const database of [modelDataDB, historyDB]) database.switchOff('another window is open');
   return NOTICE;
 }

@@ -3,11 +3,15 @@ import { buildModelContextPrompt } from '@/assistant/tools/buildModelContextProm
 import { convertSnakeToCamel } from '@/assistant/turn/callNames';
 import { sendChatMessage } from '@/assistant/turn/sendChatMessage';
 import { activeModel } from '@/core/state/store';
+import { UserError } from '@/core/support/UserError';
 import { changeChat, chatState } from './chatState';
 import { describeTurn, groupProposedCalls, keyOfCall } from './describeTurn';
 import { askByCards } from './questions';
 import type { PendingToolCall } from './records';
-import { type ChatTurn, tellDone } from './takeTurn';
+import { CALLED_OFF, type ChatTurn } from './takeTurn';
+
+/** What the gateway complains of in an answer. */
+export class ReplyError extends UserError {}
 
 /** Has the newest message answered by a language model, which may look into the data model and change it. */
 export async function askLanguageModel(turn: ChatTurn, text: string, files: File[]): Promise<void> {
@@ -48,11 +52,12 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
     callbacks,
   );
   if (signal.aborted) return;
-  if (result.error) tellDone(turn);
+  if (result.error) throw new ReplyError(result.error);
   const message = describeTurn(result, shown);
   if (message) turn.say(...message);
+  if (result.isRefused) turn.say('system', CALLED_OFF);
   const proposed = result.toolUse.map((call) => convertSnakeToCamel(call));
-  if (!result.error) offer(groupProposedCalls(proposed, model.key));
+  offer(groupProposedCalls(proposed, model.key));
 }
 
 function offer(calls: PendingToolCall[]): void {

@@ -65,18 +65,18 @@ test('a name that contains "취소" takes nothing back, the wish to take back do
 
 test('attributes go only by a plain yes to the question, and come back by the button', async () => {
   scriptedGateway().when('예약', '알겠습니다.').when('네', '네?');
-  open(buildModel({ 주문: ['#주문번호', '메모', '메모'] }));
+  open(buildModel({ 주문: ['#주문번호', '메모', '메모 '] }));
   await sendMessage('중복 속성 삭제해줘');
   await sendMessage('고객 예약 추가해줘');
   await sendMessage('네');
-  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모']);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모 ']);
   expect(said().at(-1)).toBe('assistant: 네?');
 
   await sendMessage('중복 속성 삭제해줘');
   await sendMessage('네');
   expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모']);
   await press('restore_before_delete');
-  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모']);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모 ']);
 });
 
 test('a yes does not reach the model that came on show after the question', async () => {
@@ -91,7 +91,7 @@ test('a yes does not reach the model that came on show after the question', asyn
 test.each([
   ['a reset', () => resetSession(), []],
   ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],
-  ['the word 취소', () => answerCardByWords('취소'), ['user: 추가']],
+  ['the word 취소', () => answerCardByWords('취소'), ['user: 추가', 'system: 요청이 취소되었습니다.']],
 ])('%s answers an open question with no, and the next message is answered', async (_, end, left) => {
   scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
   const turn = sendMessage('추가');
@@ -258,6 +258,12 @@ test('all at once adds what was listed, not what could be found by now, and noth
 const TIME_OUT = '요청 처리 시간이 초과되었습니다. 타임아웃 시간을 늘리거나 더 간단한 요청을 시도해보세요.';
 test.each([
   ['an error status', fails(500), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
+  [
+    'a refused key',
+    fails(401),
+    '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다. API 키가 거부되었습니다. API 키 관리에서 키를 확인하거나 다시 등록해주세요.',
+  ],
+  ['no word', '***', '언어 모델이 답변을 보내지 않았습니다. 다시 시도하거나 질문을 바꿔 보세요.'],
   ['HTML', html(), '메시지 처리 중 오류가 발생했습니다: 메시지 전송에 실패했습니다.'],
   ['no gateway', drops(), '메시지 처리 중 오류가 발생했습니다: 언어 모델에 연결할 수 없습니다.'],
   ['an error in the answer', { error: '한도 초과' }, '오류가 발생했습니다: 한도 초과'],

@@ -1,4 +1,6 @@
 import { executeTool } from '@/assistant/tools/executeTool';
+import type { ToolInput } from '@/assistant/tools/records';
+import { chooseEntity } from '@/assistant/turn/chooseEntity';
 import { isInToolLoop } from '@/assistant/turn/handleToolCallsLoop';
 import { OTHER_MODEL } from '@/assistant/turn/runRound';
 import type { AppEvents } from '@/core/bus/events';
@@ -8,12 +10,14 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
+import { textOf } from '@/model/records/names';
 import { answerMessage } from './answerMessage';
+import { ReplyError } from './askLanguageModel';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
 import { describeError, keyOfCall } from './describeTurn';
 import { restoreDuplicates } from './duplicatesDialogue';
 import { completePrompts, DEFAULT_COMMON_PROMPT, getDefaultModelPrompt } from './prompts';
-import { answerCardByWords } from './questions';
+import { answerCardByWords, askByCards } from './questions';
 import type {
   ChatAction,
   ChatActionButton,
@@ -24,7 +28,7 @@ import type {
 } from './records';
 import { addAllRelationships, decideReview, startReview } from './relationshipsDialogue';
 import { isCancelling } from './routeMessage';
-import { type ChatTurn, callOff, cancelRequest, isLoading, takeTurn } from './takeTurn';
+import { CALLED_OFF, type ChatTurn, callOff, cancelRequest, isLoading, takeTurn } from './takeTurn';
 
 /** Follows a part of the conversation. */
 export const useChat = <Part>(select: (chat: ChatState) => Part): Part => useViewState(chatState, select);
@@ -53,16 +57,19 @@ function resetSession(): void {
   startSession(createMessage('system', '채팅이 초기화되었습니다.', { isWelcome: true }));
 }
 
-/** Answers the user's message. While another one is being answered it does nothing. */
-async function sendMessage(text: string, files: File[] = []): Promise<void> {
+/**
+ * Answers the user's message. While another one is being answered it does nothing. False when it has failed, so that
+ * `files` have reached nobody.
+ */
+async function sendMessage(text: string, files: File[] = []): Promise<boolean> {
   openSession();
   if (chatState.get().card && isCancelling(text)) {
     // Under a question the word means the question, not the last change before it.
     addMessage('user', text);
     cancelRequest();
-    return;
+    return true;
   }
-  await takeTurn(
+  return takeTurn(
     async (turn) => {
       turn.say('user', text, files.length > 0 ? { files } : undefined);
       await answerMessage(turn, text, files);
@@ -70,7 +77,7 @@ async function sendMessage(text: string, files: File[] = []): Promise<void> {
     (error) =>
       describeError(
         messageFor(error, '언어 모델에 연결할 수 없습니다.'),
-        '메시지 처리 중 오류가 발생했습니다',
+        error instanceof ReplyError ? '오류가 발생했습니다' : '메시지 처리 중 오류가 발생했습니다',
       ),
   );
 }
@@ -80,13 +87,27 @@ const dismissPendingCall = (call: PendingToolCall): void =>
     pendingCalls: chatState.get().pendingCalls.filter((other) => keyOfCall(other) !== keyOfCall(call)),
   });
 
+/** Has the user say which entity a proposed call means when several bear the name. */
+function chooseNamesake({ name, input, ...call }: PendingToolCall, turn: ChatTurn) {
+  const attributeName = [input].flat().map((each) => textOf(each.attributeName));
+  const common = call.isGroup
+    ? { entityName: call.entityName, attributeName: attributeName.join(', ') }
+    : input;
+  return chooseEntity({ id: '', name, input: common as ToolInput }, askByCards(turn).onAmbiguityDetected);
+}
+
 /** Runs a proposed call. One that fails stays, to be tried again. */
-const executePendingCall = (call: PendingToolCall): Promise<void> =>
+const executePendingCall = (call: PendingToolCall): Promise<boolean> =>
   takeTurn(
-    async ({ say }) => {
-      const isModelOnShow = call.modelKey === activeModel().key;
-      const { success, message } = isModelOnShow
-        ? await executeTool({ ...call, isAttributeBatch: call.isGroup })
+    async (turn) => {
+      const { say } = turn;
+      const isModelOnShow = () => call.modelKey === activeModel().key;
+      const chosen = isModelOnShow() ? await chooseNamesake(call, turn) : {};
+      if (!chosen || chosen === 'cancel') return say('system', CALLED_OFF);
+      const { success, message } = isModelOnShow()
+        ? await executeTool(
+            call.isGroup ? { ...call, chosen, isAttributeBatch: true } : { ...call, input: chosen },
+          )
         : OTHER_MODEL;
       say(success ? 'assistant' : 'system', message || `도구 '${call.name}'이(가) 실행되었습니다.`);
       if (success) dismissPendingCall(call);
@@ -104,7 +125,7 @@ const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => 
 };
 
 /** Does what a button below a message promises. Its `confirmMessage` has been answered by then. */
-const runActionButton = (button: ChatActionButton): Promise<void> =>
+const runActionButton = (button: ChatActionButton): Promise<boolean> =>
   takeTurn(async (turn) => ACTIONS[button.action](turn, button));
 
 /**

@@ -1,11 +1,15 @@
 import type { RequestedCall } from '@/assistant/gateway/records';
 import type { ToolExecutionResult } from '@/assistant/tools/records';
+import { NOTHING_DONE } from '@/assistant/turn/handleToolCallsLoop';
+import { isSilent } from '@/assistant/turn/isSilent';
 import type { ChatTurnResult } from '@/assistant/turn/records';
 import { textOf } from '@/model/records/names';
 import type { ChatCsv, ChatMessage, ChatSender, PendingToolCall } from './records';
 
 const CLAIM = /(?:삭제|추가|수정|변경|생성|연결)(?:했|되었|하였|완료)/;
 const WARNING = '⚠️ 주의: AI가 도구를 호출하지 않아 실제로 반영되지 않았을 수 있습니다. 다시 시도해 주세요.';
+
+const NO_ANSWER = '언어 모델이 답변을 보내지 않았습니다. 다시 시도하거나 질문을 바꿔 보세요.';
 
 export const describeError = (reason: string, lead: string): string =>
   /timeout|시간 초과/i.test(reason)
@@ -24,19 +28,21 @@ export function csvIn({ data }: ToolExecutionResult): ChatCsv | undefined {
 }
 
 /**
- * What the user reads at the end of a turn; nothing when there is nothing to say. `shown` are the words of the
+ * What the user reads at the end of a turn; nothing when he has read or sees it all. `shown` are the words of the
  * language model that he has read before its tools ran.
  */
 export function describeTurn(
   result: ChatTurnResult,
   shown = '',
 ): [ChatSender, string, Partial<ChatMessage>?] | undefined {
-  const { reply, toolUse, toolResults, error, usage, model, cached, similarity, cacheId } = result;
-  if (error) return ['system', describeError(error, '오류가 발생했습니다')];
-  const said = reply || toolResults.flatMap(({ message }) => message || []).join('\n');
+  const { reply, toolUse, toolResults, usage, model, cached, similarity, cacheId } = result;
+  const said = (!isSilent(reply) && reply) || toolResults.flatMap(({ message }) => message || []).join('\n');
   const isEmptyClaim = toolResults.length === 0 && toolUse.length === 0 && CLAIM.test(said);
   const text = [said === shown ? '' : said, isEmptyClaim ? WARNING : ''].filter(Boolean).join('\n\n');
-  if (!text) return undefined;
+  if (!text) {
+    const isTold = result.isRefused || toolUse.length > 0 || toolResults.length > 0;
+    return isTold ? undefined : ['system', shown ? NOTHING_DONE : NO_ANSWER];
+  }
   const csvData = toolResults.map((entry) => csvIn(entry.result)).find((csv) => csv);
   return [
     'assistant',

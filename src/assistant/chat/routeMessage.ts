@@ -45,14 +45,12 @@ const DUPLICATES = anyOf(
 const PART = /엔터티|속성|컬럼|테이블|관계/;
 const CHANGE = /추가|만들|만드|생성|넣|연결|변경|수정|바꾸|바꿔|지우|지워/;
 const OTHER_WISH = anyOf(CHANGE, /취소|되돌|복원/);
-const CHANGED_LINE = /관계.*(?:추가|연결|그어|만들|생성|설정|변경|바꾸|바꿔|삭제|지우|지워|끊)/s;
-const INFERRED = anyOf(
-  /관계.*(?:후보|추정|추천|찾|분석)/,
-  /참조.*(?:관계|후보|추정)/,
-  /(?:엔터티|테이블).*간.*관계.*(?:찾|추정|분석)/,
-  /관계.*가능/,
-  /infer.*relationship/,
-  /suggest.*relationship/,
+const ALL_OF_IT = '(?:현재|이|그|전체|모든|모델|엔터티|테이블|들|간|사이|에서|에|의|가능한|빠진|좀)*';
+const FIND = `(?:찾기|추정|추천|분석)${DO}|찾아봐?${GIVE}`;
+const CANDIDATES = `후보(?:들|를|을|도|좀)*(?:${FIND}|조회${DO}|(?:보여|알려)${GIVE})?`;
+/** Relationships are wanted, whichever there may be: most other talk of relationships is about one of them. */
+const INFERRED = new RegExp(
+  `^(?:${ALL_OF_IT}(?:(?:참조)?관계|참조)(?:들|를|을|도|좀)*(?:${CANDIDATES}|${FIND})|(?:infer|suggest)relationships?)$`,
 );
 const UNCLEAR =
   /삭제|복원|되돌|원래대로|다시\s*실행|취소|정리|중복|롤백|언두|리두|undo|redo|restore|delete|참조|추정|후보/;
@@ -83,7 +81,7 @@ export function routeMessage(message: string, isAskingToDelete = false): Route |
   if (REDO.test(words)) return 'redo';
   if (UNDO.test(words)) return 'undo';
   if (MODEL_INFO.test(words) && !CHANGE.test(text)) return 'model_info';
-  if (INFERRED.test(text) && !CHANGED_LINE.test(text)) return 'infer_relationships';
+  if (INFERRED.test(words)) return 'infer_relationships';
   return UNCLEAR.test(text) ? 'classify' : 'language_model';
 }
 

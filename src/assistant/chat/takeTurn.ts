@@ -18,6 +18,8 @@ export interface ChatTurn {
   ask: <Answer>(card: (answer: (given: Answer) => void) => QuestionCard, refusal: Answer) => Promise<Answer>;
 }
 
+export const CALLED_OFF = '요청이 취소되었습니다.';
+
 /** The user can only wait, or call it off. */
 export const isLoading = ({ isWorking, card }: ChatState): boolean => isWorking && !card;
 
@@ -32,22 +34,25 @@ export function callOff(): boolean {
   return true;
 }
 
-export function tellDone({ done, say }: ChatTurn): void {
+function tellDone({ done, say }: ChatTurn): void {
   if (done.length > 0) say('assistant', done.join('\n\n'));
 }
 
 export function cancelRequest(): void {
   if (running) tellDone(running.turn);
-  if (callOff()) addMessage('system', '요청이 취소되었습니다.');
+  if (callOff()) addMessage('system', CALLED_OFF);
 }
 
-/** One turn at a time: nothing starts while another one works, and one that waits for an answer ends first. */
+/**
+ * One turn at a time: nothing starts while another one works, and one that waits for an answer ends first. False when
+ * it has failed.
+ */
 export async function takeTurn(
   work: (turn: ChatTurn) => Promise<void>,
   describeFailure: (error: unknown) => string = (error) =>
     `작업 중 오류가 발생했습니다: ${messageFor(error, '예상하지 못한 오류입니다.')}`,
-): Promise<void> {
-  if (isLoading(chatState.get())) return;
+): Promise<boolean> {
+  if (isLoading(chatState.get())) return true;
   cancelRequest();
   const own = new AbortController();
   const turn = createTurn(own.signal);
@@ -56,10 +61,12 @@ export async function takeTurn(
   changeChat({ isWorking: true, unseenEntityId: undefined });
   try {
     await work(turn);
+    return true;
   } catch (error) {
     if (!own.signal.aborted) logError('채팅 처리 오류:', error);
     tellDone(turn);
     turn.say('system', describeFailure(error));
+    return own.signal.aborted;
   } finally {
     if (running?.own === own) {
       running = undefined;

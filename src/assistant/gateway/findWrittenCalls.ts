@@ -1,6 +1,7 @@
 export interface WrittenCall {
-  /** Where it begins in the text. */
-  index: number;
+  /** Where it begins in the text, and where the text goes on. */
+  start: number;
+  end: number;
   name: string;
   /** JSON, or what the language model took for it. */
   input: string;
@@ -19,7 +20,12 @@ export function findWrittenCalls(text: string): WrittenCall[] {
   for (const form of FORMS) {
     const calls = [...text.matchAll(form)];
     if (calls.length === 0) continue;
-    return calls.map(({ index, 1: name, 2: input = '' }) => ({ index, name, input: input.trim() }));
+    return calls.map(({ index, 0: { length }, 1: name, 2: input = '' }) => ({
+      start: index,
+      end: index + length,
+      name,
+      input: input.trim(),
+    }));
   }
   return [];
 }

@@ -14,6 +14,16 @@ interface GatewayRequest {
   refusal?: (detail: string) => string;
 }
 
+/** What the user can do when the gateway refuses with this status. */
+const ADVICE = new Map([
+  [401, 'API 키가 거부되었습니다. API 키 관리에서 키를 확인하거나 다시 등록해주세요.'],
+  [
+    404,
+    '언어 모델 서버가 설정되어 있지 않습니다. KESTROVA_GATEWAY에 서버 주소를 지정하고 다시 시작해주세요.',
+  ],
+  [429, '요청이 너무 많습니다. 잠시 후 다시 시도하거나 다른 언어 모델을 선택해주세요.'],
+]);
+
 /** Posts to the server that serves the page; it passes on what lies under "/api/". */
 export async function postToGateway({
   path,
@@ -28,7 +38,8 @@ export async function postToGateway({
     const text = await response.text();
     if (!response.ok) {
       logError('서버 오류 응답:', response.status, mask(text));
-      throw new UserError(refusal(mask(errorIn(text) ?? `서버 오류 (${response.status})`)));
+      const said = refusal(mask(errorIn(text) ?? `서버 오류 (${response.status})`));
+      throw new UserError([said, ADVICE.get(response.status)].filter(Boolean).join(' '));
     }
     const reply = readReply(parse(text));
     if (!reply) {

@@ -3,6 +3,8 @@ import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
+import { deleteAttribute } from '@/editing/attributes';
+import { addEntities } from '@/editing/entities';
 import { closeModels, createModel } from '@/editing/models';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
@@ -115,6 +117,19 @@ test('the way back leads to the model as it was, by undo, by the button, and aft
   closeModels([key]);
   await run('restore_before_delete', { confirm: true });
   expect(rows()).toEqual(['메모', '메모']);
+});
+
+test('the way back leaves alone what has changed since', async () => {
+  show({ 주문: ['#번호', '#번호 ', '메모', '메모', '금액'], 배송: [] });
+  await cleanUp();
+  addEntities([{ entityName: '상품' }]);
+  await run('add_relationship', { sourceEntityName: '주문', targetEntityName: '배송' });
+  deleteAttribute('주문', '주문4');
+  const { message } = await run('restore_before_delete', { confirm: true });
+  expect(message).toContain('- 복원된 속성: 2개');
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#번호', '#번호 ', '메모', '메모']);
+  expect(activeModel().nodes).toHaveLength(3);
+  expect(faultsOf(activeModel())).toEqual([]);
 });
 
 test('the next user finds neither a search nor a model of the one before', async () => {

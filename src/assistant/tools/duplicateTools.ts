@@ -1,8 +1,9 @@
-import { isSameWork } from '@/core/history/isSameWork';
 import { activeModel, listModels } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
-import { editModel } from '@/editing/editModel';
+import { changeItems } from '@/editing/attributes';
+import { editModel, inOneStep } from '@/editing/editModel';
 import { openModels, showModel } from '@/editing/models';
+import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import {
@@ -11,6 +12,7 @@ import {
   findDuplicateAttributes,
   type Removal,
   removeDuplicates,
+  withReturned,
 } from './duplicates';
 import { asTable } from './resultCsv';
 import { failure, joinLines, type ToolTable } from './tool';
@@ -63,8 +65,14 @@ function describeDuplicates(results: DuplicateAttributeResult[]): string {
 
 /** What the last search found: the deletion works from what the user was shown. */
 let lastSearch: DuplicateAttributeResult[] | undefined;
-/** The model as it was before the last deletion. Records never change in place, so no copy is needed. */
-let backup: { timestamp: string; model: ModelRecord } | undefined;
+interface Backup {
+  timestamp: string;
+  /** As it was before the last deletion. Records never change in place, so no copy is needed. */
+  model: ModelRecord;
+  /** The attributes that the deletion took. */
+  gone: ReadonlySet<string>;
+}
+let backup: Backup | undefined;
 
 forgetBetweenUsers('duplicate attributes', () => {
   lastSearch = undefined;
@@ -87,17 +95,43 @@ function describeRemoval({ deletionLog, kept }: Removal, timestamp: string): str
   );
 }
 
-/** Brings a model back on show with the content it had. One that was closed in the meantime is opened again. */
-function restore(model: ModelRecord): ModelRecord {
+/**
+ * Gives the entities back what the deletion took, in one step; whatever else has changed since stays. A model that was
+ * closed in the meantime is opened again, as it was. Answers with the number of attributes that came back.
+ */
+function restore(taken: Backup): number {
+  const { model, gone } = taken;
   if (!listModels().some(({ key }) => key === model.key)) {
-    return openModels([model], { openMethod: model.openMethod })[0];
+    const [opened] = openModels([model], { openMethod: model.openMethod });
+    if (!opened) return 0;
+    taken.model = opened;
+    return gone.size;
   }
   showModel(model.key);
-  const { nodes, edges, attrs, exclusiveGroups, subtypeGroups } = model;
-  const content = { nodes, edges, attrs, exclusiveGroups, subtypeGroups };
-  const isBack = isSameWork(activeModel(), { ...activeModel(), ...content });
-  if (!isBack) editModel(() => content, { description: '중복 속성 삭제 취소' });
-  return model;
+  const { nodes } = activeModel();
+  const groups = new Map(activeModel().attrs.map((group) => [group.entityId, group.items]));
+  const returned = model.attrs.flatMap(({ entityId, items: before }) => {
+    const items = groups.get(entityId) ?? [];
+    const next = findNode(nodes, entityId) ? withReturned(items, before, gone) : items;
+    return next === items ? [] : [{ entityId, next, count: next.length - items.length }];
+  });
+  // An identifier that comes back may have keys to make.
+  const [withKeys, others] = [true, false].map((isWanted) =>
+    returned.filter(({ next }) => next.some((item) => gone.has(item.id) && item.isIdentifier) === isWanted),
+  );
+  const plain = new Map(others.map(({ entityId, next }) => [entityId, next]));
+  inOneStep(() => {
+    if (plain.size > 0) {
+      editModel(
+        ({ attrs }) => ({
+          attrs: attrs.map((group) => ({ ...group, items: plain.get(group.entityId) ?? group.items })),
+        }),
+        { description: '중복 속성 삭제 취소' },
+      );
+    }
+    for (const { entityId, next } of withKeys) changeItems(entityId, () => next);
+  });
+  return returned.reduce((sum, { count }) => sum + count, 0);
 }
 
 /** Tools that clean up attributes which are there twice. */
@@ -129,10 +163,10 @@ export const duplicateTools: ToolTable = {
         );
       }
       const removal = removeDuplicates(model, lastSearch);
-      const { deletionLog, attrs } = removal;
+      const { deletionLog, attrs, gone } = removal;
       // A repeated call finds nothing left: the way back to before the first one stays.
       if (deletionLog.length > 0 || backup?.model.key !== model.key) {
-        backup = { timestamp: new Date().toISOString(), model };
+        backup = { timestamp: new Date().toISOString(), model, gone };
       }
       const { timestamp } = backup;
       if (deletionLog.length > 0) editModel(() => ({ attrs }), { description: '중복 속성 삭제' });
@@ -156,10 +190,13 @@ export const duplicateTools: ToolTable = {
         return failure('⚠️ 복원을 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
       }
       if (!backup) return failure('❌ 저장된 백업이 없습니다. 복원할 데이터가 없습니다.');
-      backup.model = restore(backup.model);
+      const count = restore(backup);
+      const others = backup.gone.size - count;
       const message = [
         '✅ **모델 복원 완료**',
         `- 복원 시점: ${backup.timestamp}`,
+        `- 복원된 속성: ${count}개`,
+        ...(others > 0 ? [`- 이미 있거나 엔터티가 없어 복원하지 않은 속성: ${others}개`] : []),
         '- 백업 데이터를 기반으로 모델이 복원되었습니다.',
         '',
         '💡 *복원이 완료되었습니다. 백업 데이터는 다음 삭제 작업 전까지 유지됩니다.*',

@@ -60,6 +60,8 @@ export function findDuplicateAttributes(
 }
 
 export interface Removal {
+  /** The ids of those that went. */
+  gone: ReadonlySet<string>;
   /** Without the attributes that went. */
   attrs: ModelRecord['attrs'];
   deletionLog: { entity: string; attribute: string; reason: string }[];
@@ -114,5 +116,18 @@ export function removeDuplicates(model: ModelRecord, found: DuplicateAttributeRe
       ? { ...group, items: neverEmpty(group.items.filter((item) => !gone.has(item))) }
       : group,
   );
-  return { attrs, deletionLog, kept: [...kept] };
+  return { gone: new Set([...gone].map(({ id }) => id)), attrs, deletionLog, kept: [...kept] };
+}
+
+/** `items` with those of `before` that had `gone`, each behind the one it followed. */
+export function withReturned(items: AttrItem[], before: AttrItem[], gone: ReadonlySet<string>): AttrItem[] {
+  const present = new Set(items.map(({ id }) => id));
+  let next = items;
+  for (const [i, item] of before.entries()) {
+    if (!gone.has(item.id) || present.has(item.id)) continue;
+    const previous = before.slice(0, i).findLast(({ id }) => present.has(id));
+    next = next.toSpliced(next.findIndex(({ id }) => id === previous?.id) + 1, 0, item);
+    present.add(item.id);
+  }
+  return next;
 }

@@ -1,14 +1,8 @@
 import { activeModel } from '@/core/state/store';
-import {
-  addEntities,
-  deleteNodes,
-  findPlaces,
-  moveEntity as moveBox,
-  updateEntity,
-} from '@/editing/entities';
+import { addEntities, deleteNodes, findPlaces, moveEntity, updateEntity } from '@/editing/entities';
 import { textOf } from '@/model/records/names';
 import type { EntityTemplate, Point } from '@/model/records/nodes';
-import { entitiesOf, findEntity, notFoundMessage, roundPoint } from './queries';
+import { entitiesOf, notFoundMessage, roundPoint } from './queries';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 
@@ -39,24 +33,6 @@ export function executeEntityTools(given: ToolInput[], batch?: ToolCall['batch']
       ? `${others.length + 1}개의 엔터티가 추가되었습니다.`
       : `"${first?.data.entityName}" 엔터티가 추가되었습니다.`;
   return tell(answer, message, '엔터티 추가에 실패했습니다');
-}
-
-export interface MoveEntityResult extends ToolExecutionResult {
-  entityId?: string;
-  entityName?: string;
-  oldPosition?: Point;
-  newPosition?: Point;
-}
-
-export function moveEntity(entityName: string, x: number, y: number): MoveEntityResult {
-  const node = findEntity(activeModel(), entityName);
-  if (!node) return failure(notFoundMessage(entityName));
-  const [from, to] = [roundPoint(node.position), roundPoint({ x, y })];
-  const message = `'${entityName}' 엔터티가 (${from.x}, ${from.y})에서 (${to.x}, ${to.y})로 이동되었습니다.`;
-  const result = tell(moveBox(node.id, to), message, '엔터티 이동에 실패했습니다');
-  return result.success
-    ? { ...result, entityId: node.id, entityName, oldPosition: from, newPosition: to }
-    : result;
 }
 
 export const entityTools: ToolTable = {
@@ -103,6 +79,14 @@ export const entityTools: ToolTable = {
 
   move_entity: {
     needs: ['entityName', 'x', 'y'],
-    run: ({ entityName, x, y }) => moveEntity(textOf(entityName), Number(x), Number(y)),
+    run(input, model) {
+      const name = textOf(input.entityName);
+      const node = targetOf(input, model);
+      if (!node) return failure(notFoundMessage(name));
+      const from = roundPoint(node.position);
+      const to = roundPoint({ x: Number(input.x), y: Number(input.y) });
+      const message = `'${name}' 엔터티가 (${from.x}, ${from.y})에서 (${to.x}, ${to.y})로 이동되었습니다.`;
+      return tell(moveEntity(node.id, to), message, '엔터티 이동에 실패했습니다');
+    },
   },
 };

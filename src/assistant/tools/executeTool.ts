@@ -39,7 +39,7 @@ function isGiven(name: string, input: ToolInput, field: string): boolean {
 export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> {
   const { name } = call;
   const tool = tools.get(name);
-  const input = Array.isArray(call.input) ? {} : call.input;
+  const input = Array.isArray(call.input) ? (call.chosen ?? {}) : call.input;
   if (!tool || tool.needs?.some((field) => !isGiven(name, input, field))) {
     return failure(`도구 '${name}'에 대한 처리가 구현되지 않았습니다.`);
   }

@@ -27,6 +27,8 @@ export interface ToolCall {
   /** Several attributes for the entity `entityName`. */
   isAttributeBatch?: boolean;
   entityName?: string;
+  /** What says which entity of that name the user meant, for a group. */
+  chosen?: ToolInput;
   /** The place of a new entity among those that come one by one in the same round: they share one grid. */
   batch?: { index: number; total: number };
 }

@@ -20,12 +20,18 @@ import { failure, joinLines, type ToolTable, tell } from './tool';
 const GOOD_DISTANCE = { least: 150, most: 500 };
 const STEP_ASIDE = 300;
 
-/** The two entities a relationship tool speaks of. Here a name must be written as in the model. */
+/**
+ * The two entities a relationship tool speaks of: those that the user picked among namesakes, else those whose names
+ * are written as in the model.
+ */
 function findEnds(input: ToolInput, model: ModelRecord) {
   const [source, target] = [textOf(input.sourceEntityName), textOf(input.targetEntityName)];
-  const find = (name: string) =>
-    entitiesOf(model).find(({ data }) => !!name.trim() && data.entityName.trim() === name.trim());
-  const [parent, child] = [find(source), find(target)];
+  const find = (name: string, chosenId: unknown) =>
+    entitiesOf(model).find(({ id, data }) =>
+      chosenId ? id === chosenId : !!name.trim() && data.entityName.trim() === name.trim(),
+    );
+  const parent = find(source, input._resolvedSourceId);
+  const child = find(target, input._resolvedTargetId);
   return parent && child
     ? { source, target, parent, child }
     : { source, target, missing: missingEnds(source, target) };

@@ -4,9 +4,10 @@ import type { ModelRecord } from '@/model/records/model';
 import { getToolCoreKey } from './callNames';
 import type { ExecutedToolRecord } from './records';
 
-/** Tools whose success needs no further word of the language model: what they did can be seen. */
+/** Tools that change data models. Their success needs no further word of the language model: it can be seen. */
 const CHANGING_TOOLS = new Set([
   'add_entity',
+  'add_entities',
   'delete_entity',
   'update_entity',
   'move_entity',
@@ -29,8 +30,10 @@ interface Memory {
   model?: ModelRecord;
 }
 
+export const canChange = (toolName: string): boolean => CHANGING_TOOLS.has(toolName);
+
 export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
-  success && CHANGING_TOOLS.has(toolName);
+  success && canChange(toolName);
 
 /** A new model is one for the whole turn; anything else may well be wanted in each of several models. */
 const scopeOf = (name: string): string => (name === 'create_model' ? '' : activeModel().key);
@@ -86,3 +89,10 @@ export class CallMemory {
     return this.executed.every(hasChanged);
   }
 }
+
+/** What the tools have told, for the user. */
+export const joinMessages = (records: ExecutedToolRecord[]): string =>
+  records
+    .map(({ message }) => message)
+    .filter(Boolean)
+    .join('\n\n');

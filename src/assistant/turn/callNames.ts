@@ -53,6 +53,8 @@ const LABELS = new Map<string, [what: string, subject: (input: ToolInput) => str
     delete_attribute: ['속성 삭제', attribute],
     update_attribute: ['속성 수정', attribute],
     add_relationship: ['관계 추가', line],
+    add_unconfirmed_relationship: ['미확정 관계 추가', line],
+    update_relationship: ['관계 수정', line],
     delete_relationship: ['관계 삭제', line],
   }),
 );

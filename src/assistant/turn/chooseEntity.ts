@@ -1,13 +1,41 @@
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { looseName } from '@/model/records/names';
+import { looseName, textOf } from '@/model/records/names';
 import { isEntity } from '@/model/records/nodes';
 import type { AmbiguityDecision, AmbiguityRequest, EntityMatch } from './records';
 
-const ASKED = ['delete_entity', 'update_entity', 'add_attribute', 'delete_attribute', 'update_attribute'];
+/** An input that names an entity, and the one that says which of its namesakes is meant. */
+interface Named {
+  name: string;
+  chosen: string;
+  end?: AmbiguityRequest['end'];
+  isSingle?: boolean;
+}
 
-export function findAllMatchingEntities(name: string, { nodes }: Pick<ModelRecord, 'nodes'>): EntityMatch[] {
+const ENTITY: Named[] = [{ name: 'entityName', chosen: '_resolvedEntityId' }];
+const ENDS: Named[] = [
+  { name: 'sourceEntityName', chosen: '_resolvedSourceId', end: 'source', isSingle: true },
+  { name: 'targetEntityName', chosen: '_resolvedTargetId', end: 'target', isSingle: true },
+];
+
+const ASKED = new Map<string, Named[]>(
+  Object.entries({
+    delete_entity: ENTITY,
+    update_entity: ENTITY,
+    // Moved to the same place they would hide each other.
+    move_entity: [{ ...ENTITY[0], isSingle: true }],
+    add_attribute: ENTITY,
+    delete_attribute: ENTITY,
+    update_attribute: ENTITY,
+    add_relationship: ENDS,
+    add_unconfirmed_relationship: ENDS,
+    update_relationship: ENDS,
+    delete_relationship: ENDS,
+  }),
+);
+
+function findAllMatchingEntities(name: string, { nodes }: Pick<ModelRecord, 'nodes'>): EntityMatch[] {
   return nodes
     .filter(isEntity)
     .filter(({ data }) => looseName(data.entityName) === looseName(name))
@@ -27,14 +55,17 @@ export async function chooseEntity(
   toolCall: AmbiguityRequest['toolCall'],
   ask: ((request: AmbiguityRequest) => Promise<AmbiguityDecision | undefined>) | undefined,
 ): Promise<ToolInput | 'cancel' | undefined> {
-  const { name, input } = toolCall;
-  const { entityName } = input;
-  if (!ask || !ASKED.includes(name) || typeof entityName !== 'string' || !entityName) return input;
-  const options = findAllMatchingEntities(entityName, activeModel());
-  if (options.length < 2) return input;
-  const decision = await ask({ entityName, options, toolCall });
-  if (!decision) return undefined;
-  if (decision.action === 'cancel') return 'cancel';
-  if (decision.action === 'select') return { ...input, _resolvedEntityId: decision.selectedId };
-  return { ...input, _resolvedEntityIds: options.map(({ id }) => id) };
+  let { input } = toolCall;
+  if (!ask) return input;
+  for (const { name, chosen, end, isSingle } of ASKED.get(toolCall.name) ?? []) {
+    const entityName = textOf(input[name]);
+    const options = entityName ? findAllMatchingEntities(entityName, activeModel()) : [];
+    if (options.length < 2) continue;
+    const decision = await ask({ entityName, options, toolCall, end, isSingle });
+    if (!decision) return undefined;
+    if (decision.action === 'select') input = { ...input, [chosen]: decision.selectedId };
+    else if (decision.action === 'cancel' || isSingle) return 'cancel';
+    else input = { ...input, _resolvedEntityIds: options.map(({ id }) => id) };
+  }
+  return input;
 }

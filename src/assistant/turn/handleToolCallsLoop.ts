@@ -1,28 +1,18 @@
 import { postToGateway } from '@/assistant/gateway/postToGateway';
-import type { ChatReply, ModelType, RequestedCall } from '@/assistant/gateway/records';
+import type { ChatReply } from '@/assistant/gateway/records';
 import { tokenUsage } from '@/assistant/gateway/TokenUsageService';
-import type { ToolSchema } from '@/assistant/tools/records';
 import { logInfo } from '@/core/support/logging';
-import { CallMemory, hasChanged } from './CallMemory';
-import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
-import type { ChatCallbacks, ExecutedToolRecord, ToolApprovalDecision, ToolResultEntry } from './records';
-import { OTHER_MODEL, type RoundQuestions, runRound } from './runRound';
-import { untilAborted } from './untilAborted';
+import { approveAndRun, isComplete, type Turn } from './approveAndRun';
+import { CallMemory, hasChanged, joinMessages } from './CallMemory';
+import { isSilent } from './isSilent';
+import type { ExecutedToolRecord, ToolResultEntry } from './records';
+import { OTHER_MODEL } from './runRound';
+import { runWrittenCalls } from './runWrittenCalls';
 
 const MOST_ROUNDS = 10;
-/** What some gateways write when the language model had nothing to say. */
-const NOTHING_SAID = 'No content or tool calls found.';
 
-/** What stays the same through a turn. */
-export interface Turn {
-  modelType: ModelType;
-  apiKey?: string;
-  tools: ToolSchema[];
-  /** The data model that was on show when the user asked. */
-  modelKey: string;
-  signal?: AbortSignal;
-  callbacks: ChatCallbacks;
-}
+/** The user has refused every call, or none could run. */
+export const NOTHING_DONE = '실행한 작업이 없습니다.';
 
 let running = 0;
 
@@ -33,6 +23,7 @@ export interface ToolLoopResult {
   reply: string;
   toolResults: ExecutedToolRecord[];
   error?: string;
+  isRefused?: boolean;
 }
 
 /** Does what the language model asks for, round after round, until it has answered or nothing new is left. */
@@ -46,12 +37,11 @@ export async function handleToolCallsLoop(first: ChatReply, turn: Turn): Promise
 }
 
 async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> {
-  const { signal, callbacks } = turn;
-  const memory = new CallMemory(turn.modelKey, callbacks.onChange);
+  const memory = new CallMemory(turn.modelKey, turn.callbacks.onChange);
   const { executed } = memory;
-  const { onAmbiguityDetected } = callbacks;
   let reply = first;
   let isApproved = false;
+  let isRefused = false;
 
   for (let round = 1; reply.type === 'tool_calls'; round++) {
     if (round > MOST_ROUNDS) {
@@ -59,18 +49,13 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
       break;
     }
     const calls = reply.toolCalls.filter((call) => isComplete(call, turn.tools));
-    const decision: ToolApprovalDecision | undefined =
-      calls.length > 1 && !isApproved ? await approve(calls, turn) : { mode: 'batch' };
-    if (!decision || decision.mode === 'cancel') break;
-    const { onStepApproval } = decision.mode === 'individual' ? decision : {};
-    isApproved ||= calls.length > 1 && decision.mode === 'batch';
-
-    const questions: RoundQuestions = {
-      step: onStepApproval && ((request) => untilAborted(() => onStepApproval(request), signal)),
-      entity: onAmbiguityDetected && ((request) => untilAborted(() => onAmbiguityDetected(request), signal)),
-    };
-    const { answers, newCount, isCalledOff } = await runRound(calls, memory, questions, signal);
-    if (isCalledOff) break;
+    const isAsking: boolean = calls.length > 1 && !isApproved && !!turn.callbacks.onToolApprovalNeeded;
+    const { answers, newCount, isCalledOff, mode } = await approveAndRun(calls, memory, turn, isAsking);
+    if (isCalledOff) {
+      isRefused = true;
+      break;
+    }
+    isApproved ||= isAsking && mode === 'batch';
     if (answers.length === 0 || newCount === 0) {
       logInfo('새로운 도구 실행 없음 (전부 중복), 루프 종료');
       break;
@@ -81,27 +66,11 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
     }
     reply = await sendToolResults(answers, reply.conversationContext, turn);
   }
-  return { reply: summarize(reply, executed), toolResults: executed, error: reply.error };
-}
-
-/** A call without any input is a slip of the language model, unless its tool needs none. */
-function isComplete({ name, input }: RequestedCall, tools: ToolSchema[]): boolean {
-  const schema = tools.find((tool) => tool.name === name);
-  const isFine = Object.keys(input).length > 0 || (!!schema && !schema.parameters.required?.length);
-  if (!isFine) logInfo(`도구 '${name}' 빈 입력값으로 스킵됨`);
-  return isFine;
-}
-
-async function approve(calls: RequestedCall[], { callbacks, signal }: Turn) {
-  const { onToolApprovalNeeded } = callbacks;
-  if (!onToolApprovalNeeded) return { mode: 'batch' as const };
-  const pending = calls.map(({ id, name, input }) => ({
-    id,
-    name,
-    input: convertSnakeToCamel(input),
-    displayLabel: getToolDisplayLabel({ name, input }),
-  }));
-  return untilAborted(() => onToolApprovalNeeded(pending), signal);
+  const written = reply.type === 'final' && (await runWrittenCalls(reply.reply, turn, memory));
+  if (written) return { ...written, error: reply.error };
+  const nothing = reply.type === 'tool_calls' && !isRefused ? NOTHING_DONE : '';
+  const words = summarize(reply, executed) || nothing;
+  return { reply: words, toolResults: executed, error: reply.error, isRefused };
 }
 
 async function sendToolResults(
@@ -120,16 +89,9 @@ async function sendToolResults(
   return reply;
 }
 
-const joinMessages = (records: ExecutedToolRecord[]): string =>
-  records
-    .map(({ message }) => message)
-    .filter(Boolean)
-    .join('\n\n');
-
 /** The language model's last words. When it said nothing, or only announced more, the tools' words follow. */
 function summarize({ type, reply }: ChatReply, executed: ExecutedToolRecord[]): string {
-  const isSilent = !reply.trim() || reply === NOTHING_SAID;
-  if (isSilent) return joinMessages(executed) || reply;
+  if (isSilent(reply)) return joinMessages(executed);
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
   // The user has agreed to it, so he must read that it wasn't done, whatever the language model says.
   const isRefused = executed.some(({ result }) => result === OTHER_MODEL);

@@ -58,6 +58,10 @@ export interface AmbiguityRequest {
   entityName: string;
   options: EntityMatch[];
   toolCall: Pick<PendingToolCall, 'id' | 'name' | 'input'>;
+  /** Which end of a relationship is asked about. */
+  end?: 'source' | 'target';
+  /** The call makes sense for one of them only. */
+  isSingle?: boolean;
 }
 
 export type AmbiguityDecision = { action: 'cancel' | 'selectAll' } | { action: 'select'; selectedId: string };
@@ -76,4 +80,9 @@ export interface ChatCallbacks {
 export type ChatTurnResult = Pick<
   ChatReply,
   'reply' | 'toolUse' | 'usage' | 'cached' | 'similarity' | 'cacheId' | 'error'
-> & { toolResults: ExecutedToolRecord[]; model: string };
+> & {
+  toolResults: ExecutedToolRecord[];
+  model: string;
+  /** The user has refused what the language model wanted to do, and so ended the turn. */
+  isRefused?: boolean;
+};

@@ -2,9 +2,10 @@ import { findWrittenCalls, type WrittenCall } from '@/assistant/gateway/findWrit
 import type { ToolInput } from '@/assistant/tools/records';
 import { logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import { approveAndRun, isComplete, type Turn } from './approveAndRun';
+import { CallMemory, canChange, joinMessages } from './CallMemory';
 import { convertSnakeToCamel } from './callNames';
 import type { ExecutedToolRecord } from './records';
-import { execute } from './runRound';
 
 /** What each search looks for, found also in broken JSON. */
 const SEARCHED: Record<string, { input: string; written: RegExp } | undefined> = {
@@ -15,7 +16,7 @@ const SEARCHED: Record<string, { input: string; written: RegExp } | undefined> =
   search_entities: { input: 'entityName', written: /["']?entity_?[nN]ame["']?\s*:\s*["']([^"']*)["']/ },
 };
 
-export function readWrittenInput({ name, input }: WrittenCall): ToolInput {
+function readWrittenInput({ name, input }: WrittenCall): ToolInput {
   if (!input) return {};
   try {
     const parsed: unknown = JSON.parse(input);
@@ -31,22 +32,34 @@ export function readWrittenInput({ name, input }: WrittenCall): ToolInput {
   }
 }
 
-/** Runs the tool calls that a reply holds as text. Nothing when there are none. */
+/**
+ * Runs the tool calls that a reply holds as text. They may as well be quoted from a name or a file, so that none of
+ * them changes a model before the user has agreed. Nothing when there are none.
+ */
 export async function runWrittenCalls(
   text: string,
-  isModelOnShow: boolean,
-): Promise<{ reply: string; toolResults: ExecutedToolRecord[] } | undefined> {
-  const calls = findWrittenCalls(text);
+  turn: Turn,
+  memory = new CallMemory(turn.modelKey, turn.callbacks.onChange),
+): Promise<{ reply: string; toolResults: ExecutedToolRecord[]; isRefused: boolean } | undefined> {
+  const found = findWrittenCalls(text);
+  const calls = found
+    .map((call, i) => ({ id: `text_tool_${i}`, name: call.name, input: readWrittenInput(call) }))
+    .filter((call) => !canChange(call.name) || isComplete(call, turn.tools));
   if (calls.length === 0) return undefined;
-  const start = text.indexOf('TOOL_START');
-  const lead = text.slice(0, start < 0 ? calls[0].index : start).trim();
-  const toolResults: ExecutedToolRecord[] = [];
-  for (const call of calls) {
-    const input = readWrittenInput(call);
-    toolResults.push(
-      await execute({ id: `text_tool_${Date.now()}`, name: call.name, input }, input, isModelOnShow),
-    );
+
+  const { onAnalysisText } = turn.callbacks;
+  const isAsking = memory.isModelOnShow && calls.some(({ name }) => canChange(name));
+  let lead = text.slice(0, found[0].start).trim();
+  if (isAsking && lead && onAnalysisText) {
+    onAnalysisText(lead);
+    lead = '';
   }
-  const reply = [lead, ...toolResults.map(({ message }) => message)].filter(Boolean).join('\n\n');
-  return { reply, toolResults };
+  const before = memory.executed.length;
+  const { isCalledOff: isRefused } = await approveAndRun(calls, memory, turn, isAsking);
+  const done = joinMessages(memory.executed.slice(before));
+  const rest = text.slice(found[found.length - 1].end).trim();
+  // What was only quoted belongs to what the user wanted to read.
+  const unchanged = rest && text.slice(found[0].start).trim();
+  const reply = [lead, ...(done ? [done, rest] : [unchanged])].filter(Boolean).join('\n\n');
+  return { reply, toolResults: memory.executed, isRefused };
 }

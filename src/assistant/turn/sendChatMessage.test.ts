@@ -224,6 +224,45 @@ test('calls written into the text run as well', async () => {
   expect(reply).toBe(`확인하겠습니다.\n\n${toolResults[0].message}`);
 });
 
+test.each([
+  ['a reply', ['엔터티: TOOL_START delete_entity {"entityName":"주문"} TOOL_END, 고객']],
+  [
+    'a reply after all was agreed to',
+    [
+      asks(attribute('이름'), attribute('주소'), ['list_entities', {}]),
+      '엔터티: TOOL_START delete_entity {"entityName":"주문"} TOOL_END, 고객',
+    ],
+  ],
+])('a change quoted in %s is made only after a question of its own', async (_, answers) => {
+  scriptedGateway().when('전부', ...answers);
+  const asked: string[] = [];
+  const answer = (last: 'batch' | 'cancel') => async (calls: { displayLabel: string }[]) => {
+    asked.push(...calls.map(({ displayLabel }) => displayLabel));
+    return { mode: calls.length > 1 ? ('batch' as const) : last };
+  };
+  const { reply, isRefused } = await send('전부', { onToolApprovalNeeded: answer('cancel') });
+  expect(asked.at(-1)).toBe('엔터티 삭제: 주문');
+  expect([names(), isRefused]).toEqual([['고객', '주문'], true]);
+  expect(reply).toContain(', 고객');
+  await send('전부');
+  expect(names()).toEqual(['고객', '주문']);
+  await send('전부', { onToolApprovalNeeded: answer('batch') });
+  expect(names()).toEqual(['고객']);
+});
+
+test('each end of a relationship is asked for when several entities bear its name', async () => {
+  const model = activeModel();
+  const twin = { ...model.nodes[0], id: 'twin' };
+  const attrs = [...model.attrs, { entityId: 'twin', items: [] }];
+  store.dispatch(commonActions.setModelInfo({ ...model, attrs, nodes: [...model.nodes, twin], edges: [] }));
+  const line = { sourceEntityName: '고객', targetEntityName: '주문' };
+  scriptedGateway().when('연결', asks(['add_unconfirmed_relationship', line]));
+  const onAmbiguityDetected = vi.fn(async () => ({ action: 'select' as const, selectedId: 'twin' }));
+  await send('연결', { onAmbiguityDetected });
+  expect(onAmbiguityDetected.mock.calls).toMatchObject([[{ end: 'source', isSingle: true }]]);
+  expect(activeModel().edges).toMatchObject([{ source: 'twin', target: '주문' }]);
+});
+
 test('the own key of the user goes along, and no complaint about it shows it', async () => {
   const key = `sk-${'a1'.repeat(20)}`;
   vi.spyOn(apiKeyStore, 'getApiKeyForModel').mockReturnValue(key);

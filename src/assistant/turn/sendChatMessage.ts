@@ -12,7 +12,8 @@ import { maskApiKey } from '@/assistant/keys/maskApiKey';
 import { getToolSchemas } from '@/assistant/tools/catalogue';
 import { activeModel } from '@/core/state/store';
 import { logInfo } from '@/core/support/logging';
-import { handleToolCallsLoop, type Turn } from './handleToolCallsLoop';
+import type { Turn } from './approveAndRun';
+import { handleToolCallsLoop } from './handleToolCallsLoop';
 import type { ChatCallbacks, ChatTurnResult } from './records';
 import { runWrittenCalls } from './runWrittenCalls';
 
@@ -56,6 +57,6 @@ export async function sendChatMessage(
       model: reply.model,
     };
   }
-  const written = await runWrittenCalls(reply.reply, activeModel().key === modelKey);
+  const written = await runWrittenCalls(reply.reply, turn);
   return written ? { ...written, toolUse: [], usage: reply.usage, model: reply.model } : reply;
 }

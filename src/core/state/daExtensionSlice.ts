@@ -20,13 +20,23 @@ export interface LlmSettings {
   skipCache: boolean;
 }
 
+/** What an analysis looks at: the active model, or the ticked ones of its project. */
+export interface WorkflowScope {
+  isProject: boolean;
+  /** Identities of the ticked models. */
+  ticked: string[];
+}
+
 /** Where the user stands in one run of a multi-step analysis, and what its steps gave. */
 export interface WorkflowRecord {
   /** The step last shown, counted from 1. */
   currentStep: number;
   llmSettings?: LlmSettings;
+  scope?: WorkflowScope;
   /** True keeps the record over a restart. */
   persistWorkflow?: boolean;
+  /** Earlier runs, oldest first. */
+  iterations?: { timestamp: string }[];
   lastUpdated?: string;
   [step: StepKey]: StoredStep | undefined;
 }
@@ -85,14 +95,22 @@ const write = <Payload extends RecordPlace>(fieldsOf: (payload: Payload) => Part
     return withRecord(state, payload, { ...record, ...fieldsOf(payload), lastUpdated: now() });
   });
 
-function init(state: DaExtensionState, place: RecordPlace): DaExtensionState {
+function init(
+  state: DaExtensionState,
+  { persist, ...place }: RecordPlace & { persist?: boolean },
+): DaExtensionState {
   const old = state[place.workflow][place.modelKey];
   if (place.workflow === 'attributeBatchWorkflow' && (old?.step1 || old?.step2)) {
     // An uploaded file is not to be lost because its window opens again.
     logInfo('[AttributeBatch] Preserving existing workflow data for:', place.modelKey);
     return state;
   }
-  return withRecord(state, place, { currentStep: 1, lastUpdated: now() });
+  return withRecord(state, place, {
+    currentStep: 1,
+    // It holds what a language model was paid for.
+    ...(place.workflow === 'standardAnalysisWorkflow' && { persistWorkflow: persist ?? true }),
+    lastUpdated: now(),
+  });
 }
 
 function clear(
@@ -103,6 +121,31 @@ function clear(
   if (!state[workflow][modelKey]) return state;
   const { [modelKey]: _gone, ...others } = state[workflow];
   return { ...state, [workflow]: others };
+}
+
+/** Keeps the choices of a record and starts it anew. */
+function startIteration(state: DaExtensionState, place: RecordPlace): DaExtensionState {
+  const record = state[place.workflow][place.modelKey];
+  if (!record) return state;
+  const { persistWorkflow, llmSettings, iterations = [] } = record;
+  const timestamp = now();
+  return withRecord(state, place, {
+    currentStep: 1,
+    persistWorkflow,
+    llmSettings,
+    iterations: [...iterations, { timestamp }],
+    lastUpdated: timestamp,
+  });
+}
+
+function removeSteps(
+  state: DaExtensionState,
+  { steps, ...place }: RecordPlace & { steps: StepKey[] },
+): DaExtensionState {
+  const record = state[place.workflow][place.modelKey];
+  if (!record) return state;
+  const kept = Object.entries(record).filter(([field]) => !steps.includes(field as StepKey));
+  return withRecord(state, place, { ...(Object.fromEntries(kept) as WorkflowRecord), lastUpdated: now() });
 }
 
 /** The state of every multi-step analysis. What its steps gave stays as it is: replace, never change it. */
@@ -119,7 +162,17 @@ const daExtensionSlice = createSlice({
     setLlmSettings: write(({ settings }: RecordPlace & { settings: LlmSettings }) => ({
       llmSettings: settings,
     })),
+    setScope: write(({ scope }: RecordPlace & { scope: WorkflowScope }) => ({ scope })),
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
+    startNewAnalysisIteration: reduce(startIteration),
+    removeSteps: reduce(removeSteps),
+    /** Records from the disk. One that is there already is newer. */
+    restoreRecords: reduce(
+      (state: DaExtensionState, { workflow, records }: { workflow: WorkflowName; records: WorkflowMap }) => ({
+        ...state,
+        [workflow]: { ...records, ...state[workflow] },
+      }),
+    ),
     /** Without a key all records of the workflow go. */
     clearWorkflow: reduce(clear),
 

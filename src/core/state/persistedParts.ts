@@ -11,7 +11,14 @@ interface PersistedState {
   base: { daExtension: DaExtensionState };
 }
 
-const WORKFLOWS = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'] as const;
+/** Those small enough for the common record. */
+const WORKFLOWS = ['attributeBatchWorkflow'] as const;
+
+/** The records that the user chose to keep. */
+export const keptRecords = (records: object): WorkflowMap =>
+  Object.fromEntries(
+    Object.entries(records).filter(([, record]) => isRecord(record) && record.persistWorkflow === true),
+  );
 
 /** The analyses whose results the user chose to keep. */
 export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtensionState> {
@@ -19,10 +26,8 @@ export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtens
   for (const name of WORKFLOWS) {
     const map = isRecord(workflows) && workflows[name];
     if (!isRecord(map)) continue;
-    const records = Object.entries(map).filter(
-      ([, record]) => isRecord(record) && record.persistWorkflow === true,
-    );
-    if (records.length > 0) kept[name] = Object.fromEntries(records) as WorkflowMap;
+    const records = keptRecords(map);
+    if (Object.keys(records).length > 0) kept[name] = records;
   }
   return kept;
 }

@@ -5,7 +5,8 @@ import { commonActions } from './commonSlice';
 import { type WorkflowName, workflowActions } from './daExtensionSlice';
 import { persistedParts, restoreParts } from './persistedParts';
 import { sessionSignIn } from './sessionSlice';
-import { createStore } from './store';
+import { dictionaryActions } from './standardDictionarySlice';
+import { createStandardKeepers, createStore } from './store';
 import { setUser } from './userSlice';
 
 const disk = new Map<string, unknown>();
@@ -31,9 +32,9 @@ test('the user and the analyses he keeps are there after a restart; his token is
     store.dispatch(workflowActions.keepWorkflow({ workflow, modelKey, persist }));
   store.dispatch(sessionSignIn('secret-token'));
   store.dispatch(setUser({ userId: 'kim', userTcd: '01', favoriteList: [] }));
+  keep('attributeBatchWorkflow', 'a', true);
+  keep('attributeBatchWorkflow', 'b', false);
   keep('standardAnalysisWorkflow', 'a', true);
-  keep('standardAnalysisWorkflow', 'b', false);
-  keep('attributeBatchWorkflow', 'a', false);
   store.dispatch(commonActions.setRelType('NR'));
   await persistor.flush();
   expect(JSON.stringify([...disk])).not.toContain('secret-token');
@@ -41,8 +42,9 @@ test('the user and the analyses he keeps are there after a restart; his token is
   const { auth, base } = (await openPage()).store.getState();
   expect(auth.session).toEqual({ token: '', signedIn: true });
   expect(auth.user).toMatchObject({ userId: 'kim', userTcd: '01', favoriteList: [] });
-  expect(Object.keys(base.daExtension.standardAnalysisWorkflow)).toEqual(['a']);
-  expect(base.daExtension.attributeBatchWorkflow).toEqual({});
+  expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
+  // Too big for this record, it has one of its own.
+  expect(base.daExtension.standardAnalysisWorkflow).toEqual({});
   expect(base.common.relType).toBe('IR');
 });
 
@@ -86,4 +88,36 @@ test('only a change of a kept analysis is written, and others cost nothing', asy
   storeStep('attributeBatchWorkflow', '주문');
   await persistor.flush();
   expect(disk.get('persist:tarlowe')).toContain('주문');
+});
+
+test('a standard dictionary is there after a restart, and its analysis unless the user chose otherwise', async () => {
+  const place = { workflow: 'standardAnalysisWorkflow', modelKey: 'a' } as const;
+  const word = { physicalWord: 'CUST', logicalWordKr: '고객', logicalWordEn: '' };
+  const dictionary = { termDictionary: [], wordDictionary: [word], domainDictionary: [] };
+  async function openStandard() {
+    const store = createStore();
+    const keepers = createStandardKeepers(store);
+    await Promise.all(keepers.map((keeper) => keeper.start()));
+    const { standardDictionary, daExtension } = store.getState().base;
+    return {
+      store,
+      found: [standardDictionary, Object.keys(daExtension.standardAnalysisWorkflow)],
+      endPage: (end: 'flush' | 'forget') => Promise.all(keepers.map((keeper) => keeper[end]())),
+    };
+  }
+
+  const first = await openStandard();
+  first.store.dispatch(workflowActions.initWorkflow(place));
+  first.store.dispatch(dictionaryActions.storeDictionary({ modelKey: 'a', dictionary }));
+  await first.endPage('flush');
+
+  const second = await openStandard();
+  expect(second.found).toEqual([{ a: dictionary }, ['a']]);
+  second.store.dispatch(workflowActions.keepWorkflow({ ...place, persist: false }));
+  await second.endPage('flush');
+
+  const third = await openStandard();
+  expect(third.found).toEqual([{ a: dictionary }, []]);
+  await third.endPage('forget');
+  expect((await openStandard()).found).toEqual([{}, []]);
 });

@@ -1,17 +1,20 @@
 import { combineReducers, configureStore, type Middleware, type UnknownAction } from '@reduxjs/toolkit';
 import { useDispatch, useSelector } from 'react-redux';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
-import { tarloweDB } from '@/core/storage/keyValueStore';
+import { standardDB, tarloweDB } from '@/core/storage/keyValueStore';
+import { MapKeeper } from '@/core/storage/MapKeeper';
 import { ModelAutosave } from '@/core/storage/ModelAutosave';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { Persistor } from '@/core/storage/Persistor';
 import { connectLogging } from '@/core/support/logging';
+import { readDictionary } from '@/model/dictionary/standardDictionary';
 import common, { commonActions } from './commonSlice';
 import daExtension, { workflowActions } from './daExtensionSlice';
 import locale from './localeSlice';
-import { persistedParts, restoreParts, withRestoredParts } from './persistedParts';
+import { keptRecords, persistedParts, restoreParts, withRestoredParts } from './persistedParts';
 import session from './sessionSlice';
 import settings from './settingsSlice';
+import standardDictionary, { dictionaryActions } from './standardDictionarySlice';
 import theme from './themeSlice';
 import { writeToggles } from './toggles';
 import user from './userSlice';
@@ -20,7 +23,7 @@ export function createRootReducer() {
   const reducer = combineReducers({
     theme,
     auth: combineReducers({ session, user }),
-    base: combineReducers({ common, daExtension }),
+    base: combineReducers({ common, daExtension, standardDictionary }),
     locale,
     settings,
   });
@@ -62,9 +65,44 @@ export const persistor = new Persistor<RootState>({
 /** Keeps the open models over a restart. Close them all for good with `forget`. */
 export const modelAutosave = new ModelAutosave(store, modelDataDB);
 
+/** Keep the standard dictionaries, and the standard analyses that the user hasn't excluded, over a restart. */
+export function createStandardKeepers(store: ReturnType<typeof createStore>) {
+  const dictionaries = new MapKeeper<RootState>({
+    store,
+    records: standardDB.store('dictionaries'),
+    select: ({ base }) => base.standardDictionary,
+    restore(entries) {
+      const read = Object.entries(entries).map(([key, stored]) => [key, readDictionary(stored)]);
+      store.dispatch(dictionaryActions.restoreDictionaries(Object.fromEntries(read)));
+    },
+    failure: '표준사전을 저장하지 못했습니다. 파일로 내보내 보관해 주세요.',
+  });
+  const analyses = new MapKeeper<RootState>({
+    store,
+    records: standardDB.store('analyses'),
+    select: ({ base }) => keptRecords(base.daExtension.standardAnalysisWorkflow),
+    restore: (entries) =>
+      store.dispatch(
+        workflowActions.restoreRecords({
+          workflow: 'standardAnalysisWorkflow',
+          records: keptRecords(entries),
+        }),
+      ),
+    failure: '표준분석 결과를 저장하지 못했습니다. 파일로 내보내 보관해 주세요.',
+  });
+  return [dictionaries, analyses];
+}
+
+export const standardKeepers = createStandardKeepers(store);
+
+/** To be awaited before a window works with them: they are big, and few start the program for them. */
+export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));
+
 // First what is in memory, so that nothing of it is written again.
 forgetBetweenUsers('model workspace', () => store.dispatch(commonActions.resetState()));
 forgetBetweenUsers('analyses', () => store.dispatch(workflowActions.resetWorkflows()));
+forgetBetweenUsers('dictionaries', () => store.dispatch(dictionaryActions.resetDictionaries()));
+forgetBetweenUsers('standard', () => Promise.all(standardKeepers.map((keeper) => keeper.forget())));
 forgetBetweenUsers('stored state', () => persistor.purge());
 forgetBetweenUsers('open models', () => modelAutosave.forget());
 

@@ -68,6 +68,9 @@ export const tarloweDB = new KeyValueDatabase('tarlowe-db', [
   'quality-recent-files',
 ]);
 
+/** The standard analyses and their dictionaries, one record each. Who keeps them also forgets them. */
+export const standardDB = new KeyValueDatabase('KestrovaStandard', ['analyses', 'dictionaries']);
+
 /** What the page remembers of each model. */
 export const modelNotesDB = new KeyValueDatabase('Kestrova', ['metadata']);
 

@@ -1,10 +1,10 @@
 import { deleteDB } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { historyDB } from './historyDB';
-import { type KeyValueStore, tarloweDB } from './keyValueStore';
+import { type KeyValueStore, standardDB, tarloweDB } from './keyValueStore';
 import { modelDataDB } from './modelDataDB';
 
-const KNOWN_DATABASES = ['ModelHistoryDB', 'tarlowe-db', 'Kestrova', 'ModelDataDB'];
+const KNOWN_DATABASES = ['ModelHistoryDB', 'tarlowe-db', 'Kestrova', 'KestrovaStandard', 'ModelDataDB'];
 
 const inMB = (bytes: number) => (bytes / 1024 / 1024).toFixed(2);
 
@@ -63,7 +63,7 @@ function deleteDatabase(name: string): Promise<void> {
 /** Removes everything the page has stored on this machine and loads it again. */
 export async function removeAllLocalData(stopWriting: () => Promise<void>, reload = () => location.reload()) {
   await stopWriting().catch((error: unknown) => logError('[Storage]', error));
-  for (const database of [historyDB, modelDataDB, tarloweDB]) database.close();
+  for (const database of [historyDB, modelDataDB, tarloweDB, standardDB]) database.close();
   await Promise.all((await listDatabases()).map(deleteDatabase));
   localStorage.clear();
   sessionStorage.clear();

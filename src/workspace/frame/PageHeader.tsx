@@ -4,6 +4,7 @@ import { DarkModeToggle } from './DarkModeToggle';
 import { HeaderMenuBar } from './HeaderMenuBar';
 import { HeaderToolbar } from './HeaderToolbar';
 import { NotificationDropdown } from './NotificationDropdown';
+import { TraceToggle } from './TraceToggle';
 import { UserDropdown } from './UserDropdown';
 
 /** Menus at the left edge, the tools of the diagram at the right one. */
@@ -17,6 +18,7 @@ export function PageHeader() {
       <div className="flex items-center gap-1">
         <HeaderToolbar />
         <DarkModeToggle />
+        <TraceToggle />
         <NotificationDropdown />
         <Tooltip title="Beta 버전 — 일부 기능이 변경될 수 있습니다" placement="bottom">
           <span className="beta-badge">BETA</span>

@@ -1,16 +1,14 @@
 import { FileCode2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
-import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
-import { llmControls } from '@/analysis/asking/llmControls';
+import { LlmBar } from '@/analysis/asking/LlmBar';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import { addUsage } from '@/analysis/asking/usage';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -37,38 +35,31 @@ const LABELS: Record<DomainSource, string> = {
 };
 
 const NO_DOMAINS: DomainCandidateEntry[] = [];
-const textsOf = (domain: DomainCandidateEntry) => [
-  domain.classifierWord,
-  domain.abbreviation,
-  domain.dataType,
-  domain.usedTerms,
-];
 
 const COLUMNS: ResultColumn<DomainCandidateEntry>[] = [
   {
     key: 'classifierWord',
     header: '분류어(한글)',
-    cell: (domain) => domain.classifierWord,
-    value: (domain) => domain.classifierWord,
+    text: (domain) => domain.classifierWord,
   },
   {
     key: 'abbreviation',
     header: '약어',
     cell: (domain) => <span className="font-mono">{domain.abbreviation}</span>,
-    value: (domain) => domain.abbreviation,
+    text: (domain) => domain.abbreviation,
   },
   {
     key: 'dataType',
     header: '데이터타입',
     cell: (domain) => <span className="font-mono">{domain.dataType}</span>,
-    value: (domain) => domain.dataType,
+    text: (domain) => domain.dataType,
   },
   { key: 'length', header: '길이', cell: (domain) => domain.length || '-', width: '0 0 5rem' },
   { key: 'precision', header: '정밀도', cell: (domain) => domain.precision || '-', width: '0 0 5rem' },
   {
     key: 'usedTerms',
     header: '사용 용어',
-    cell: ({ usedTerms }) => usedTerms,
+    text: ({ usedTerms }) => usedTerms,
     width: 3,
   },
 ];
@@ -103,7 +94,6 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
     termCount > 0 ? 'termResult' : 'model',
   );
   const [ticked, setTicked] = useState<string[]>([]);
-  const [prompt, setPrompt] = useState<string>();
   const chosen = tickedModels(projectModels, { ticked });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the models of the project follow from these
@@ -145,7 +135,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
   };
 
   const domains = result?.domains ?? NO_DOMAINS;
-  const save = () => saveCsv('도메인사전', model.modelName, CSV_HEADER, domains.map(cellsOf));
+  const save = () => saveCsv(datedName('도메인사전', model.modelName), CSV_HEADER, domains.map(cellsOf));
 
   return (
     <AnalysisWindow
@@ -162,11 +152,13 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       settings={{
         title: '설정',
         content: (
-          <LLMSettingsPanel
-            {...llmControls(llm, (settings) => setLlm({ ...llm, ...settings }))}
+          <LlmBar
+            llm={llm}
+            setLlm={setLlm}
+            isNeeded
             usageInfo={result?.usageInfo}
-            showPromptPreview={!run}
-            onPromptPreview={() => setPrompt(buildDomainCandidatePrompt(evidence))}
+            writePrompt={run ? undefined : () => buildDomainCandidatePrompt(evidence)}
+            onRun={(edited) => ask(edited, 'custom', '')}
           />
         ),
       }}
@@ -188,7 +180,6 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         rows={domains}
         columns={COLUMNS}
         rowKey={({ id }) => id}
-        textsOf={textsOf}
         initialSorting={{ key: 'classifierWord', order: 'asc' }}
         actions={() => (
           <SaveButton disabled={domains.length === 0} onSave={save}>
@@ -196,12 +187,6 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
           </SaveButton>
         )}
         emptyText="분석을 실행해주세요"
-      />
-      <LLMPromptPreviewDialog
-        isOpen={prompt !== undefined}
-        onClose={() => setPrompt(undefined)}
-        prompt={prompt ?? ''}
-        onRun={(edited) => void ask(edited, 'custom', '')}
       />
     </AnalysisWindow>
   );

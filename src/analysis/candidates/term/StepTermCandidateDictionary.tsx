@@ -1,10 +1,10 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { turnId } from '@/analysis/results/turnId';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -20,7 +20,6 @@ interface Row {
   key: string;
 }
 
-const textsOf = ({ entry }: Row) => [entry.logicalName, entry.physicalName, entry.usageLocationString];
 const levelOf = (count: number) => (count > 3 ? 'usage-much' : count > 1 ? 'usage-some' : 'usage-once');
 
 /** Shows which terms the chosen names make, and where each is used. */
@@ -62,18 +61,18 @@ export function StepTermCandidateDictionary() {
     {
       key: 'logicalName',
       header: '용어논리명',
-      cell: ({ entry }) => entry.logicalName,
-      value: ({ entry }) => entry.logicalName,
+      text: ({ entry }) => entry.logicalName,
     },
     {
       key: 'physicalName',
       header: '용어물리명',
       cell: ({ entry }) => <span className="font-mono">{entry.physicalName}</span>,
-      value: ({ entry }) => entry.physicalName,
+      text: ({ entry }) => entry.physicalName,
     },
     {
       key: 'places',
       header: '사용 위치 목록',
+      text: ({ entry }) => entry.usageLocationString,
       cell: ({ entry }) => (unfolded.has(entry.id) ? '아래에서 상세 보기' : entry.usageLocationString),
       width: 2,
     },
@@ -88,8 +87,7 @@ export function StepTermCandidateDictionary() {
 
   const saveTable = () =>
     saveCsv(
-      '용어후보사전',
-      model.modelName,
+      datedName('용어후보사전', model.modelName),
       '용어논리명,용어물리명,사용위치목록,사용횟수',
       dictionary.map((entry) => [
         entry.logicalName,
@@ -99,7 +97,7 @@ export function StepTermCandidateDictionary() {
       ]),
     );
   const saveSheets = () =>
-    saveWorkbook('용어후보사전', model.modelName, termSheets(dictionary, model.modelName));
+    saveWorkbook(datedName('용어후보사전', model.modelName), termSheets(dictionary, model.modelName));
 
   return (
     <>
@@ -113,7 +111,6 @@ export function StepTermCandidateDictionary() {
         rows={rows}
         columns={columns}
         rowKey={({ key }) => key}
-        textsOf={textsOf}
         initialSorting={{ key: 'logicalName', order: 'asc' }}
         wideRow={({ place }) => place && <Place {...place} />}
         actions={() => (

@@ -1,16 +1,16 @@
 import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { Button, Checkbox } from '@/ui/kit';
-import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
+import { Button } from '@/ui/kit';
+import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { decideTerms, isSelectable, settleSelection } from './decideTerms';
 import { judgementOf, replaceRow } from './judgement';
 import type { DecidedRow, TermSurvey } from './records';
@@ -30,13 +30,6 @@ const FILTERS = {
   선택됨: (row: DecidedRow) => row.isSelected,
   미선택: (row: DecidedRow) => !row.isSelected,
 };
-const textsOf = (row: DecidedRow) => [
-  row.entityLogicalName,
-  row.attrLogicalName,
-  row.finalLogicalName,
-  row.finalPhysicalName,
-  row.modelName,
-];
 
 const CSV_HEADER =
   '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,결정논리명,결정물리명,충족여부,선택여부';
@@ -49,20 +42,22 @@ export function StepTermDecision() {
     result ?? results.step3 ?? results.step2,
     () => result?.attributeRows ?? decideTerms(results),
   );
-  const selectedCount = useMemo(() => rows.filter((row) => row.isSelected).length, [rows]);
+  const selected = useMemo(() => new Set(rows.filter((row) => row.isSelected).map(rowKey)), [rows]);
 
-  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
-    const row = rows.find((other) => other.id === id);
-    if (!row || (row.finalLogicalName === logical && row.finalPhysicalName === physical)) return;
-    const renamed = {
-      ...row,
-      finalLogicalName: logical,
-      finalPhysicalName: physical,
-      meetsFinalCriteria: checkTermNames(logical, physical),
-      originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
-    };
-    setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
-    tellUser('용어 후보가 수정되었습니다.');
+  const editor = useRowEditor({
+    rows,
+    rowKey,
+    fields: ['finalLogicalName', 'finalPhysicalName'],
+    onSave(row, names) {
+      const renamed = {
+        ...row,
+        ...names,
+        meetsFinalCriteria: checkTermNames(names.finalLogicalName, names.finalPhysicalName),
+        originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
+      };
+      setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
+      tellUser('용어 후보가 수정되었습니다.');
+    },
   });
   const judging = useJudging({
     rows,
@@ -81,24 +76,13 @@ export function StepTermDecision() {
   });
 
   const columns: ResultColumn<DecidedRow>[] = [
-    {
-      key: 'isSelected',
-      header: '선택',
-      cell: (row) => (
-        <Checkbox
-          aria-label="선택"
-          checked={row.isSelected}
-          disabled={!isSelectable(row)}
-          onChange={(isSelected) => setRows(replaceRow(rows, row, { ...row, isSelected }))}
-        />
-      ),
-      width: '0 0 4rem',
-    },
     ...originColumns<DecidedRow>(isProjectScope, '테이블(논리/물리)', '속성(논리/물리)'),
-    ...nameColumns<DecidedRow>(
-      ['결정논리명', '결정물리명'],
-      ['finalLogicalName', 'finalPhysicalName'],
+    ...nameColumns(
       editor,
+      [
+        { field: 'finalLogicalName', header: '결정논리명' },
+        { field: 'finalPhysicalName', header: '결정물리명' },
+      ],
       { lookOf: (row) => (isSelectable(row) ? undefined : 'name-faint') },
     ),
     { key: 'result', header: '결과', cell: (row) => judging.mark(row), width: MARK_WIDTH },
@@ -106,16 +90,20 @@ export function StepTermDecision() {
 
   const confirm = () =>
     run(({ say }) => {
-      say(`${selectedCount}개 항목이 선택되었습니다.`);
+      say(`${selected.size}개 항목이 선택되었습니다.`);
       return { attributeRows: rows };
     });
-  const selectAll = (isWanted: boolean) =>
-    setRows(rows.map((row) => ({ ...row, isSelected: isWanted && isSelectable(row) })));
+  const select = (isWanted: (row: DecidedRow) => boolean) =>
+    setRows(
+      rows.map((row) => {
+        const isSelected = isWanted(row);
+        return isSelected === row.isSelected ? row : { ...row, isSelected };
+      }),
+    );
   async function save() {
-    if (selectedCount === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
+    if (selected.size === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
     await saveCsv(
-      '용어후보_선택결과',
-      model.modelName,
+      datedName('용어후보_선택결과', model.modelName),
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -130,15 +118,15 @@ export function StepTermDecision() {
   return (
     <>
       <StepHead
-        runLabel={`선택 확정 (${selectedCount}개)`}
+        runLabel={`선택 확정 (${selected.size}개)`}
         canRun={canRun}
         onRun={confirm}
         hint={!canRun && '1차 정제 단계를 먼저 완료해주세요'}
       >
-        <Button size="sm" onClick={() => selectAll(true)}>
+        <Button size="sm" onClick={() => select(isSelectable)}>
           전체 선택
         </Button>
-        <Button size="sm" onClick={() => selectAll(false)}>
+        <Button size="sm" onClick={() => select(() => false)}>
           전체 해제
         </Button>
         {outdatedHint && (
@@ -161,9 +149,13 @@ export function StepTermDecision() {
         label="용어 후보 결정"
         rows={rows}
         columns={columns}
-        rowKey={(row) => row.id}
+        rowKey={rowKey}
         rowHeight={44}
-        textsOf={textsOf}
+        ticks={{
+          ticked: selected,
+          onTick: (ticked) => select(({ id }) => ticked.has(id)),
+          canTick: isSelectable,
+        }}
         filters={FILTERS}
         filterLabel="보기:"
         initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
@@ -171,8 +163,8 @@ export function StepTermDecision() {
         figures={
           <>
             <span>전체: {rows.length}개</span>
-            <span>선택: {selectedCount}</span>
-            <span>미선택: {rows.length - selectedCount}</span>
+            <span>선택: {selected.size}</span>
+            <span>미선택: {rows.length - selected.size}</span>
           </>
         }
         actions={() => (

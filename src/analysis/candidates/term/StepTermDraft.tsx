@@ -1,14 +1,14 @@
 import { useMemo, useState } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
+import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { TermCandidateRow, TermSurvey } from './records';
 import { checkTermNames, unmetReasonOf } from './termNames';
@@ -27,14 +27,6 @@ const FILTERS = {
   기준충족: (row: TermCandidateRow) => row.meetsTermCriteria,
   미충족: (row: TermCandidateRow) => !row.meetsTermCriteria,
 };
-const textsOf = (row: TermCandidateRow) => [
-  row.entityLogicalName,
-  row.entityPhysicalName,
-  row.attrLogicalName,
-  row.attrPhysicalName,
-  row.termLogicalName,
-  row.termPhysicalName,
-];
 
 /** What was changed by hand in an earlier visit counts as the draft's own. */
 const withoutMarks = (row: TermCandidateRow): TermCandidateRow =>
@@ -89,11 +81,14 @@ export function StepTermDraft() {
   const counts = useMemo(() => countRows(rows), [rows]);
 
   const apply = (attributeRows: TermCandidateRow[]) => result && change({ ...result, attributeRows });
-  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
-    const row = rows.find((other) => other.id === id);
-    if (!row || (row.termLogicalName === logical && row.termPhysicalName === physical)) return;
-    apply(replaceRow(rows, row, rename(row, logical, physical)));
-    tellUser('용어 후보가 수정되었습니다.');
+  const editor = useRowEditor({
+    rows,
+    rowKey,
+    fields: ['termLogicalName', 'termPhysicalName'],
+    onSave(row, { termLogicalName, termPhysicalName }) {
+      apply(replaceRow(rows, row, rename(row, termLogicalName, termPhysicalName)));
+      tellUser('용어 후보가 수정되었습니다.');
+    },
   });
   const judging = useJudging({
     rows,
@@ -113,10 +108,12 @@ export function StepTermDraft() {
 
   const columns: ResultColumn<TermCandidateRow>[] = [
     ...originColumns<TermCandidateRow>(isProjectScope),
-    ...nameColumns<TermCandidateRow>(
-      ['용어후보(논리)', '용어후보(물리)'],
-      ['termLogicalName', 'termPhysicalName'],
+    ...nameColumns(
       editor,
+      [
+        { field: 'termLogicalName', header: '용어후보(논리)' },
+        { field: 'termPhysicalName', header: '용어후보(물리)' },
+      ],
       { lookOf: ({ classification }) => (classification === '기타' ? 'name-faint' : undefined) },
     ),
     { key: 'termDescription', header: '용어 설명', cell: (row) => row.termDescription },
@@ -130,8 +127,7 @@ export function StepTermDraft() {
 
   const save = () =>
     saveCsv(
-      '용어후보_초안',
-      isProjectScope ? model.projectNm || 'project' : model.modelName,
+      datedName('용어후보_초안', isProjectScope ? model.projectNm || 'project' : model.modelName),
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -153,9 +149,8 @@ export function StepTermDraft() {
         label="용어 후보"
         rows={rows}
         columns={columns}
-        rowKey={(row) => row.id}
+        rowKey={rowKey}
         rowHeight={48}
-        textsOf={textsOf}
         filters={FILTERS}
         toneOf={(row) => (row.meetsTermCriteria ? 'good' : 'bad')}
         figures={

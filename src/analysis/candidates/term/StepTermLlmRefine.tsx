@@ -1,13 +1,11 @@
 import { Check, ChevronDown, ChevronRight, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
-import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
-import { llmControls } from '@/analysis/asking/llmControls';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { TwoLines } from '@/analysis/results/TwoLines';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -20,12 +18,6 @@ import { applySuggestion, isLeftOut, isLlmTarget, refineTermsWithLlm } from './r
 
 const NO_ROWS: SuggestedRow[] = [];
 const FILTERS = { 'LLM 대상만': (row: SuggestedRow) => row.llmSuggestion !== null };
-const textsOf = (row: SuggestedRow) => [
-  row.entityLogicalName,
-  row.attrLogicalName,
-  row.llmRefinedLogicalName,
-  row.llmRefinedPhysicalName,
-];
 
 const CSV_HEADER =
   '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,2차정제논리명,2차정제물리명,LLM대상,LLM적용,신뢰도';
@@ -45,7 +37,6 @@ export function StepTermLlmRefine() {
   const step = useStepRun<TermSurvey, 'step3'>();
   const { model, results, result, canRun, hint, run, change, llm, setLlm } = step;
   const [isUnfolded, setIsUnfolded] = useState(true);
-  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
   const ruled = results.step2?.attributeRows;
   const targets = useMemo(() => ruled?.filter(isLlmTarget) ?? [], [ruled]);
   const leftOutCount = useMemo(() => ruled?.filter(isLeftOut).length ?? 0, [ruled]);
@@ -75,14 +66,13 @@ export function StepTermLlmRefine() {
         ) : (
           row.llmRefinedLogicalName || '-'
         ),
-      value: (row) => row.llmRefinedLogicalName,
+      text: (row) => row.llmRefinedLogicalName,
       width: 1.5,
     },
     {
       key: 'llmRefinedPhysicalName',
       header: '2차정제(물리)',
-      cell: (row) => row.llmRefinedPhysicalName || '-',
-      value: (row) => row.llmRefinedPhysicalName,
+      text: (row) => row.llmRefinedPhysicalName,
     },
     {
       key: 'confidence',
@@ -136,8 +126,7 @@ export function StepTermLlmRefine() {
 
   const save = () =>
     saveCsv(
-      '용어후보_2차정제',
-      model.modelName,
+      datedName('용어후보_2차정제', model.modelName),
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -148,6 +137,13 @@ export function StepTermLlmRefine() {
         percentOf(row),
       ]),
     );
+
+  const writePrompt = () => ({
+    prompt: buildTermRefinePreviewPrompt(targets),
+    fullPrompt: () => buildTermRefinePrompt(targets),
+    totalItems: targets.length,
+    previewItems: Math.min(PREVIEWED_ROWS, targets.length),
+  });
 
   return (
     <>
@@ -169,17 +165,16 @@ export function StepTermLlmRefine() {
         </Button>
       </StepHead>
       {isUnfolded && (
-        <LLMSettingsPanel
-          {...llmControls(llm, setLlm)}
-          useLLM={llm.useLLM}
-          onUseLLMChange={(useLLM) => setLlm({ useLLM })}
+        <LlmBar
+          llm={llm}
+          setLlm={setLlm}
           usageInfo={result?.usageInfo}
-          showPromptPreview={targets.length > 0}
-          onPromptPreview={() => setIsPreviewOpen(true)}
+          writePrompt={targets.length > 0 ? writePrompt : undefined}
+          onRun={(prompt) => run((job) => refineTermsWithLlm(job, prompt))}
         >
           <span>LLM 대상: {targets.length}개 (1차 정제 후 기준 미충족 항목)</span>
           {leftOutCount > 0 && <span>제외: {leftOutCount}개 (이름이 없거나 한 글자)</span>}
-        </LLMSettingsPanel>
+        </LlmBar>
       )}
       <ResultView
         label="언어 모델이 정제한 용어"
@@ -187,7 +182,6 @@ export function StepTermLlmRefine() {
         columns={columns}
         rowKey={(row) => row.id}
         rowHeight={48}
-        textsOf={textsOf}
         filters={FILTERS}
         initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
         toneOf={(row) => (row.llmSuggestion ? (row.llmApplied ? 'good' : 'bad') : undefined)}
@@ -223,16 +217,6 @@ export function StepTermLlmRefine() {
           {result.usageInfo && <span>토큰: {result.usageInfo.totalTokens.toLocaleString()}</span>}
         </ResultFoot>
       )}
-      <LLMPromptPreviewDialog
-        isOpen={isPreviewOpen}
-        onClose={() => setIsPreviewOpen(false)}
-        prompt={isPreviewOpen ? buildTermRefinePreviewPrompt(targets) : ''}
-        fullPrompt={() => buildTermRefinePrompt(targets)}
-        modelName={llm.model}
-        totalItems={targets.length}
-        previewItems={Math.min(PREVIEWED_ROWS, targets.length)}
-        onRun={(prompt) => run((job) => refineTermsWithLlm(job, prompt))}
-      />
     </>
   );
 }

@@ -1,16 +1,16 @@
 import { useMemo } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { termRulesOf } from '@/model/records/defaultModelConfig';
 import { beforeRules } from './applyTermCandidateRules';
-import { MARK_WIDTH, nameColumns, originColumns, originOf } from './columns';
+import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { RuledRow, TermSurvey } from './records';
 import { checkTermNames } from './termNames';
@@ -30,13 +30,6 @@ const FILTERS = {
   정제됨: (row: RuledRow) => row.wasRefined,
   미충족: isUnmet,
 };
-const textsOf = (row: RuledRow) => [
-  row.entityLogicalName,
-  row.attrLogicalName,
-  row.refinedLogicalName,
-  row.refinedPhysicalName,
-  row.modelName,
-];
 
 const CSV_HEADER =
   '모델명,테이블논리명,테이블물리명,속성논리명,속성물리명,1차정제논리명,1차정제물리명,정제여부';
@@ -62,17 +55,14 @@ export function StepTermRuleRefine() {
   const rules = termRulesOf(model.modelConfig);
 
   const apply = (attributeRows: RuledRow[]) => result && change({ ...result, attributeRows });
-  const editor = useRowEditor<'logical' | 'physical'>((id, { logical, physical }) => {
-    const row = rows.find((other) => other.id === id);
-    if (!row) return;
-    const edited = {
-      ...row,
-      refinedLogicalName: logical,
-      refinedPhysicalName: physical,
-      wasRefined: true,
-      meetsRefinedCriteria: checkTermNames(logical, physical),
-    };
-    apply(replaceRow(rows, row, edited));
+  const editor = useRowEditor({
+    rows,
+    rowKey,
+    fields: ['refinedLogicalName', 'refinedPhysicalName'],
+    onSave(row, names) {
+      const meetsRefinedCriteria = checkTermNames(names.refinedLogicalName, names.refinedPhysicalName);
+      apply(replaceRow(rows, row, { ...row, ...names, wasRefined: true, meetsRefinedCriteria }));
+    },
   });
   const judging = useJudging({
     rows,
@@ -105,10 +95,12 @@ export function StepTermRuleRefine() {
 
   const columns: ResultColumn<RuledRow>[] = [
     ...originColumns<RuledRow>((result ?? draft)?.projectName !== undefined),
-    ...nameColumns<RuledRow>(
-      ['1차정제(논리)', '1차정제(물리)'],
-      ['refinedLogicalName', 'refinedPhysicalName'],
+    ...nameColumns(
       editor,
+      [
+        { field: 'refinedLogicalName', header: '1차정제(논리)' },
+        { field: 'refinedPhysicalName', header: '1차정제(물리)' },
+      ],
       { isEditable: !!result, lookOf: ({ wasRefined }) => (wasRefined ? 'name-strong' : undefined) },
     ),
     { key: 'rules', header: '규칙', cell: badges, width: '0 0 6rem' },
@@ -122,8 +114,7 @@ export function StepTermRuleRefine() {
 
   const save = () =>
     saveCsv(
-      '용어후보_1차정제',
-      model.modelName,
+      datedName('용어후보_1차정제', model.modelName),
       CSV_HEADER,
       rows.map((row) => [
         ...originOf(row),
@@ -148,9 +139,8 @@ export function StepTermRuleRefine() {
         label="규칙으로 정제한 용어"
         rows={rows}
         columns={columns}
-        rowKey={(row) => row.id}
+        rowKey={rowKey}
         rowHeight={48}
-        textsOf={textsOf}
         filters={FILTERS}
         initialSorting={{ key: 'entityLogicalName', order: 'asc' }}
         toneOf={toneOf}

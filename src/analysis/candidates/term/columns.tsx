@@ -1,7 +1,8 @@
-import type { ResultColumn } from '@/analysis/results/ResultTable';
-import { TwoLines } from '@/analysis/results/TwoLines';
-import type { useRowEditor } from '@/analysis/results/useRowEditor';
+import type { ResultColumn } from '@/analysis/results/columns';
+import type { RowEditor } from '@/analysis/results/useRowEditor';
 import type { TermCandidateRow } from './records';
+
+export const rowKey = ({ id }: TermCandidateRow): string => id;
 
 /** The column of the marks that are set by hand. */
 export const MARK_WIDTH = '0 0 5.5rem';
@@ -12,59 +13,35 @@ export const originColumns = <Row extends TermCandidateRow>(
   entity = '엔터티명',
   attribute = '속성명',
 ): ResultColumn<Row>[] => [
-  ...(hasModels
-    ? [{ key: 'modelName', header: '모델명', cell: modelNameOf<Row>, value: modelNameOf<Row> }]
-    : []),
+  ...(hasModels ? [{ key: 'modelName', header: '모델명', text: ({ modelName }: Row) => modelName }] : []),
   {
     key: 'entityLogicalName',
     header: entity,
-    cell: (row) => <TwoLines top={row.entityLogicalName} bottom={row.entityPhysicalName} />,
-    value: (row) => row.entityLogicalName,
+    text: (row) => [row.entityLogicalName, row.entityPhysicalName],
   },
   {
     key: 'attrLogicalName',
     header: attribute,
-    cell: (row) => <TwoLines top={row.attrLogicalName} bottom={row.attrPhysicalName} />,
-    value: (row) => row.attrLogicalName,
+    text: (row) => [row.attrLogicalName, row.attrPhysicalName],
   },
 ];
-
-function modelNameOf<Row extends TermCandidateRow>(row: Row) {
-  return row.modelName;
-}
 
 /** Names that a step has changed or chosen, and names that come to nothing. */
 type NameLook = 'name-strong' | 'name-faint';
 
 /** The two names that a step arrives at, to be corrected in place. */
-export function nameColumns<Row extends TermCandidateRow>(
-  [logicalHeader, physicalHeader]: [string, string],
-  [logicalKey, physicalKey]: [keyof Row & string, keyof Row & string],
-  editor: ReturnType<typeof useRowEditor<'logical' | 'physical'>>,
-  { isEditable = true, lookOf }: { isEditable?: boolean; lookOf?: (row: Row) => NameLook | undefined } = {},
+export function nameColumns<Row extends TermCandidateRow, Field extends keyof Row & string>(
+  editor: RowEditor<Row, Field>,
+  [logical, physical]: { field: Field; header: string }[],
+  { isEditable, lookOf }: { isEditable?: boolean; lookOf?: (row: Row) => NameLook | undefined } = {},
 ): ResultColumn<Row>[] {
-  const logicalOf = (row: Row) => String(row[logicalKey]);
-  const physicalOf = (row: Row) => String(row[physicalKey]);
-  const shown = (row: Row, name: string) => <span className={lookOf?.(row)}>{name || '-'}</span>;
-  return [
-    {
-      key: logicalKey,
-      header: logicalHeader,
-      cell: (row) => editor.cell(row.id, 'logical', '논리명', shown(row, logicalOf(row))),
-      value: logicalOf,
-    },
-    {
-      key: physicalKey,
-      header: physicalHeader,
-      cell: (row) => (
-        <div className="result-editable">
-          <div>{editor.cell(row.id, 'physical', '물리명', shown(row, physicalOf(row)))}</div>
-          {isEditable && editor.buttons(row.id, { logical: logicalOf(row), physical: physicalOf(row) })}
-        </div>
-      ),
-      value: physicalOf,
-    },
-  ];
+  const column = ({ field, header }: { field: Field; header: string }, label: string) =>
+    editor.column(field, header, {
+      label,
+      isEditable,
+      cell: (row) => <span className={lookOf?.(row)}>{String(row[field]) || '-'}</span>,
+    });
+  return [column(logical, '논리명'), column(physical, '물리명')];
 }
 
 /** The first values of a row in every file. */

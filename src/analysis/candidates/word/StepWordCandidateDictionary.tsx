@@ -1,15 +1,13 @@
 import { useMemo, useState } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
 import { ResultView } from '@/analysis/results/ResultView';
 import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
-import { turnId } from '@/analysis/results/turnId';
+import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { Checkbox } from '@/ui/kit';
 import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
 
@@ -35,22 +33,13 @@ export function StepWordCandidateDictionary() {
   const textColumn = (field: Exclude<keyof WordCandidateEntry, 'id'>, header: string) => ({
     key: field,
     header,
-    cell: (word: WordCandidateEntry) => word[field] || '-',
-    value: (word: WordCandidateEntry) => word[field],
+    text: (word: WordCandidateEntry) => word[field],
   });
   const columns: ResultColumn<WordCandidateEntry>[] = [
-    {
-      key: 'isChosen',
-      header: '선택',
-      cell: ({ id }) => (
-        <Checkbox aria-label="선택" checked={!left.has(id)} onChange={() => setLeft(turnId(left, id))} />
-      ),
-      width: '0 0 4rem',
-    },
     textColumn('logicalWord', '논리 단어'),
     textColumn('physicalWord', '약어'),
     textColumn('englishWord', '영문명'),
-    { key: 'attributes', header: '사용 속성명', cell: (word) => word.attributes || '-', width: 2 },
+    { ...textColumn('attributes', '사용 속성명'), width: 2 },
   ];
 
   const exported = result?.dictionary ?? chosen;
@@ -59,10 +48,10 @@ export function StepWordCandidateDictionary() {
     else tellUser('다운로드할 데이터가 없습니다.', 'warning');
   };
   const saveTable = offer(() =>
-    saveCsv('단어사전', model.modelName, Object.keys(WIDTHS).join(','), exported.map(textsOf)),
+    saveCsv(datedName('단어사전', model.modelName), Object.keys(WIDTHS).join(','), exported.map(textsOf)),
   );
   const saveSheets = offer(() =>
-    saveWorkbook('단어사전', model.modelName, [
+    saveWorkbook(datedName('단어사전', model.modelName), [
       summarySheet('단어 사전', { 모델명: model.modelName || '미지정', '총 단어 수': exported.length }),
       tableSheet('단어사전', WIDTHS, exported.map(textsOf)),
     ]),
@@ -86,25 +75,20 @@ export function StepWordCandidateDictionary() {
         rows={result?.dictionary ?? candidates}
         columns={columns}
         rowKey={({ id }) => id}
-        textsOf={textsOf}
         initialSorting={{ key: 'logicalWord', order: 'asc' }}
+        ticks={{
+          ticked: new Set(chosen.map(({ id }) => id)),
+          onTick: (ticked) => setLeft(new Set(candidates.flatMap(({ id }) => (ticked.has(id) ? [] : id)))),
+        }}
         isMarked={({ id }) => !left.has(id)}
         actions={() => (
           <>
-            <Checkbox
-              checked={candidates.length > 0 && chosen.length === candidates.length}
-              onChange={(isTicked) => setLeft(new Set(isTicked ? [] : candidates.map(({ id }) => id)))}
-            >
-              전체 선택
-            </Checkbox>
-            <span className="result-actions">
-              <SaveButton disabled={candidates.length === 0} onSave={saveTable}>
-                CSV
-              </SaveButton>
-              <SaveButton disabled={candidates.length === 0} onSave={saveSheets}>
-                Excel
-              </SaveButton>
-            </span>
+            <SaveButton disabled={candidates.length === 0} onSave={saveTable}>
+              CSV
+            </SaveButton>
+            <SaveButton disabled={candidates.length === 0} onSave={saveSheets}>
+              Excel
+            </SaveButton>
           </>
         )}
         emptyText={hint || '도출된 단어 후보가 없습니다.'}

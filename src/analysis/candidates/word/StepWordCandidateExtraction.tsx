@@ -1,12 +1,10 @@
 import { Plus, Trash2, Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { LLMPromptPreviewDialog } from '@/analysis/asking/LLMPromptPreviewDialog';
-import { LLMSettingsPanel } from '@/analysis/asking/LLMSettingsPanel';
-import { llmControls } from '@/analysis/asking/llmControls';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -14,7 +12,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { Button, Checkbox, Radio } from '@/ui/kit';
+import { Button, Radio } from '@/ui/kit';
 import { AddWordDialog } from './AddWordDialog';
 import { askForWords, BATCH_SIZE, extractWords, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';
@@ -25,6 +23,7 @@ import { buildWordExtractionPrompt } from './wordPrompt';
 
 const NO_WORDS: WordCandidate[] = [];
 const NOTHING: ReadonlySet<string> = new Set();
+const idOf = ({ id }: WordCandidate) => id;
 const textsOf = (word: WordCandidate) => [word.korean, word.abbreviation, word.english, word.attributes];
 
 /** The list of words, and the ways to fill it: by the language model, from a file, by hand. */
@@ -39,17 +38,8 @@ export function StepWordCandidateExtraction() {
   const [termCount, setTermCount] = useState(USUAL_TERM_COUNT);
   const [chosen, setChosen] = useState(NOTHING);
   const [isAdding, setIsAdding] = useState(false);
-  const [isPreviewOpen, setIsPreviewOpen] = useState(false);
 
   const keep = (next: WordCandidate[]) => change({ ...result, words: next });
-  const choose = (ids: string[], isWanted: boolean) => {
-    const next = new Set(chosen);
-    for (const id of ids) {
-      if (isWanted) next.add(id);
-      else next.delete(id);
-    }
-    setChosen(next);
-  };
   const add = (word: FoundWord) => {
     const merged = mergeWords(words, [word]);
     if (merged.addedCount === 0) return tellUser('이미 존재하는 단어입니다.', 'warning');
@@ -73,51 +63,40 @@ export function StepWordCandidateExtraction() {
       tellUser(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'), 'warning');
     }
   };
-  const editor = useRowEditor<keyof FoundWord>((id, texts) => {
-    const update = (word: WordCandidate): WordCandidate => ({
-      id,
-      korean: texts.korean || word.korean,
-      abbreviation: (texts.abbreviation || word.abbreviation).toUpperCase(),
-      english: texts.english || word.english,
-      attributes: texts.attributes || word.attributes,
-    });
-    keep(words.map((word) => (word.id === id ? update(word) : word)));
-  });
-
-  const textColumn = (field: keyof FoundWord, header: string, isSortable = false) => ({
-    key: field,
-    header,
-    cell: (word: WordCandidate) => editor.cell(word.id, field, header, word[field] || '-'),
-    value: isSortable ? (word: WordCandidate) => word[field] : undefined,
+  const editor = useRowEditor({
+    rows: words,
+    rowKey: idOf,
+    fields: ['korean', 'abbreviation', 'english', 'attributes'],
+    onSave: (word, texts) => {
+      const edited = {
+        ...word,
+        korean: texts.korean || word.korean,
+        abbreviation: (texts.abbreviation || word.abbreviation).toUpperCase(),
+        english: texts.english || word.english,
+        attributes: texts.attributes || word.attributes,
+      };
+      keep(words.map((other) => (other === word ? edited : other)));
+    },
   });
   const columns: ResultColumn<WordCandidate>[] = [
-    {
-      key: 'isChosen',
-      header: '선택',
-      cell: ({ id }) => (
-        <Checkbox
-          aria-label="선택"
-          checked={chosen.has(id)}
-          onChange={(isTicked) => choose([id], isTicked)}
-        />
-      ),
-      width: '0 0 4rem',
-    },
-    textColumn('korean', '한글 단어', true),
-    textColumn('abbreviation', '약어', true),
-    textColumn('english', '영문명'),
-    { ...textColumn('attributes', '사용 속성명'), width: 2 },
-    {
-      key: 'edit',
-      header: '편집',
-      cell: ({ id, ...texts }) => editor.buttons(id, texts),
-      width: '0 0 6rem',
-    },
+    editor.column('korean', '한글 단어'),
+    editor.column('abbreviation', '약어'),
+    editor.column('english', '영문명'),
+    editor.column('attributes', '사용 속성명', { width: 2 }),
   ];
 
   const save = () =>
-    saveCsv('단어후보', model.modelName, '한글단어,약어,영문명,사용속성명', words.map(textsOf));
-  const isAll = (shown: WordCandidate[]) => shown.length > 0 && shown.every(({ id }) => chosen.has(id));
+    saveCsv(datedName('단어후보', model.modelName), '한글단어,약어,영문명,사용속성명', words.map(textsOf));
+
+  const writePrompt = () => {
+    if (targets.length === 0) {
+      tellUser('LLM 분석 대상이 없습니다.', 'warning');
+      return;
+    }
+    const asked = targets.slice(0, BATCH_SIZE);
+    const prompt = buildWordExtractionPrompt(asked, words);
+    return { prompt, totalItems: targets.length, previewItems: asked.length };
+  };
 
   return (
     <>
@@ -145,21 +124,21 @@ export function StepWordCandidateExtraction() {
           </Radio.Group>
         )}
       </StepHead>
-      <LLMSettingsPanel
-        {...llmControls(llm, setLlm)}
+      <LlmBar
+        llm={llm}
+        setLlm={setLlm}
+        isNeeded
         usageInfo={result?.usageInfo}
-        showPromptPreview
-        onPromptPreview={() =>
-          targets.length > 0 ? setIsPreviewOpen(true) : tellUser('LLM 분석 대상이 없습니다.', 'warning')
-        }
+        writePrompt={writePrompt}
+        onRun={(prompt) => run((job) => askForWords(job, prompt))}
       />
       <ResultView
         label="단어 후보"
         rows={words}
         columns={columns}
-        rowKey={({ id }) => id}
+        rowKey={idOf}
         rowHeight={44}
-        textsOf={textsOf}
+        ticks={{ ticked: chosen, onTick: setChosen }}
         initialSorting={{ key: 'korean', order: 'asc' }}
         isMarked={({ id }) => chosen.has(id)}
         figures={
@@ -168,34 +147,21 @@ export function StepWordCandidateExtraction() {
             {chosen.size > 0 && <span>선택: {chosen.size}개</span>}
           </>
         }
-        actions={(shown) => (
-          <>
-            <Checkbox
-              checked={isAll(shown)}
-              onChange={(isTicked) =>
-                choose(
-                  shown.map(({ id }) => id),
-                  isTicked,
-                )
-              }
-            >
-              전체 선택
-            </Checkbox>
-            <span className="result-actions">
-              <Button size="xs" icon={<Plus />} onClick={() => setIsAdding(true)}>
-                추가
-              </Button>
-              <Button size="xs" icon={<Trash2 />} disabled={chosen.size === 0} onClick={remove}>
-                삭제
-              </Button>
-              <Button size="xs" icon={<Upload />} onClick={() => void upload()}>
-                업로드
-              </Button>
-              <SaveButton disabled={words.length === 0} onSave={save}>
-                다운로드
-              </SaveButton>
-            </span>
-          </>
+        actions={() => (
+          <span className="result-actions">
+            <Button size="xs" icon={<Plus />} onClick={() => setIsAdding(true)}>
+              추가
+            </Button>
+            <Button size="xs" icon={<Trash2 />} disabled={chosen.size === 0} onClick={remove}>
+              삭제
+            </Button>
+            <Button size="xs" icon={<Upload />} onClick={() => void upload()}>
+              업로드
+            </Button>
+            <SaveButton disabled={words.length === 0} onSave={save}>
+              다운로드
+            </SaveButton>
+          </span>
         )}
         emptyText={
           canRun
@@ -204,15 +170,6 @@ export function StepWordCandidateExtraction() {
         }
       />
       <AddWordDialog isOpen={isAdding} onClose={() => setIsAdding(false)} onAdd={add} />
-      <LLMPromptPreviewDialog
-        isOpen={isPreviewOpen}
-        onClose={() => setIsPreviewOpen(false)}
-        prompt={isPreviewOpen ? buildWordExtractionPrompt(targets.slice(0, BATCH_SIZE), words) : ''}
-        modelName={llm.model}
-        totalItems={targets.length}
-        previewItems={Math.min(BATCH_SIZE, targets.length)}
-        onRun={(prompt) => run((job) => askForWords(job, prompt))}
-      />
     </>
   );
 }

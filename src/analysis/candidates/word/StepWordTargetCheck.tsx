@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
-import { saveCsv } from '@/analysis/results/saveResult';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { TwoLines } from '@/analysis/results/TwoLines';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -16,7 +16,6 @@ const FILTERS = {
   완전: ({ state }: WordTargetRow) => state === '완전',
   미완전: ({ state }: WordTargetRow) => state !== '완전',
 };
-const textsOf = (row: WordTargetRow) => [row.termName, row.termPhysical, row.decompositionString];
 const MARKS = { 완전: 'mark-met', 부분: 'mark-partial', 미분해: 'mark-unmet' };
 
 const COLUMNS: ResultColumn<WordTargetRow>[] = [
@@ -24,12 +23,13 @@ const COLUMNS: ResultColumn<WordTargetRow>[] = [
     key: 'termName',
     header: '용어명',
     cell: (row) => <TwoLines top={row.termName} bottom={row.source} />,
-    value: (row) => row.termName,
+    text: (row) => row.termName,
   },
-  { key: 'termPhysical', header: '물리명', cell: (row) => row.termPhysical || '-' },
+  { key: 'termPhysical', header: '물리명', text: (row) => row.termPhysical },
   {
     key: 'decomposition',
     header: '분해 결과',
+    text: (row) => row.decompositionString,
     cell: (row) => (
       <>
         {row.decomposition.map(({ word, matched }, i) => (
@@ -76,8 +76,7 @@ export function StepWordTargetCheck() {
 
   const save = () =>
     saveCsv(
-      '대상조사',
-      model.modelName,
+      datedName('대상조사', model.modelName),
       '용어명,물리명,출처,분해상태,분해결과,물리명분해,미매칭단어',
       rows.map((row) => [
         row.termName,
@@ -102,15 +101,12 @@ export function StepWordTargetCheck() {
         columns={COLUMNS}
         rowKey={(row) => row.id}
         rowHeight={48}
-        textsOf={textsOf}
         filters={FILTERS}
         initialSorting={{ key: 'termName', order: 'asc' }}
         figures={
           isChecked && (
             <>
               <span>전체 {rows.length}개</span>
-              <span>완전: {completeCount}</span>
-              <span>미완전: {rows.length - completeCount}</span>
               <span>충족률: {coverage}%</span>
               {result.existingWordCount > 0 && <span>(단어 후보 {result.existingWordCount}개 참조)</span>}
             </>

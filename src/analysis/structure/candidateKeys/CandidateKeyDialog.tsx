@@ -1,10 +1,11 @@
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
-import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { tellUser } from '@/core/bus/tellUser';
@@ -26,7 +27,7 @@ function writePreview(): string {
 /** Looks for attributes that could identify the entities of the model on show, and declares them unique. */
 export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
-  const { llm, panel } = useLlmSettings();
+  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result, NOTHING);
 
@@ -77,7 +78,12 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
       busyText="엔터티 분석 중..."
       run={run}
       onRun={() => void analyse()}
-      settings={{ title: '설정', content: panel({ usageInfo: result?.usageInfo, writePreview }) }}
+      settings={{
+        title: '설정',
+        content: (
+          <LlmBar llm={llm} setLlm={setLlm} usageInfo={result?.usageInfo} writePrompt={writePreview} />
+        ),
+      }}
       footer={
         result && (
           <div className="flex items-center gap-3">

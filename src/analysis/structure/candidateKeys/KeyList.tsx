@@ -1,9 +1,8 @@
 import { Check, CircleCheck, TriangleAlert } from 'lucide-react';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import type { ResultColumn } from '@/analysis/results/columns';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
-import { tickColumn } from '@/analysis/structure/frame/tickColumn';
 import type { CandidateKey, KeyAnalysisEntry } from './findCandidateKeys';
 
 const hasKeys = ({ analysis }: KeyAnalysisEntry): boolean => analysis.alternateKeys.length > 0;
@@ -12,8 +11,7 @@ const COLUMNS: ResultColumn<KeyAnalysisEntry>[] = [
   {
     key: 'entityName',
     header: '엔터티명',
-    cell: ({ entityName }) => entityName,
-    value: ({ entityName }) => entityName,
+    text: ({ entityName }) => entityName,
   },
   {
     key: 'hasAlternateKey',
@@ -45,10 +43,8 @@ export function KeyList({ results, sorting, onSort, ticked, onTick }: Props) {
     <RowsWithDetails
       label="후보키를 분석한 엔터티"
       rows={results}
-      columns={[
-        tickColumn({ ids: results.filter(hasKeys).map(({ entityId }) => entityId), ticked, onTick }),
-        ...COLUMNS,
-      ]}
+      columns={COLUMNS}
+      ticks={{ ticked, onTick, canTick: hasKeys }}
       rowKey={({ entityId }) => entityId}
       sorting={sorting}
       onSort={onSort}

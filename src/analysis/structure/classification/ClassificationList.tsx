@@ -1,12 +1,11 @@
 import { ArrowRight } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/ResultTable';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import type { ResultColumn } from '@/analysis/results/columns';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
-import { tickColumn } from '@/analysis/structure/frame/tickColumn';
 import { tellUser } from '@/core/bus/tellUser';
 import { renameEntities } from '@/editing/entities';
 import { Button } from '@/ui/kit';
@@ -55,7 +54,8 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
       <RowsWithDetails
         label="분류된 엔터티"
         rows={results}
-        columns={[tickColumn({ ids, ticked, onTick }), ...COLUMNS]}
+        columns={COLUMNS}
+        ticks={{ ticked, onTick, canTick: ({ namingSuggestion }) => !!namingSuggestion }}
         rowKey={({ entityId }) => entityId}
         emptyText="분류 결과가 없습니다."
         sorting={sorting}
@@ -92,20 +92,17 @@ const COLUMNS: ResultColumn<ClassificationEntry>[] = [
     key: 'entityName',
     header: '엔터티명',
     width: 2,
-    cell: ({ entityName }) => entityName,
-    value: ({ entityName }) => entityName,
+    text: ({ entityName }) => entityName,
   },
   {
     key: 'domainName',
     header: '영역',
-    cell: ({ classification }) => classification.domainName,
-    value: ({ classification }) => classification.domainName,
+    text: ({ classification }) => classification.domainName,
   },
   {
     key: 'typeName',
     header: '유형',
-    cell: ({ classification }) => classification.typeName,
-    value: ({ classification }) => classification.typeName,
+    text: ({ classification }) => classification.typeName,
   },
   {
     key: 'confidence',

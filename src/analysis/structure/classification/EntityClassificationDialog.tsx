@@ -1,13 +1,13 @@
 import { Shapes } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import { DEFAULT_LLM_SETTINGS, LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
-import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
@@ -20,7 +20,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 /** Sorts the entities of the model on show into business areas and kinds, and names them after these. */
 export default function EntityClassificationDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntityClassificationResult>('entityClassification');
-  const { llm, panel } = useLlmSettings();
+  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result?.results, NOTHING);
   const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
@@ -76,7 +76,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
         ),
         content: (
           <>
-            {panel({ usageInfo: result?.usageInfo })}
+            <LlmBar llm={llm} setLlm={setLlm} usageInfo={result?.usageInfo} />
             <CriteriaChips criteria={criteria} />
           </>
         ),

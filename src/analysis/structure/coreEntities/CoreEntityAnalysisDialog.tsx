@@ -2,7 +2,7 @@ import { Activity, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';

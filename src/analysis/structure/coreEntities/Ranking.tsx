@@ -1,5 +1,5 @@
-import type { ResultColumn } from '@/analysis/results/ResultTable';
-import type { Sorting } from '@/analysis/results/sortByValue';
+import type { ResultColumn } from '@/analysis/results/columns';
+import type { Sorting } from '@/analysis/results/sortRows';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
@@ -28,7 +28,7 @@ const COLUMNS: ResultColumn<CoreEntityRanking>[] = [
     cell: ({ rank }) => <span className={`core-rank core-rank-${rank}`}>{rank}</span>,
     value: ({ rank }) => rank,
   },
-  { key: 'name', header: '엔터티명', width: 2, cell: ({ name }) => name, value: ({ name }) => name },
+  { key: 'name', header: '엔터티명', width: 2, text: ({ name }) => name },
   {
     key: 'totalScore',
     header: '총점',

@@ -1,6 +1,7 @@
 import { MousePointerClick } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ResultTable, type ResultTableProps } from '@/analysis/results/ResultTable';
+import { useSorted } from '@/analysis/results/sortRows';
 import { classNames } from '@/ui/kit';
 import { Blank } from './AnalysisWindow';
 import { useStateFor } from './useStateFor';
@@ -24,12 +25,13 @@ export function RowsWithDetails<Row>({
   ...table
 }: Props<Row>) {
   const { rows, rowKey } = table;
+  const sorted = useSorted(rows, table.columns, table.sorting);
   const [shown, setShown] = useStateFor<Row | undefined>(rows, rows[0]);
   return (
     <div className={classNames('analysis-halves', areDetailsWide && 'analysis-thirds')}>
       <div>
         {children}
-        <ResultTable {...table} shownKey={shown && rowKey(shown)} onShow={setShown} />
+        <ResultTable {...table} rows={sorted} shownKey={shown && rowKey(shown)} onShow={setShown} />
       </div>
       <section className="analysis-details">
         {shown ? details(shown) : <Blank icon={MousePointerClick} lines={[blankText]} />}

@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultTable } from '@/analysis/results/ResultTable';
 import { turnId } from '@/analysis/results/turnId';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { type ResultColumn, ResultTable } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultTable } from '@/analysis/results/ResultTable';
 import { turnId } from '@/analysis/results/turnId';
-import { tickColumn } from '@/analysis/structure/frame/tickColumn';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
 import { Button, classNames } from '@/ui/kit';
@@ -19,6 +19,7 @@ const COLUMNS: ResultColumn<Row>[] = [
   {
     key: 'entityName',
     header: '엔터티명',
+    text: ({ entityName }) => entityName,
     cell: ({ entityName, isSummarised }) => (
       <span className={classNames(isSummarised && 'text-emerald-700 dark:text-emerald-400')}>
         {entityName}
@@ -75,7 +76,8 @@ export function EntityChoice({ summaries, chosen, onChoose }: Props) {
       <ResultTable
         label="요약할 엔터티"
         rows={rows}
-        columns={[tickColumn({ ids, ticked: chosen, onTick: onChoose }), ...COLUMNS]}
+        columns={COLUMNS}
+        ticks={{ ticked: chosen, onTick: onChoose }}
         rowKey={({ entityId }) => entityId}
         emptyText="요약할 엔터티가 없습니다."
         onPress={({ entityId }) => onChoose(turnId(chosen, entityId))}

@@ -1,9 +1,11 @@
 import { Layers } from 'lucide-react';
+import { useState } from 'react';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
-import { useLlmSettings } from '@/analysis/structure/frame/useLlmSettings';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { activeModel, useAppSelector } from '@/core/state/store';
@@ -20,7 +22,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntitySummaryResult>('entitySummary');
   const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
-  const { llm, panel } = useLlmSettings();
+  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
   const modelKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
   /** New summaries of the model on show, or another model, end the choice. */
   const [chosen, setChosen] = useStateFor(result ?? modelKey, NOTHING);
@@ -69,10 +71,12 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
         title: '설정',
         content: (
           <>
-            {panel({
-              usageInfo: result?.usageInfo,
-              writePreview: chosen.size > 0 ? writePreview : undefined,
-            })}
+            <LlmBar
+              llm={llm}
+              setLlm={setLlm}
+              usageInfo={result?.usageInfo}
+              writePrompt={chosen.size > 0 ? writePreview : undefined}
+            />
             <SettingsStrip />
           </>
         ),

@@ -9,6 +9,8 @@ export interface Attachments {
   addPictures: (pictures: File[]) => void;
   remove: (file: File) => void;
   clear: () => void;
+  /** Takes back what reached nobody, unless the conversation has ended since. */
+  takeBack: (sent: File[]) => void;
   /** Lets go of what another language model doesn't take. */
   prune: (modelType: ModelType) => void;
 }
@@ -31,6 +33,10 @@ export function useAttachments(): Attachments {
     addPictures: (pictures) => settle(attachPictures(files, pictures, modelType)),
     remove: (file) => keep(files.filter((other) => other !== file)),
     clear: () => keep([]),
+    takeBack: (sent) =>
+      setAttached((now) =>
+        now.sessionId === sessionId ? { sessionId, files: [...new Set([...sent, ...now.files])] } : now,
+      ),
     prune: (next) => settle(pruneAttachments(files, next)),
   };
 }

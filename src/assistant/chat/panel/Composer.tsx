@@ -41,8 +41,10 @@ export function Composer({ attachments, isLoading, box }: Props) {
     if (hasText && chatService.answerCardByWords(typed)) return write('');
     if (isLoading || (!hasText && files.length === 0)) return;
     if (hasText) keepRequests(withRequest(readRequests(), typed));
-    void chatService.sendMessage(typed, files);
     attachments.clear();
+    void chatService.sendMessage(typed, files).then((isSent) => {
+      if (!isSent) attachments.takeBack(files);
+    });
     write('');
   };
 

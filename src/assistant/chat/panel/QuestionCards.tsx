@@ -2,6 +2,7 @@ import { Locate, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useChat } from '@/assistant/chat/chatService';
 import type { QuestionCard } from '@/assistant/chat/records';
+import { getToolDisplayLabel } from '@/assistant/turn/callNames';
 import type { AmbiguityRequest, StepApprovalRequest } from '@/assistant/turn/records';
 import { EventBus } from '@/core/bus/EventBus';
 import { Button } from '@/ui/kit';
@@ -37,9 +38,11 @@ const ApprovalCard = ({ calls, answer }: CardOf<'approval'>) => (
       <Button size="xs" variant="solid" onClick={() => answer('batch')}>
         일괄 처리
       </Button>
-      <Button size="xs" onClick={() => answer('individual')}>
-        개별 처리
-      </Button>
+      {calls.length > 1 && (
+        <Button size="xs" onClick={() => answer('individual')}>
+          개별 처리
+        </Button>
+      )}
       <Button size="xs" variant="plain" onClick={() => answer('cancel')}>
         취소
       </Button>
@@ -80,7 +83,7 @@ const StepCard = ({ request, answer }: CardOf<'step'>) => {
 };
 
 const EntityCard = ({ request, answer }: CardOf<'entity'>) => {
-  const { entityName, options }: AmbiguityRequest = request;
+  const { entityName, options, toolCall, end, isSingle }: AmbiguityRequest = request;
   return (
     <Card
       title={
@@ -90,6 +93,12 @@ const EntityCard = ({ request, answer }: CardOf<'entity'>) => {
         </>
       }
     >
+      <p>
+        {getToolDisplayLabel(toolCall)}
+        {end && (
+          <span className="chat-note"> · {end === 'source' ? '왼쪽' : '오른쪽'} 엔터티를 고르세요</span>
+        )}
+      </p>
       <div className="chat-choices">
         {options.map(({ id, entityName: name, physicalName }) => (
           <div key={id} className="flex gap-1">
@@ -108,9 +117,11 @@ const EntityCard = ({ request, answer }: CardOf<'entity'>) => {
         ))}
       </div>
       <div className="chat-buttons">
-        <Button size="xs" onClick={() => answer({ action: 'selectAll' })}>
-          모두 적용
-        </Button>
+        {!isSingle && (
+          <Button size="xs" onClick={() => answer({ action: 'selectAll' })}>
+            모두 적용
+          </Button>
+        )}
         <Button size="xs" variant="plain" onClick={() => answer({ action: 'cancel' })}>
           취소
         </Button>

@@ -1,3 +1,6 @@
+import { useMemo } from 'react';
+import { type ResultColumn, sortValueOf } from './columns';
+
 export interface Sorting {
   key: string;
   order: 'asc' | 'desc';
@@ -10,7 +13,7 @@ export const turnedSorting = (sorting: Sorting | undefined, key: string): Sortin
 });
 
 /** The rows by a value of theirs, texts by their character codes; equal rows stay as they were. */
-export function sortByValue<Row>(
+function sortByValue<Row>(
   rows: Row[],
   value: ((row: Row) => string | number) | undefined,
   order: Sorting['order'] = 'asc',
@@ -22,3 +25,11 @@ export function sortByValue<Row>(
     .sort((a, b) => (a.value < b.value ? -sign : a.value > b.value ? sign : 0))
     .map(({ row }) => row);
 }
+
+/** The rows in the order that the user has chosen. */
+export const useSorted = <Row>(rows: Row[], columns: ResultColumn<Row>[], sorting: Sorting | undefined) =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what a column says depends on the row alone
+  useMemo(() => {
+    const column = columns.find(({ key }) => key === sorting?.key);
+    return sortByValue(rows, column && sortValueOf(column), sorting?.order);
+  }, [rows, sorting]);

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { readCsv } from '@/core/csv/readCsv';
+import { writeQuotedCsv } from '@/core/csv/writeCsv';
+import type { DomainDictionaryItem, TermDictionaryItem } from '@/model/dictionary/standardDictionary';
+import { type Heading, readItems, writeItems } from './dictionaryFiles';
+
+const DOMAIN_HEADINGS: Heading<'domainDictionary'>[] = ['도메인명', '데이터타입', '길이', '소수점', '설명'];
+
+test('a file reads back as it was written, whatever its columns are', () => {
+  const domain: DomainDictionaryItem = {
+    name: 'VC20',
+    dataType: 'VARCHAR',
+    length: '20',
+    precision: '',
+    usageCount: 27,
+    matchingAttributes: ['CUST_NO', 'ORD_NO'],
+  };
+  const headings = ['도메인명', '데이터타입', '길이', '사용빈도', '매칭속성'] as const;
+  const file = writeQuotedCsv(headings.join(','), writeItems('domainDictionary', headings, [domain]));
+  // Another window reads it, whose own files have other columns.
+  const [read] = readItems('domainDictionary', DOMAIN_HEADINGS, readCsv(file.slice(1)));
+  expect(read).toEqual({ ...domain, id: expect.stringMatching(/^imported_domain_\d+_0$/), imported: true });
+});
+
+test('words may be separated by commas or semicolons, and a name of the attribute stands in for a description', () => {
+  const headings = ['논리명(한글)', '물리명', '구성단어', '설명'] as const;
+  const rows = [['a', 'b', 'c', 'd'], ['고객 번호', 'CUST_NO', 'CUST, NO;', ''], ['고객']];
+  const [term, short] = readItems('termDictionary', headings, rows);
+  expect(term).toMatchObject({ logicalNameKr: '고객 번호', words: ['CUST', 'NO'], logicalNameEn: '' });
+  expect(short).toMatchObject({ logicalNameKr: '고객', physicalName: '', words: [] });
+  const found: TermDictionaryItem = { ...term, originalLogicalName: '고객의 번호' };
+  expect(writeItems('termDictionary', headings, [found])).toEqual([
+    ['고객 번호', 'CUST_NO', 'CUST, NO', '고객의 번호'],
+  ]);
+});

@@ -1,0 +1,120 @@
+import type { CsvCell } from '@/core/csv/writeCsv';
+import type {
+  DictionaryItem,
+  DictionaryList,
+  DomainDictionaryItem,
+  TermDictionaryItem,
+  WordDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
+
+/** One column of the files of a dictionary. */
+interface FileColumn<Item> {
+  write(item: Item): CsvCell;
+  read(text: string): Partial<Item>;
+}
+
+const splitList = (text: string): string[] =>
+  text
+    .split(/[;,]/)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+const usageCount = {
+  write: (item: { usageCount?: number }) => item.usageCount || 1,
+  read: (text: string) => ({ usageCount: Number.parseInt(text, 10) || 1 }),
+};
+
+const textColumn = <Field extends string>(field: Field) => ({
+  write: (item: { [Name in Field]?: string | number }) => item[field] || '',
+  read: (text: string) => ({ [field]: text }) as { [Name in Field]: string },
+});
+
+/** Everything that files tell of a word, by heading. */
+const WORD_COLUMNS = {
+  '논리명(한글)': textColumn('logicalWordKr'),
+  '논리명(영어)': textColumn('logicalWordEn'),
+  물리명: textColumn('physicalWord'),
+  설명: textColumn('description'),
+  사용빈도: usageCount,
+} satisfies Record<string, FileColumn<WordDictionaryItem>>;
+
+const domainName = textColumn('domainName');
+const TERM_COLUMNS = {
+  '논리명(한글)': textColumn('logicalNameKr'),
+  '논리명(영어)': textColumn('logicalNameEn'),
+  물리명: textColumn('physicalName'),
+  구성단어: {
+    write: ({ words }) => words.join(', '),
+    read: (text) => ({ words: splitList(text) }),
+  },
+  도메인: domainName,
+  도메인명: domainName,
+  설명: {
+    write: ({ description, originalLogicalName }) => description || originalLogicalName,
+    read: (description) => ({ description }),
+  },
+  변경사유: textColumn('changeReason'),
+} satisfies Record<string, FileColumn<TermDictionaryItem>>;
+
+const MOST_ATTRIBUTES = 3;
+const precision = textColumn('precision');
+const DOMAIN_COLUMNS = {
+  도메인명: textColumn('name'),
+  데이터타입: textColumn('dataType'),
+  길이: textColumn('length'),
+  소수점: precision,
+  정밀도: precision,
+  사용빈도: usageCount,
+  매칭속성: {
+    write: ({ matchingAttributes = [] }) => matchingAttributes.slice(0, MOST_ATTRIBUTES).join('; '),
+    read: (text) => ({ matchingAttributes: splitList(text) }),
+  },
+  설명: textColumn('description'),
+} satisfies Record<string, FileColumn<DomainDictionaryItem>>;
+
+const COLUMNS = {
+  wordDictionary: WORD_COLUMNS,
+  termDictionary: TERM_COLUMNS,
+  domainDictionary: DOMAIN_COLUMNS,
+};
+
+export type Heading<List extends DictionaryList = DictionaryList> = keyof (typeof COLUMNS)[List] & string;
+
+const EMPTY_ITEMS = {
+  wordDictionary: { physicalWord: '', logicalWordKr: '', logicalWordEn: '' },
+  termDictionary: { physicalName: '', logicalNameKr: '', logicalNameEn: '', words: [], domainName: '' },
+  domainDictionary: { name: '', dataType: '', length: '', precision: '' },
+} satisfies { [List in DictionaryList]: DictionaryItem<List> };
+
+/** A heading belongs to its list, which the compiler loses sight of here. */
+const columnOf = <List extends DictionaryList>(list: List, heading: string) =>
+  (COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>)[heading];
+
+/** What a file has to say of each item, in the order of the headings. */
+export const writeItems = <List extends DictionaryList>(
+  list: List,
+  headings: readonly Heading<List>[],
+  items: DictionaryItem<List>[],
+): CsvCell[][] => {
+  const columns = headings.map((heading) => columnOf(list, heading));
+  return items.map((item) => columns.map((column) => column?.write(item)));
+};
+
+/**
+ * The items in the rows of a file. Its columns are found by the headings in the first row; only when it has none that
+ * is known they are taken as those of `headings`, in this order. Some items may be incomplete, or empty.
+ */
+export function readItems<List extends DictionaryList>(
+  list: List,
+  headings: readonly Heading<List>[],
+  [first = [], ...rows]: string[][],
+): DictionaryItem<List>[] {
+  const found = first.map((heading) => columnOf(list, heading.trim()));
+  const columns = found.some(Boolean) ? found : headings.map((heading) => columnOf(list, heading));
+  // Two files may bring the same row numbers.
+  const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
+  return rows.map((row, i) => {
+    const read = columns.map((column, place) => column?.read(row[place]?.trim() ?? ''));
+    return Object.assign({ ...EMPTY_ITEMS[list], id: `${id}_${i}`, imported: true }, ...read);
+  });
+}

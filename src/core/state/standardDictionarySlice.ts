@@ -1,0 +1,29 @@
+import { createSlice } from '@reduxjs/toolkit';
+import type { StandardDictionary } from '@/model/dictionary/standardDictionary';
+import { reduce } from './reduce';
+
+/** The standard dictionaries by the key of their model or project. */
+export type DictionaryMap = Record<string, StandardDictionary>;
+
+const standardDictionarySlice = createSlice({
+  name: 'base/standardDictionary',
+  initialState: {} as DictionaryMap,
+  reducers: {
+    storeDictionary: reduce(
+      (
+        state: DictionaryMap,
+        { modelKey, dictionary }: { modelKey: string; dictionary: StandardDictionary },
+      ) => ({
+        ...state,
+        // What is frozen already is not searched for change proxies.
+        [modelKey]: Object.freeze(dictionary),
+      }),
+    ),
+    /** Dictionaries from the disk. One that is there already is newer. */
+    restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
+    resetDictionaries: () => ({}),
+  },
+});
+
+export const dictionaryActions = standardDictionarySlice.actions;
+export default standardDictionarySlice.reducer;

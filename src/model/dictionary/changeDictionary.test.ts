@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { followRows, registerItems, removeItem, settleDictionary, updateItem } from './changeDictionary';
+import {
+  type DomainDictionaryItem,
+  EMPTY_DICTIONARY,
+  readDictionary,
+  type WordDictionaryItem,
+} from './standardDictionary';
+
+const word = (physicalWord: string, logicalWordKr = '이름', more = {}): WordDictionaryItem => ({
+  physicalWord,
+  logicalWordKr,
+  logicalWordEn: '',
+  ...more,
+});
+const LIST = 'wordDictionary';
+const wordsIn = ({ wordDictionary }: { wordDictionary: WordDictionaryItem[] }) =>
+  wordDictionary.map(({ physicalWord, logicalWordKr }) => `${physicalWord} ${logicalWordKr}`);
+const rows = [
+  word('CUST', '고객', { id: 'a' }),
+  word('NO', '번호', { id: 'b' }),
+  word('SCR', '', { id: 'c' }),
+];
+const followed = followRows(EMPTY_DICTIONARY, LIST, rows);
+
+test('an entry follows its row until it is registered', () => {
+  expect(wordsIn(followed)).toEqual(['CUST 고객', 'NO 번호']);
+  // The two swap their names.
+  const swapped = [word('NO', '고객', { id: 'a' }), word('CUST', '번호', { id: 'b' }), rows[2]];
+  expect(wordsIn(followRows(followed, LIST, swapped))).toEqual(['NO 고객', 'CUST 번호']);
+
+  const registered = registerItems(followed, LIST, [word('CUST', '거래처', { id: 'a' })]);
+  expect(registered.count).toBe(1);
+  expect(registered.dictionary.wordDictionary[0]).toMatchObject({
+    registeredFrom: '표준분석',
+    registeredAt: expect.stringMatching(/Z$/),
+  });
+  expect(wordsIn(followRows(registered.dictionary, LIST, rows))).toEqual(['CUST 거래처', 'NO 번호']);
+});
+
+test('a second registration changes nothing and counts nothing', () => {
+  const items = [word('CUST'), word('CUST'), word('cust'), word('  ')];
+  const { dictionary, count } = registerItems(EMPTY_DICTIONARY, LIST, items, '표준사전');
+  expect([wordsIn(dictionary), count]).toEqual([['CUST 이름', 'cust 이름'], 2]);
+  expect(registerItems(dictionary, LIST, items)).toEqual({ dictionary, count: 0 });
+  // A row renamed after that is another word.
+  const renamed = registerItems(dictionary, LIST, [word('CUSTM', '이름', { id: 'a' })]);
+  expect(wordsIn(renamed.dictionary)).toEqual(['CUST 이름', 'cust 이름', 'CUSTM 이름']);
+});
+
+test('an edited entry keeps its place, and is never lost for want of a key', () => {
+  const edited = updateItem(followed, LIST, 'CUST', word('CSTMR', '고객님'), '표준사전');
+  expect(wordsIn(edited)).toEqual(['CSTMR 고객님', 'NO 번호']);
+  expect(edited.wordDictionary[0]).toMatchObject({ id: 'a', updatedFrom: '표준사전' });
+  expect(updateItem(followed, LIST, 'CUST', { physicalWord: ' ' })).toBe(followed);
+  expect(updateItem(followed, LIST, 'cust', word('X'))).toBe(followed);
+  expect(wordsIn(removeItem(followed, LIST, 'CUST'))).toEqual(['NO 번호']);
+  expect(removeItem(followed, LIST, 'none')).toBe(followed);
+});
+
+test('settling registers what is left and drops what has no key', () => {
+  const domain = { name: ' ', dataType: 'DATE', length: '', precision: '' } as DomainDictionaryItem;
+  const settled = settleDictionary({ ...followed, domainDictionary: [domain] });
+  expect(settled.domainDictionary).toEqual([]);
+  expect(settled.wordDictionary.map((item) => item.registeredFrom)).toEqual(
+    Array(2).fill('표준분석(마이그레이션)'),
+  );
+  expect(settleDictionary(settled)).toBe(settled);
+});
+
+test('damaged entries on the disk cost only themselves', () => {
+  const damaged = { wordDictionary: [null, 5, { physicalWord: 7 }, word('CUST')], termDictionary: 'x' };
+  expect(readDictionary(damaged)).toEqual({ ...EMPTY_DICTIONARY, wordDictionary: [word('CUST')] });
+  expect(readDictionary(null)).toEqual(EMPTY_DICTIONARY);
+});

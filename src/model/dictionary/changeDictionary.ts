@@ -1,0 +1,119 @@
+import {
+  type DictionaryItem,
+  type DictionaryList,
+  isComplete,
+  keyOf,
+  type StandardDictionary,
+} from './standardDictionary';
+
+/** From where an entry comes or was changed last. */
+export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | '표준분석(마이그레이션)';
+
+const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
+
+const now = () => new Date().toISOString();
+
+/** Equal lists stay the same object, so that nothing is drawn or written again. */
+const withList = (dictionary: StandardDictionary, list: DictionaryList, items: DictionaryItem[]) =>
+  items.length === dictionary[list].length && items.every((item, i) => item === dictionary[list][i])
+    ? dictionary
+    : { ...dictionary, [list]: items };
+
+/**
+ * Puts `rows` into a list. An entry that is not registered yet gives its place to the row it came from, or to one
+ * with its key; a registered one stays as it is. Also tells how many rows found a place.
+ */
+function enter(
+  dictionary: StandardDictionary,
+  list: DictionaryList,
+  rows: DictionaryItem[],
+  entryOf: (row: DictionaryItem, old?: DictionaryItem) => DictionaryItem | undefined,
+): { dictionary: StandardDictionary; count: number } {
+  const rowIds = new Set(rows.map((row) => row.id));
+  const rowKeys = new Set(rows.map((row) => keyOf(list, row)));
+  /** Places that are free for the rows, by id and by key. */
+  const places = new Map<string, number>();
+  const taken = new Set<string>();
+  const next: (DictionaryItem | undefined)[] = dictionary[list].map((entry, index) => {
+    const key = keyOf(list, entry);
+    const isFree = !entry.registeredAt && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
+    if (!isFree) {
+      taken.add(key);
+      return entry;
+    }
+    places.set(`key ${key}`, index);
+    if (entry.id) places.set(`id ${entry.id}`, index);
+    return undefined;
+  });
+  let count = 0;
+  for (const row of rows) {
+    const key = keyOf(list, row);
+    if (!key || taken.has(key)) continue;
+    const place = places.get(`id ${row.id}`) ?? places.get(`key ${key}`);
+    const isFree = place !== undefined && next[place] === undefined;
+    const entry = entryOf(row, isFree ? dictionary[list][place] : undefined);
+    if (!entry) continue;
+    if (isFree) next[place] = entry;
+    else next.push(entry);
+    taken.add(key);
+    count++;
+  }
+  const items = next.filter((entry) => entry !== undefined);
+  return { dictionary: withList(dictionary, list, items), count };
+}
+
+/** Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. */
+export const followRows = (dictionary: StandardDictionary, list: DictionaryList, rows: DictionaryItem[]) =>
+  enter(dictionary, list, rows, (row) => (isComplete(list, row) ? row : undefined)).dictionary;
+
+/** Registers items for good. `count` tells how many were added or changed; what is registered already stays. */
+export function registerItems(
+  dictionary: StandardDictionary,
+  list: DictionaryList,
+  items: DictionaryItem[],
+  registeredFrom: DictionaryOrigin = '표준분석',
+) {
+  const stamp = { registeredAt: now(), registeredFrom };
+  return enter(dictionary, list, items, (item, old) => ({ ...old, ...item, ...stamp }) as DictionaryItem);
+}
+
+/** Lays `changes` over the entry known as `formerKey`. Whether the new key is free is for the caller to ask. */
+export function updateItem<List extends DictionaryList>(
+  dictionary: StandardDictionary,
+  list: List,
+  formerKey: string,
+  changes: Partial<DictionaryItem<List>>,
+  updatedFrom: DictionaryOrigin = '표준분석',
+): StandardDictionary {
+  const place = dictionary[list].findIndex((item) => keyOf(list, item) === formerKey);
+  if (place < 0) return dictionary;
+  const items: DictionaryItem[] = [...dictionary[list]];
+  const changed = { ...items[place], ...changes, updatedAt: now(), updatedFrom } as DictionaryItem;
+  // Without a key the entry would be lost.
+  if (!keyOf(list, changed)) return dictionary;
+  items[place] = changed;
+  return withList(dictionary, list, items);
+}
+
+export function removeItem(dictionary: StandardDictionary, list: DictionaryList, key: string) {
+  const place = dictionary[list].findIndex((item) => keyOf(list, item) === key);
+  return withList(
+    dictionary,
+    list,
+    dictionary[list].filter((_, index) => index !== place),
+  );
+}
+
+/** Registers what analyses have left unregistered, and drops what has no key. */
+export function settleDictionary(dictionary: StandardDictionary): StandardDictionary {
+  const stamp = { registeredAt: now(), registeredFrom: '표준분석(마이그레이션)' };
+  return LISTS.reduce((settled, list) => {
+    const items: DictionaryItem[] = settled[list];
+    const sound = items.filter((item) => keyOf(list, item));
+    return withList(
+      settled,
+      list,
+      sound.map((item) => (item.registeredAt ? item : { ...item, ...stamp })),
+    );
+  }, dictionary);
+}
