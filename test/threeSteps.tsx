@@ -26,16 +26,19 @@ function collectNames({ targetModels, say }: StepJob<Results>) {
 
 const askFor = (names: string[]) => `영어 이름: ${names.join(', ')}`;
 
-async function translate({ results, llm, signal, report, say }: StepJob<Results>) {
-  const { answers, failures, usage } = await askInBatches(results.step1?.names ?? [], {
-    ...llm,
-    size: 2,
-    prompt: askFor,
-    read: (reply) => readReplyJson(reply, 'list').map(String),
-    timeoutMs: () => 60_000,
-    signal,
-    onProgress: report,
-  });
+async function translate({ results, llm, signal, report, say }: StepJob<Results>, question?: string) {
+  const { answers, failures, usage } = await askInBatches(
+    question ? ['질문'] : (results.step1?.names ?? []),
+    {
+      ...llm,
+      size: 2,
+      prompt: (names) => question ?? askFor(names),
+      read: (reply) => readReplyJson(reply, 'list').map(String),
+      timeoutMs: () => 60_000,
+      signal,
+      onProgress: report,
+    },
+  );
   if (answers.size === 0) throw new UserError(failures[0]);
   say(`${answers.size}개 이름을 번역했습니다.`);
   return { english: Object.fromEntries(answers), usageInfo: usage };
@@ -82,7 +85,7 @@ function Translation() {
           totalItems: names.length,
           previewItems: 2,
         })}
-        onRun={(prompt) => run(() => ({ english: { 질문: prompt } }))}
+        onRun={(prompt) => run((job) => translate(job, prompt))}
       />
       <Button size="sm" className="self-start" disabled={!canRun} onClick={() => run()}>
         번역

@@ -1,6 +1,7 @@
 import { Copy, Eye, Pencil, Play, RotateCcw, X } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
+import { createViewState, useViewState } from '@/core/state/viewState';
 import { logError } from '@/core/support/logging';
 import { Button, Dialog, Input } from '@/ui/kit';
 import './asking.css';
@@ -17,14 +18,18 @@ interface Props {
   /** How many items are sent in all, and how many of them `prompt` holds. */
   totalItems?: number;
   previewItems?: number;
-  /** Runs the analysis with the edited prompt. */
-  onRun?: (prompt: string) => void;
+  /** Runs the analysis with the edited prompt, which is kept until that is done. */
+  onRun?: (prompt: string) => Promise<{ isDone: boolean }>;
   allowEdit?: boolean;
   width?: number;
   height?: number;
 }
 
 const RUN_LABEL = '수정된 프롬프트로 분석';
+
+/** What the user made of prompts, by the original. */
+const edits = createViewState<Record<string, string | undefined>>({});
+const edit = (original: string, text: string | undefined) => edits.set({ ...edits.get(), [original]: text });
 
 /** Shows what the language model is asked, and lets the user ask it in his own words. */
 export function LLMPromptPreviewDialog({
@@ -42,13 +47,15 @@ export function LLMPromptPreviewDialog({
   width = 900,
   height = 700,
 }: Props) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is written once, when the window opens
+  const original = useMemo(() => (isOpen && allowEdit ? fullPrompt() : ''), [isOpen, allowEdit, prompt]);
   /** Nothing while the prompt is only shown. */
-  const [edited, setEdited] = useState<string>();
+  const edited = useViewState(edits, (texts) => texts[original]);
   const isEditing = edited !== undefined;
   const text = edited ?? prompt;
 
   const close = () => {
-    setEdited(undefined);
+    if (edited === original) edit(original, undefined);
     onClose();
   };
   const copy = async () => {
@@ -60,10 +67,11 @@ export function LLMPromptPreviewDialog({
       tellUser('프롬프트를 복사하지 못했습니다.', 'warning');
     }
   };
-  const run = () => {
+  const run = async () => {
     if (!text.trim()) return tellUser('프롬프트를 입력해주세요.', 'warning');
-    onRun?.(text);
-    close();
+    onClose();
+    const outcome = await onRun?.(text);
+    if (outcome?.isDone) edit(original, undefined);
   };
 
   const note =
@@ -89,12 +97,12 @@ export function LLMPromptPreviewDialog({
           {title} {isEditing ? '편집' : '미리보기'} {modelName && `(${modelName})`}
         </h4>
         {allowEdit && !isEditing && (
-          <Button size="xs" icon={<Pencil />} onClick={() => setEdited(fullPrompt())}>
+          <Button size="xs" icon={<Pencil />} onClick={() => edit(original, original)}>
             편집
           </Button>
         )}
         {isEditing && (
-          <Button size="xs" icon={<RotateCcw />} onClick={() => setEdited(fullPrompt())}>
+          <Button size="xs" icon={<RotateCcw />} onClick={() => edit(original, original)}>
             초기화
           </Button>
         )}
@@ -110,7 +118,7 @@ export function LLMPromptPreviewDialog({
           placeholder="프롬프트를 입력하세요..."
           spellCheck={false}
           value={edited}
-          onChange={({ target }) => setEdited(target.value)}
+          onChange={({ target }) => edit(original, target.value)}
         />
       ) : (
         <pre className="prompt-text">{prompt}</pre>
@@ -125,7 +133,7 @@ export function LLMPromptPreviewDialog({
           복사
         </Button>
         {isEditing && onRun && (
-          <Button size="sm" variant="solid" icon={<Play />} onClick={run}>
+          <Button size="sm" variant="solid" icon={<Play />} onClick={() => void run()}>
             {RUN_LABEL}
           </Button>
         )}

@@ -23,7 +23,7 @@ interface Props {
   /** Writes what will be asked. Nothing is shown when it gives nothing. */
   writePrompt?: () => string | PromptPart | undefined;
   /** Asks in the user's own words. */
-  onRun?: (prompt: string) => unknown;
+  onRun?: (prompt: string) => Promise<{ isDone: boolean }>;
   /** Further controls at the end of the row. */
   children?: ReactNode;
 }

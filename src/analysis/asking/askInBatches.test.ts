@@ -75,8 +75,37 @@ test('three failures in a row end the asking', async () => {
   const gateway = scriptedGateway().when('용어', fails(502)).when('용어3,', '["C"]');
   const asked = await askInBatches(names(20), asking);
   expect(gateway.requests).toHaveLength(5);
-  expect([asked.unanswered.length, asked.failures.length, asked.batchCount]).toEqual([19, 4, 10]);
-  expect(asked.failedCount).toBe(9);
+  expect(asked).toMatchObject({ batchCount: 5, failedCount: 4, unsentCount: 5 });
+  expect(asked.unanswered).toHaveLength(19);
+});
+
+test('what was answered before stands, and after a run that was cut short only the rest is asked', async () => {
+  const gateway = scriptedGateway().when('용어1, 용어2', '["neu", null]').when('용어3', fails(500));
+  const answers = new Map([
+    ['용어1', 'alt'],
+    ['용어2', 'alt'],
+  ]);
+  const again = await askInBatches(names(3), { ...asking, earlier: { answers, isCutShort: false } });
+  expect([...again.answers.values(), ...again.unanswered]).toEqual(['neu', 'alt', '용어3']);
+
+  gateway.when('용어3', '["C"]');
+  const rest = await askInBatches(names(3), { ...asking, earlier: { answers, isCutShort: true } });
+  expect([...rest.answers.values()]).toEqual(['alt', 'alt', 'C']);
+  expect([rest.batchCount, rest.answeredCount]).toEqual([1, 1]);
+});
+
+test('items about which the same is asked share one question', async () => {
+  const gateway = scriptedGateway().when('용어1, 용어2', '["A", "B"]');
+  const items = ['용어1', '용어2', '용어1', '용어1'].map((name) => ({ name }));
+  const asked = await askInBatches(items, {
+    ...{ size: 2, model: 'deepseek', skipCache: false },
+    prompt: (batch) => batch.map(({ name }) => name).join(', '),
+    read: (reply) => readReplyJson(reply, 'list') as string[],
+    timeoutMs: () => 60_000,
+    subjectOf: ({ name }) => name,
+  });
+  expect(items.map((item) => asked.answers.get(item))).toEqual(['A', 'B', 'A', 'A']);
+  expect(gateway.requests).toHaveLength(1);
 });
 
 test('a gateway that never answers is not waited for', async () => {

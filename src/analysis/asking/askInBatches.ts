@@ -1,6 +1,7 @@
 import { askModel, type ModelAnswer } from '@/assistant/gateway/askModel';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
+import { groupBy } from '@/model/records/groupBy';
 import { progressOf, type WorkflowProgress } from './progress';
 import { addUsage, type LLMUsageInfo, readUsage } from './usage';
 
@@ -22,20 +23,39 @@ export interface Asking<Item, Answer> {
    * `readReplyJson` does.
    */
   read(reply: string, batch: Item[]): (Answer | undefined)[];
+  /** What is asked about an item: equal ones are asked about once and share the answer. */
+  subjectOf?(item: Item): unknown;
+  /** What an earlier run was answered. It stands wherever no newer answer comes. */
+  earlier?: EarlierAnswers<Item, Answer>;
   signal?: AbortSignal;
   onProgress?(progress: WorkflowProgress): void;
+  /** Gets all answers there are, earlier ones too, each time new ones have come: to keep them if the rest fails. */
+  onAnswers?(answers: ReadonlyMap<Item, Answer>): void;
+}
+
+export interface EarlierAnswers<Item, Answer> {
+  /** Without those to items that have changed since. */
+  answers: ReadonlyMap<Item, Answer>;
+  /** The run was stopped, or requests of it failed: only what it left open is asked now. */
+  isCutShort: boolean;
 }
 
 export interface Asked<Item, Answer> {
+  /** Also those of an earlier run that no newer one replaces. */
   answers: Map<Item, Answer>;
   /** In their order. The caller settles them. */
   unanswered: Item[];
   /** Why requests failed, in words for the user. */
   failures: string[];
-  /** How many requests it took, or would have taken. */
+  /** How many items were asked about now, and how many of them got an answer. */
+  askedCount: number;
+  answeredCount: number;
+  /** How many requests were sent. */
   batchCount: number;
-  /** How many of them brought nothing, also because they were no longer sent. */
+  /** How many of them brought nothing. */
   failedCount: number;
+  /** How many more it would have taken. They were not sent, because nobody answered. */
+  unsentCount: number;
   usage?: LLMUsageInfo;
 }
 
@@ -50,42 +70,66 @@ export async function askInBatches<Item, Answer>(
   asking: Asking<Item, Answer>,
 ): Promise<Asked<Item, Answer>> {
   const { size, signal, pauseMs = 0, onProgress } = asking;
-  const batchCount = Math.ceil(items.length / size);
-  const answers = new Map<Item, Answer>();
+  const answers = new Map(asking.earlier?.answers);
+  const wanted = itemsToAsk(items, asking.earlier);
+  const alike = groupBy(wanted, asking.subjectOf ?? ((item): unknown => item));
+  const subjects = [...alike.values()];
+  const total = Math.ceil(subjects.length / size);
   const failures: string[] = [];
   let usage: LLMUsageInfo | undefined;
-  let failedCount = batchCount;
+  let answeredCount = 0;
   let failuresInRow = 0;
+  let batchCount = 0;
 
-  for (let index = 0; index < batchCount && failuresInRow < MOST_FAILURES; index++) {
-    if (index > 0 && pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  while (batchCount < total && failuresInRow < MOST_FAILURES) {
+    if (batchCount > 0 && pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
     signal?.throwIfAborted();
-    const first = index * size;
-    const batch = items.slice(first, first + size);
-    const range = `${first + 1}-${first + batch.length}/${items.length}`;
-    const message = `배치 ${index + 1}/${batchCount} 처리 중... (${range})`;
-    onProgress?.(progressOf(index + 1, batchCount, message));
+    const first = batchCount * size;
+    const asked = subjects.slice(first, first + size);
+    const batch = asked.map(([item]) => item);
+    const range = `${first + 1}-${first + batch.length}/${subjects.length}`;
+    const message = `배치 ${batchCount + 1}/${total} 처리 중... (${range})`;
+    onProgress?.(progressOf(batchCount, total, message));
+    batchCount++;
     try {
       const answer = await askOnce(batch, asking);
       usage = addUsage(usage, readUsage(answer));
       if (answer.error) throw new UserError(answer.error);
       const read = asking.read(answer.reply, batch);
-      batch.forEach((item, i) => {
-        const found = read[i];
-        if (found !== undefined) answers.set(item, found);
+      const found = asked.flatMap((same, i) => {
+        const given = read[i];
+        return given === undefined ? [] : same.map((item): [Item, Answer] => [item, given]);
       });
-      if (!batch.some((item) => answers.has(item))) throw new UserError('응답에 결과가 없습니다.');
-      failedCount--;
+      if (found.length === 0) throw new UserError('응답에 결과가 없습니다.');
+      for (const [item, given] of found) answers.set(item, given);
+      answeredCount += found.length;
       failuresInRow = 0;
+      asking.onAnswers?.(answers);
     } catch (error) {
       signal?.throwIfAborted();
-      logError(`배치 ${index + 1} 처리 오류:`, error);
+      logError(`배치 ${batchCount} 처리 오류:`, error);
       failures.push(messageFor(error, '언어 모델에 연결할 수 없습니다.'));
       failuresInRow++;
     }
+    onProgress?.(progressOf(batchCount, total, message));
   }
-  const unanswered = items.filter((item) => !answers.has(item));
-  return { answers, unanswered, failures, batchCount, failedCount, usage };
+  return {
+    answers,
+    unanswered: items.filter((item) => !answers.has(item)),
+    failures,
+    askedCount: wanted.length,
+    answeredCount,
+    batchCount,
+    failedCount: failures.length,
+    unsentCount: total - batchCount,
+    usage,
+  };
+}
+
+/** After a run that was cut short only what it left open, else everything. */
+function itemsToAsk<Item>(items: Item[], earlier?: EarlierAnswers<Item, unknown>): Item[] {
+  const open = earlier?.isCutShort ? items.filter((item) => !earlier.answers.has(item)) : [];
+  return open.length > 0 ? open : items;
 }
 
 async function askOnce<Item>(batch: Item[], asking: Asking<Item, unknown>): Promise<ModelAnswer> {

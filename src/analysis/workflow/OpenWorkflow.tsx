@@ -1,4 +1,4 @@
-import { Check, ChevronRight } from 'lucide-react';
+import { Check, ChevronRight, RefreshCw } from 'lucide-react';
 import { Fragment, useEffect, useMemo, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
@@ -8,7 +8,7 @@ import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
 import { Tabs } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
-import { isStepDone, placeOf, scopeIn, stepKeysOf } from './records';
+import { isStepDone, isStepOutdated, OUTDATED_TEXT, placeOf, scopeIn, stepKeysOf } from './records';
 import { fullRunIdOf, fullRuns, runAllSteps } from './runAllSteps';
 import { runIdOf, runStep, stepRuns } from './runStep';
 import { ScopeBar } from './ScopeBar';
@@ -27,7 +27,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** What stands in an open workflow window. It always opens on the first step. */
+/** What stands in an open workflow window. It opens on the step at work, else on the first one. */
 export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const dispatch = useAppDispatch();
   const model = useAppSelector((state) => state.base.common.modelInfo);
@@ -37,10 +37,12 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const record = useAppSelector((state) => state.base.daExtension[records][modelKey]);
 
   const steps = stepKeysOf(workflow);
-  const [step, setStep] = useState(steps[0]);
+  const findStepAtWork = (runs: ReturnType<typeof stepRuns.get>) =>
+    steps.find((key) => runs[runIdOf(place, key)]);
+  const [step, setStep] = useState(() => findStepAtWork(stepRuns.get()) ?? steps[0]);
   const [resetCount, setResetCount] = useState(0);
   const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
-  const isAnyRunning = useViewState(stepRuns, (runs) => steps.some((key) => runs[runIdOf(place, key)]));
+  const stepAtWork = useViewState(stepRuns, findStepAtWork);
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
 
   const chosenScope = scopeIn(record);
@@ -59,8 +61,8 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   }, [dispatch, model.key, record, place]);
 
   // A run of all steps shows the step it is at.
-  const stepAtWork = fullRun && steps[(fullRun.current ?? 1) - 1];
-  if (stepAtWork && stepAtWork !== step) setStep(stepAtWork);
+  const stepOfAll = fullRun && steps[(fullRun.current ?? 1) - 1];
+  if (stepOfAll && stepOfAll !== step) setStep(stepOfAll);
 
   const goToStep = (next: StepKey) => {
     if (!steps.includes(next) || fullRun) return;
@@ -116,7 +118,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
             : model.modelName
         }
         fullRun={fullRun}
-        canRunAll={!isAnyRunning}
+        obstacle={stepAtWork && `${workflow.steps[stepAtWork].label} 실행 중`}
         onRunAll={() => void runAllSteps(workflow, targets)}
         onReset={reset}
         onClose={onClose}
@@ -130,14 +132,22 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
         >
           <Tabs.TabList className="workflow-steps">
             {steps.map((key, index) => {
-              const isDone = isStepDone(record, key);
+              const isOutdated = isStepOutdated(workflow, record, key);
+              const isDone = !isOutdated && isStepDone(record, key);
               return (
                 <Fragment key={key}>
                   {index > 0 && <ChevronRight size={14} className="shrink-0 text-gray-400" aria-hidden />}
                   <Tabs.TabNav
                     value={key}
-                    className={isDone ? 'workflow-step-done' : undefined}
-                    icon={isDone && <Check aria-label="완료" />}
+                    className={isOutdated ? 'step-hint' : isDone ? 'workflow-step-done' : undefined}
+                    title={isOutdated ? OUTDATED_TEXT : undefined}
+                    icon={
+                      isOutdated ? (
+                        <RefreshCw aria-label="다시 실행 필요" />
+                      ) : (
+                        isDone && <Check aria-label="완료" />
+                      )
+                    }
                   >
                     {workflow.steps[key].label}
                   </Tabs.TabNav>

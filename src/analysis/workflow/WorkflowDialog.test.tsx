@@ -10,6 +10,8 @@ import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { fails, held } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import { threeSteps } from '../../../test/threeSteps';
+import type { Workflow } from './defineWorkflow';
+import { runStep } from './runStep';
 import { WorkflowDialog } from './WorkflowDialog';
 
 const shop = buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#주문번호'] }, [], {
@@ -93,6 +95,7 @@ test('a gateway that fails is told of once, and the steps after it stay as they 
 });
 
 test('the user asks in his own words', async () => {
+  scriptedGateway().when('고객은?', '["Customer"]');
   await open();
   await button('이름 모으기').click();
   await stepTab('2. 번역').click();
@@ -104,7 +107,38 @@ test('the user asks in his own words', async () => {
   expect(said).toHaveBeenLastCalledWith('프롬프트를 입력해주세요.', 'warning');
   await page.getByLabelText('프롬프트', { exact: true }).fill('고객은?');
   await button('수정된 프롬프트로 분석').click();
-  await expect.element(page.getByLabelText('질문')).toHaveValue('고객은?');
+  await expect.element(page.getByLabelText('질문')).toHaveValue('Customer');
+});
+
+test("a question in the user's own words stays until it was answered", async () => {
+  scriptedGateway().when('고객은?', fails(502));
+  await open();
+  await button('이름 모으기').click();
+  await stepTab('2. 번역').click();
+  await button('프롬프트 미리보기').click();
+  await button('편집').click();
+  await page.getByLabelText('프롬프트', { exact: true }).fill('고객은?');
+  await button('수정된 프롬프트로 분석').click();
+  await expect.poll(() => said.mock.lastCall).toEqual(['메시지 전송에 실패했습니다.', 'warning']);
+  await stepTab('1. 이름').click();
+  await stepTab('2. 번역').click();
+  await button('프롬프트 미리보기').click();
+  await expect.element(page.getByLabelText('프롬프트', { exact: true })).toHaveValue('고객은?');
+});
+
+test('a window opens on the step at work, and says why not all can run', async () => {
+  const names = held('["Customer", "Order"]');
+  scriptedGateway().when('고객', names);
+  const targets = { model: shop, targetModels: [shop], isProjectScope: false };
+  const workflow = threeSteps as unknown as Workflow;
+  await runStep(workflow, 'step1', targets);
+  const run = runStep(workflow, 'step2', targets);
+  await open();
+  await expect.element(stepTab('2. 번역')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByText('2. 번역 실행 중')).toBeVisible();
+  names.go();
+  await run;
+  await expect.element(page.getByText('2. 번역 실행 중')).not.toBeInTheDocument();
 });
 
 test('a model without a project has no scope to choose, and a damaged record no steps done', async () => {

@@ -11,7 +11,8 @@ interface Props {
   /** What is looked at. */
   subject: string;
   fullRun: WorkflowProgress | undefined;
-  canRunAll: boolean;
+  /** Why not all steps can be run now. */
+  obstacle?: string;
   onRunAll: () => void;
   onReset: () => void;
   isFullSize: boolean;
@@ -19,7 +20,7 @@ interface Props {
   onClose: () => void;
 }
 
-export function WorkflowHeader({ workflow, title, subject, fullRun, canRunAll, ...on }: Props) {
+export function WorkflowHeader({ workflow, title, subject, fullRun, obstacle, ...on }: Props) {
   const [isAsking, setIsAsking] = useState(false);
   const { icon: Icon, modelConfigTab, runUntilStep } = workflow;
   return (
@@ -46,11 +47,12 @@ export function WorkflowHeader({ workflow, title, subject, fullRun, canRunAll, .
       {runUntilStep !== 0 && (
         <>
           {runUntilStep && <span className="workflow-scope-count">(1~{runUntilStep}단계)</span>}
+          {!fullRun && obstacle && <span className="step-hint">{obstacle}</span>}
           <Button
             size="xs"
             variant="solid"
             icon={<Play />}
-            disabled={!!fullRun || !canRunAll}
+            disabled={!!fullRun || !!obstacle}
             onClick={on.onRunAll}
           >
             {fullRun ? `실행 중... (${fullRun.current}/${fullRun.total})` : '전체 실행'}

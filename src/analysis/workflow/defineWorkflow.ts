@@ -33,8 +33,8 @@ export interface StepJob<Results, Result = unknown> {
   keep(result: Result): void;
   /** Shows how far the work is. Also a sign of life. */
   report(progress: WorkflowProgress): void;
-  /** Tells the user how it went; silent while all steps run. */
-  say(message: string): void;
+  /** Tells the user how it went. While all steps run only what is `left` to do is told, at their end. */
+  say(message: string, left?: string): void;
 }
 
 export interface WorkflowStep<Results, Result> {

@@ -1,5 +1,4 @@
 import type { WorkflowProgress } from '@/analysis/asking/progress';
-import { tellUser } from '@/core/bus/tellUser';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { breathe } from '@/core/support/breathe';
@@ -24,13 +23,12 @@ export interface StepRequest {
   targets: RunTargets;
   /** Done in place of the step's own work. The screen that offers it decides when it can be done. */
   work?: StepWork;
-  /** Leaves it to the caller to tell the user how it went. */
-  isQuiet: boolean;
   controller: AbortController;
   stopping: AbortSignal;
   /** What to wait for while the user has paused the run. */
   untilResumed(): Promise<void> | undefined;
   report(progress: WorkflowProgress): void;
+  say(message: string, left?: string): void;
 }
 
 const recordAt = ({ workflow, modelKey }: RecordPlace) =>
@@ -38,7 +36,7 @@ const recordAt = ({ workflow, modelKey }: RecordPlace) =>
 
 /** Does the work of one step and stores what it gives. Once it is called off, nothing it does counts any more. */
 export async function performStep(request: StepRequest): Promise<object> {
-  const { workflow, step, place, targets, isQuiet, controller, report } = request;
+  const { workflow, step, place, targets, controller, report } = request;
   const { signal } = controller;
   signal.throwIfAborted();
   if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
@@ -94,7 +92,7 @@ export async function performStep(request: StepRequest): Promise<object> {
       },
       keep: whileRunning((result) => storeResult({ ...result, completed: false })),
       report: whileRunning(report),
-      say: whileRunning((message) => isQuiet || tellUser(message)),
+      say: whileRunning(request.say),
     });
     const result = await Promise.race([done, calledOff]);
     storeResult(result);

@@ -10,6 +10,8 @@ import type {
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { Workflow } from './defineWorkflow';
 
+export const OUTDATED_TEXT = '이전 단계가 바뀌었습니다. 다시 실행해주세요';
+
 /** What a step gave, as the store keeps it. */
 export type Stored<Result> = Result & { timestamp: string; completed?: boolean };
 
@@ -44,16 +46,17 @@ export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): b
   return typeof result?.timestamp === 'string' && result.timestamp !== '' && result.completed !== false;
 }
 
-/** Whether what the step was made of is newer than its own result. A step that was left out gave it nothing. */
+/** Whether a step that its result goes back to has given something newer since. */
 export function isStepOutdated(
   workflow: Workflow,
   record: WorkflowRecord | undefined,
   step: StepKey,
 ): boolean {
+  if (!record?.[step]) return false;
   const steps = stepKeysOf(workflow);
-  const source = steps.slice(0, steps.indexOf(step)).findLast((earlier) => record?.[earlier]);
-  const [made, changed] = [record?.[step]?.timestamp, source && record?.[source]?.timestamp];
-  return !!made && !!changed && changed > made;
+  // A step that was left out gave nothing to the later ones.
+  const times = steps.slice(0, steps.indexOf(step) + 1).flatMap((key) => record[key]?.timestamp ?? []);
+  return times.some((time, i) => i > 0 && times[i - 1] > time);
 }
 
 /** The first step can always run, every other one once the step before it is done. */

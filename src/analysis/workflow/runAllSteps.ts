@@ -20,18 +20,22 @@ export async function runAllSteps(workflow: Workflow, targets: RunTargets): Prom
     fullRuns.set({ ...fullRuns.get(), [id]: progress });
 
   const steps = stepKeysOf(workflow).slice(0, workflow.runUntilStep);
-  let failure: string | undefined;
   const success = workflow.runUntilStep
     ? `1~${steps.length}단계 실행이 완료되었습니다.`
     : '전체 워크플로우가 완료되었습니다.';
+  const left: string[] = [];
+  let end = () => tellUser(left.length === 0 ? success : `전체 실행을 마쳤습니다. ${left.join(' ')}`);
   for (const [index, step] of steps.entries()) {
     show(progressOf(index + 1, steps.length));
     const outcome = await runStep(workflow, step, targets, { isQuiet: true });
-    if (outcome.isDone) continue;
-    failure = outcome.error ? runMessageOf(outcome.error) : '';
+    if (outcome.isDone && !outcome.wasStopped) {
+      if (outcome.left) left.push(`${workflow.steps[step].label}: ${outcome.left}`);
+      continue;
+    }
+    const error = outcome.isDone ? undefined : outcome.error;
+    end = () => error && tellUser(runMessageOf(error), 'warning');
     break;
   }
   show(undefined);
-  if (failure === undefined) tellUser(success);
-  else if (failure) tellUser(failure, 'warning');
+  end();
 }

@@ -5,6 +5,7 @@ import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { buildModel } from '../../../test/buildModel';
 import { defineWorkflow, type StepJob, type Workflow } from './defineWorkflow';
+import { isStepOutdated } from './records';
 import { runAllSteps } from './runAllSteps';
 import { runStep, stepRuns } from './runStep';
 
@@ -101,6 +102,28 @@ test('a full run ends at the step that fails, and says once why', async () => {
   expect(recordOf(shop)).not.toHaveProperty('step2');
 });
 
+test('a full run tells at its end what a step has left to do', async () => {
+  countNames.mockImplementationOnce(({ say }: StepJob<Results>) => {
+    say('2개를 세었습니다.', '3개가 남았습니다.');
+    return { count: 2 };
+  });
+  await runAllSteps(workflow, on(shop));
+  expect(said).toEqual(['전체 실행을 마쳤습니다. 2: 3개가 남았습니다.']);
+});
+
+test('being out of date goes on through all later steps', () => {
+  const steps = (...times: string[]) =>
+    Object.fromEntries(times.map((timestamp, i) => [`step${i + 1}`, timestamp ? { timestamp } : undefined]));
+  const outdated = (record: object) =>
+    (['step1', 'step2', 'step3'] as const).filter((step) =>
+      isStepOutdated(workflow as unknown as Workflow, { currentStep: 1, ...record }, step),
+    );
+  expect(outdated(steps('1', '2', '3'))).toEqual([]);
+  expect(outdated(steps('4', '2', '3'))).toEqual(['step2', 'step3']);
+  expect(outdated(steps('4', '2', '5'))).toEqual(['step2', 'step3']);
+  expect(outdated(steps('4', '', '5'))).toEqual([]);
+});
+
 test('a step waits for the one before it, but not what is done in its place', async () => {
   await runStep(workflow, 'step2', on(shop));
   expect([said, events]).toEqual([['이전 단계를 먼저 완료해주세요.'], ['2 failed']]);
@@ -148,7 +171,7 @@ test('a step that ends itself is asked to, and what it gives is kept as unfinish
   const run = runStep(ending, 'step2', on(shop));
   await expect.poll(() => countNames).toHaveBeenCalled();
   Object.values(stepRuns.get()).find(Boolean)?.stop();
-  expect(await run).toEqual({ isDone: true });
+  expect(await run).toEqual({ isDone: true, wasStopped: true });
   expect(recordOf(shop).step2).toMatchObject({ completed: false });
 });
 

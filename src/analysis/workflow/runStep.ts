@@ -9,8 +9,9 @@ import type { Workflow } from './defineWorkflow';
 import { performStep, type RunTargets, STOPPED, type StepWork } from './performStep';
 import { placeOf, stepKeysOf } from './records';
 
-/** Without an error the run was called off. */
-export type StepOutcome = { isDone: true } | { isDone: false; error?: unknown };
+/** `left` is what the step could not do. Without an error a run that isn't done was called off. */
+export type StepOutcome =
+  { isDone: true; left?: string; wasStopped: boolean } | { isDone: false; error?: unknown };
 
 interface StepRun {
   progress: WorkflowProgress;
@@ -59,17 +60,23 @@ export function runStep(
     await Promise.resolve();
     const number = stepKeysOf(workflow).indexOf(step) + 1;
     const report = (progress: WorkflowProgress) => change({ progress });
+    let left: string | undefined;
+    const say = (message: string, stillOpen?: string) => {
+      left = stillOpen;
+      // Who stops a run of all steps hears what became of the step at work.
+      if (!isQuiet || stopping.signal.aborted) tellUser([message, left].filter(Boolean).join(' '));
+    };
     const request = {
       workflow,
       step,
       place,
       targets,
       work,
-      isQuiet,
       controller,
       stopping: stopping.signal,
       untilResumed: pause.untilResumed,
       report,
+      say,
     };
     let result: object;
     try {
@@ -84,7 +91,7 @@ export function runStep(
     }
     change(undefined);
     EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_COMPLETE`, result);
-    return { isDone: true };
+    return { isDone: true, left, wasStopped: stopping.signal.aborted };
   }
 
   const outcome = finish();

@@ -4,7 +4,15 @@ import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
-import { canRunStep, isStepOutdated, llmSettingsIn, placeOf, resultsIn, type Stored } from './records';
+import {
+  canRunStep,
+  isStepOutdated,
+  llmSettingsIn,
+  OUTDATED_TEXT,
+  placeOf,
+  resultsIn,
+  type Stored,
+} from './records';
 import { runIdOf, runStep, stepRuns } from './runStep';
 
 /** What the window tells the screen of the step on show. */
@@ -30,8 +38,7 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
 
   const llm = llmSettingsIn(record);
   const canRun = canRunStep(workflow, record, step);
-  const outdatedHint =
-    isStepOutdated(workflow, record, step) && '이전 단계가 바뀌었습니다. 다시 실행해주세요';
+  const outdatedHint = isStepOutdated(workflow, record, step) && OUTDATED_TEXT;
 
   return {
     ...view,

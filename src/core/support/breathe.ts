@@ -4,7 +4,7 @@ const SLICE_MS = 12;
 let sliceBegan = 0;
 
 /** Comes back after the page has drawn and answered the user. Timers would sleep up to a second behind other windows. */
-function giveWay(): Promise<void> {
+export function giveWay(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
     port1.onmessage = () => {

@@ -33,21 +33,25 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
 
   const analyse = () =>
     start(
-      async ({ model, ...job }) => {
-        const entities = readEntities(model);
-        const { answers, ...asked } = await askAboutEntities(entities, candidateKeyQuestion, llm, job);
-        const results = answers.map(({ entity, answer }) => ({
-          entityId: entity.id,
-          entityName: nameOf(entity),
-          analysis: answer,
-        }));
-        return { results, ...asked };
-      },
+      (job) =>
+        askAboutEntities(
+          readEntities(job.model),
+          candidateKeyQuestion,
+          llm,
+          job,
+          ({ answers, ...asked }) => ({
+            ...asked,
+            results: answers.map(({ entity, answer }) => ({
+              entityId: entity.id,
+              entityName: nameOf(entity),
+              analysis: answer,
+            })),
+          }),
+        ),
       {
         name: '후보키 분석',
         failure: '분석 중 오류가 발생했습니다.',
-        done: ({ results, missingCount }) =>
-          `${results.length}개 엔터티 분석 완료${tellMissing(missingCount)}`,
+        done: (given) => `${given.results.length}개 엔터티 분석 완료${tellMissing(given)}`,
       },
     );
 

@@ -1,5 +1,5 @@
-import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import {
+  type EntityAnswers,
   type EntityQuestion,
   readByIndex,
   recordsIn,
@@ -41,10 +41,8 @@ export interface KeyAnalysisEntry {
   analysis: EntityKeyAnalysis;
 }
 
-export interface CandidateKeyAnalysisResult {
+export interface CandidateKeyAnalysisResult extends Omit<EntityAnswers<EntityKeyAnalysis>, 'answers'> {
   results: KeyAnalysisEntry[];
-  missingCount: number;
-  usageInfo?: LLMUsageInfo;
 }
 
 export const candidateKeyQuestion: EntityQuestion<EntityKeyAnalysis> = {

@@ -28,25 +28,29 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
 
   const classify = () =>
     start(
-      async ({ model, ...job }) => {
-        const question = classificationQuestion(criteria);
-        const { answers, ...asked } = await askAboutEntities(readEntities(model), question, llm, job);
-        const results = answers.map(({ entity, answer }) => {
-          const suggestion = suggestName(answer, criteria.namingSuggestion);
-          return {
-            entityId: entity.id,
-            entityName: nameOf(entity),
-            classification: answer,
-            namingSuggestion: suggestion === entity.name ? '' : suggestion,
-          };
-        });
-        return { results, ...asked };
-      },
+      (job) =>
+        askAboutEntities(
+          readEntities(job.model),
+          classificationQuestion(criteria),
+          llm,
+          job,
+          ({ answers, ...asked }) => ({
+            ...asked,
+            results: answers.map(({ entity, answer }) => {
+              const suggestion = suggestName(answer, criteria.namingSuggestion);
+              return {
+                entityId: entity.id,
+                entityName: nameOf(entity),
+                classification: answer,
+                namingSuggestion: suggestion === entity.name ? '' : suggestion,
+              };
+            }),
+          }),
+        ),
       {
         name: '엔터티 분류',
         failure: '분류 중 오류가 발생했습니다.',
-        done: ({ results, missingCount }) =>
-          `${results.length}개 엔터티 분류 완료${tellMissing(missingCount)}`,
+        done: (given) => `${given.results.length}개 엔터티 분류 완료${tellMissing(given)}`,
       },
     );
 

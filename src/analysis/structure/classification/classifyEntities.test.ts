@@ -37,8 +37,14 @@ const answer = (domainKey: string, entityIndex?: unknown) => ({ domainKey, typeK
 
 test.each<[string, unknown[], (string | undefined)[]]>([
   ['stands by its number', [answer('c', 3), answer('a', 1)], ['a', undefined, 'c']],
-  ['stands by its place when numbers are equal', [answer('a', 1), answer('b', 1)], ['a', 'b', undefined]],
-  ['stands by its place when a number is too high', [answer('a', 4), answer('b', 2)], ['a', 'b', undefined]],
+  ['counts once when its number comes again', [answer('a', 1), answer('b', 1)], ['a', undefined, undefined]],
+  ["with a number too high is nobody's", [answer('a', 4), answer('b', 2)], [undefined, 'b', undefined]],
+  [
+    'stands where it belongs behind an empty one',
+    [null, answer('b', 2), answer('c', 3)],
+    [undefined, 'b', 'c'],
+  ],
+  ['stands by its place when none has a number', [answer('a'), answer('b')], ['a', 'b', undefined]],
   ['without its keys is none', [{ domainKey: 'a' }, null, answer('c')], [undefined, undefined, 'c']],
 ])('an answer %s', (_what, elements, expected) => {
   const batch = entitiesOf({ 가: [], 나: [], 다: [] });

@@ -1,9 +1,12 @@
-import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import type {
   ClassificationCategory,
   defaultEntityClassificationCriteria,
 } from '@/analysis/criteria/classificationCriteria';
-import { type EntityQuestion, readByIndex } from '@/analysis/structure/frame/askAboutEntities';
+import {
+  type EntityAnswers,
+  type EntityQuestion,
+  readByIndex,
+} from '@/analysis/structure/frame/askAboutEntities';
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
 import { textOf } from '@/model/records/names';
 
@@ -31,11 +34,8 @@ export interface ClassificationEntry {
   namingSuggestion: string;
 }
 
-export interface EntityClassificationResult {
+export interface EntityClassificationResult extends Omit<EntityAnswers<Classification>, 'answers'> {
   results: ClassificationEntry[];
-  usedLLM: boolean;
-  missingCount: number;
-  usageInfo?: LLMUsageInfo;
 }
 
 export const classificationQuestion = (criteria: ClassificationCriteria): EntityQuestion<Classification> => ({

@@ -1,10 +1,11 @@
-import { askInBatches } from '@/analysis/asking/askInBatches';
-import { progressOf } from '@/analysis/asking/progress';
+import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
+import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import type { Entity } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
 import type { AnalysisJob } from './useAnalysis';
 
 export const BATCH_SIZE = 10;
@@ -22,57 +23,120 @@ export interface EntityQuestion<Answer> {
   pauseMs?: number;
 }
 
+/** What the language model has answered, by entity. */
+type KnownAnswers<Answer> = Record<string, { about: Entity; answer: Answer } | undefined>;
+
 export interface EntityAnswers<Answer> {
   answers: { entity: Entity; answer: Answer }[];
-  /** How many the language model was asked for and did not give. */
-  missingCount: number;
-  /** Whether it gave any. */
+  /** Whether the language model gave any of them. */
   usedLLM: boolean;
+  /** For how many an answer of an earlier run stands, and for how many the local rule, because no new one came. */
+  keptCount: number;
+  localCount: number;
+  /** For the next run. Stored with the result. */
+  known: KnownAnswers<Answer>;
+  isCutShort: boolean;
   usageInfo?: LLMUsageInfo;
 }
 
-/** An answer for every entity: of the language model where it is wanted and answers, else of the local rule. */
-export async function askAboutEntities<Answer>(
+/** What a stored result has to hold for the next run. */
+export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'isCutShort'>>;
+
+/**
+ * An answer for every entity: of the language model where it is wanted and answers now or has answered before, else
+ * of the local rule. `build` makes the result of them, also that of a run that is stopped.
+ */
+export async function askAboutEntities<Answer, Result extends Resumable<Answer>>(
   entities: Entity[],
   { locally, msPerEntity, leastMs, ...question }: EntityQuestion<Answer>,
   { useLLM, ...llm }: LlmSettings,
-  { signal, report }: Pick<AnalysisJob, 'signal' | 'report'>,
-): Promise<EntityAnswers<Answer>> {
-  const asked = useLLM
-    ? await askInBatches(entities, {
-        ...question,
-        ...llm,
-        size: BATCH_SIZE,
-        timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
-        signal,
-        onProgress: ({ current = 1 }) => report(progressOf((current - 1) * BATCH_SIZE, entities.length)),
-      })
-    : undefined;
-  return {
-    answers: entities.map((entity) => ({ entity, answer: asked?.answers.get(entity) ?? locally(entity) })),
-    missingCount: asked?.unanswered.length ?? 0,
-    usedLLM: !!asked && asked.answers.size > 0,
-    usageInfo: asked?.usage,
+  { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
+  build: (answers: EntityAnswers<Answer>) => Result,
+): Promise<Result> {
+  const before: KnownAnswers<Answer> = earlier?.known ?? {};
+  const others = { ...before };
+  for (const { id } of entities) delete others[id];
+  if (!useLLM) {
+    const answers = entities.map((entity) => ({ entity, answer: locally(entity) }));
+    return build({ answers, usedLLM: false, keptCount: 0, localCount: 0, known: others, isCutShort: false });
+  }
+
+  const settle = (
+    fresh: ReadonlyMap<Entity, Answer>,
+    { askedCount, answeredCount, failures, usage }: Partial<Asked<Entity, Answer>> = {},
+  ) => {
+    const known = { ...others };
+    for (const entity of entities) {
+      const answer = fresh.get(entity);
+      // An answer gives way to a newer one only, even where its entity has changed.
+      known[entity.id] = answer === undefined ? before[entity.id] : { about: entity, answer };
+    }
+    const localCount = entities.filter(({ id }) => !known[id]).length;
+    return {
+      answers: entities.map((entity) => ({ entity, answer: known[entity.id]?.answer ?? locally(entity) })),
+      usedLLM: localCount < entities.length,
+      localCount,
+      keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
+      known,
+      isCutShort: failures?.length !== 0,
+      usageInfo: usage,
+    };
   };
+  const unchanged = entities.flatMap((entity): [Entity, Answer][] => {
+    const known = before[entity.id];
+    return known && JSON.stringify(known.about) === JSON.stringify(entity) ? [[entity, known.answer]] : [];
+  });
+  const asked = await askInBatches(entities, {
+    ...question,
+    ...llm,
+    size: BATCH_SIZE,
+    timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
+    earlier: { answers: new Map(unchanged), isCutShort: !!earlier?.isCutShort },
+    signal,
+    onProgress: report,
+    onAnswers: (fresh) =>
+      keep(() => {
+        const settled = settle(fresh);
+        const count = entities.length - settled.localCount;
+        const message = `중지했습니다. ${entities.length}개 엔터티 중 ${count}개의 답을 보관했습니다.`;
+        return { result: build(settled), message };
+      }),
+  });
+  const settled = settle(asked.answers, asked);
+  if (asked.answeredCount === 0 && settled.usedLLM) {
+    throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
+  }
+  return build(settled);
 }
 
-/** Follows what an analysis says it did, when the language model left a part of it to the local rules. */
-export const tellMissing = (count: number): string =>
-  count > 0 ? ` (언어 모델이 답하지 않은 ${count}개는 로컬 분석)` : '';
+/** Follows what an analysis says it did, when the language model left a part of it unanswered. */
+export function tellMissing({
+  keptCount,
+  localCount,
+}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount'>): string {
+  const parts = [
+    keptCount > 0 && `${keptCount}개는 이전 결과 유지`,
+    localCount > 0 && `${localCount}개는 로컬 분석`,
+  ];
+  const text = parts.filter(Boolean).join(', ');
+  return text && ` (언어 모델이 답하지 않은 ${text})`;
+}
 
 type Fields = Record<string, unknown>;
 
-/**
- * The elements of a reply in the order of the batch: by their `entityIndex` when it tells them apart, else as they
- * come. Throws when there is no list.
- */
+/** The elements of a reply in the order of the batch, by their `entityIndex`. Throws when there is no list. */
 export function readByIndex(reply: string, size: number): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
-  const places = new Map(elements.map((element) => [Number(element?.entityIndex) - 1, element]));
-  const isTold =
-    places.size === elements.length &&
-    [...places.keys()].every((place) => Number.isInteger(place) && place >= 0 && place < size);
-  return Array.from({ length: size }, (_, place) => (isTold ? places.get(place) : elements[place]));
+  const indexOf = (element: Fields | undefined) => {
+    const { entityIndex = null } = element ?? {};
+    return entityIndex === null ? undefined : Number(entityIndex);
+  };
+  // Some language models count from 0 whatever they are told.
+  const first = elements.some((element) => indexOf(element) === 0) ? 0 : 1;
+  return placeElements(elements, size, (element) => {
+    const index = indexOf(element);
+    return index === undefined ? undefined : index - first;
+  });
 }
 
 /** What of a reply's list is a text. */

@@ -3,6 +3,7 @@ import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
+import { breathe, giveWay } from '@/core/support/breathe';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
@@ -25,12 +26,24 @@ export const useStoredResult = <Result extends object>(name: AnalysisName) =>
     | (Result & { timestamp: string })
     | undefined;
 
-export interface AnalysisJob {
+interface Kept<Result> {
+  result: Result;
+  /** Tells the user who stopped the run what he has. */
+  message: string;
+}
+
+export interface AnalysisJob<Result> {
   /** As it stood when the run began. */
   model: ModelRecord;
+  /** What the last run gave for it. */
+  earlier?: Result;
   /** Aborted when the user stops the run, or leaves. */
   signal: AbortSignal;
+  /** Await it every few hundred rows of long work: it gives way to the page, and throws once the run is stopped. */
+  breathe(): Promise<void>;
   report(progress: WorkflowProgress): void;
+  /** Takes what gives the result so far. It is asked for when the run doesn't come to its end. */
+  keep(soFar: () => Kept<Result>): void;
 }
 
 export interface AnalysisRun {
@@ -44,9 +57,6 @@ interface Texts<Result> {
   failure: string;
   done?: (result: Result) => string;
 }
-
-/** So long the page shows that it is at work before the work begins: some of it leaves no time for drawing. */
-const BUSY_SHOWN_MS = 100;
 
 /**
  * An analysis of the model on show: what it last gave, and how to run it. A run goes on while its window is closed or
@@ -64,32 +74,53 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     };
   }, []);
 
-  /** Stores what `work` gives with the model that the run began with. Stopped or failed, it leaves all as it was. */
+  /**
+   * Stores what `work` gives with the model that the run began with. Stopped or failed, it leaves all as it was, but
+   * for what the work has kept.
+   */
   async function start(
-    work: (job: AnalysisJob) => Result | Promise<Result>,
+    work: (job: AnalysisJob<Result>) => Result | Promise<Result>,
     texts: Texts<Result>,
-  ): Promise<void> {
+  ): Promise<{ isDone: boolean }> {
     const model = activeModel();
     const modelKey = identityOf(model);
-    if (controllers.current.has(modelKey)) return;
+    if (controllers.current.has(modelKey)) return { isDone: false };
     const running = new AbortController();
     const { signal } = running;
     const stop = () => running.abort();
     const setRun = (run?: AnalysisRun) => setRuns((others) => ({ ...others, [modelKey]: run }));
     controllers.current.set(modelKey, running);
     setRun({ stop });
+    const storeResult = (given: object) =>
+      store.dispatch(KEEP[name]({ modelKey, result: given as Record<string, unknown> }));
+    let giveSoFar: (() => Kept<Result>) | undefined;
     try {
-      await new Promise((resolve) => setTimeout(resolve, BUSY_SHOWN_MS));
+      // The run is on show before its work begins.
+      await giveWay();
+      const given = await work({
+        model,
+        earlier: store.getState().base.common.analysisResults[modelKey]?.[name] as Result | undefined,
+        signal,
+        breathe: () => breathe(signal),
+        report: (progress) => setRun({ stop, progress }),
+        keep(soFar) {
+          giveSoFar = soFar;
+        },
+      });
       signal.throwIfAborted();
-      const given = await work({ model, signal, report: (progress) => setRun({ stop, progress }) });
-      signal.throwIfAborted();
-      const kept = given as Record<string, unknown>;
-      store.dispatch(KEEP[name]({ modelKey, result: kept }));
+      storeResult(given);
       if (texts.done) tellUser(texts.done(given));
+      return { isDone: true };
     } catch (error) {
-      if (signal.aborted) return;
+      const kept = giveSoFar?.();
+      if (kept) storeResult(kept.result);
+      if (signal.aborted) {
+        if (kept) tellUser(kept.message);
+        return { isDone: false };
+      }
       logError(`${texts.name} 오류:`, error);
       tellUser(messageFor(error, texts.failure), 'warning');
+      return { isDone: false };
     } finally {
       controllers.current.delete(modelKey);
       setRun(undefined);

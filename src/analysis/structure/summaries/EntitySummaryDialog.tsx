@@ -34,22 +34,23 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
 
   const summarise = () =>
     start(
-      async ({ model, ...job }) => {
-        const entities = readEntities(model, [...chosen]);
+      (job) => {
+        const entities = readEntities(job.model, [...chosen]);
         if (entities.length === 0) throw new UserError('선택된 엔터티가 없습니다.');
-        const { answers, ...asked } = await askAboutEntities(entities, summaryQuestion(knownKeys), llm, job);
-        const results = answers.map(({ entity, answer }) => ({
-          ...answer,
-          entityId: entity.id,
-          entityName: nameOf(entity),
+        return askAboutEntities(entities, summaryQuestion(knownKeys), llm, job, ({ answers, ...asked }) => ({
+          ...asked,
+          modelType: llm.model,
+          results: answers.map(({ entity, answer }) => ({
+            ...answer,
+            entityId: entity.id,
+            entityName: nameOf(entity),
+          })),
         }));
-        return { results, modelType: llm.model, ...asked };
       },
       {
         name: '엔터티 요약',
         failure: '분석 중 오류가 발생했습니다.',
-        done: ({ results, missingCount }) =>
-          `${results.length}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(missingCount)}`,
+        done: (given) => `${given.results.length}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(given)}`,
       },
     );
 

@@ -1,8 +1,8 @@
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
-import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import {
   BATCH_SIZE,
+  type EntityAnswers,
   type EntityQuestion,
   recordsIn,
   textsIn,
@@ -42,12 +42,9 @@ export interface EntitySummaryItem extends EntitySummary {
 }
 
 /** The summaries of all runs; the rest tells of the last one. */
-export interface EntitySummaryResult {
+export interface EntitySummaryResult extends Omit<EntityAnswers<EntitySummary>, 'answers'> {
   results: EntitySummaryItem[];
-  usedLLM: boolean;
   modelType: string;
-  missingCount: number;
-  usageInfo?: LLMUsageInfo;
 }
 
 /** Attributes that every table has, and that say nothing about this one. */

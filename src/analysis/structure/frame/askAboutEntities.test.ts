@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { readEntities } from '@/analysis/structure/readEntities';
+import { buildModel } from '../../../../test/buildModel';
+import { scriptedGateway } from '../../../../test/gateway/answerFetch';
+import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
+import { askAboutEntities, type EntityAnswers, type EntityQuestion, textsIn } from './askAboutEntities';
+
+const names = Array.from({ length: 12 }, (_, i) => `표${i + 1}`);
+const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, []]))));
+const question: EntityQuestion<string> = {
+  system: '',
+  prompt: (batch) => `${batch.map(({ name }) => name).join(', ')}.`,
+  read: (reply) => textsIn(JSON.parse(reply)),
+  locally: () => '로컬',
+  msPerEntity: 1000,
+  leastMs: 1000,
+};
+const first = (text: string) => JSON.stringify(names.slice(0, 10).map(() => text));
+
+beforeEach(() => {
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+});
+
+async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = true) {
+  let kept: EntityAnswers<string> | undefined;
+  const job = {
+    signal: new AbortController().signal,
+    earlier,
+    report: () => {},
+    keep(soFar: () => { result: EntityAnswers<string> }) {
+      kept = soFar().result;
+    },
+  };
+  const given = await askAboutEntities(
+    about,
+    question,
+    { ...DEFAULT_LLM_SETTINGS, useLLM, skipCache: true },
+    job,
+    (all) => all,
+  );
+  return { given, kept, texts: given.answers.map(({ answer }) => answer) };
+}
+
+test('an answer gives way to another one only, and the next run asks for what is missing', async () => {
+  const gateway = scriptedGateway().when('표1,', first('A')).when('표11', fails(502));
+  const cut = await ask();
+  expect(cut.texts).toEqual([...Array(10).fill('A'), '로컬', '로컬']);
+  expect(cut.kept).toMatchObject({ localCount: 2, isCutShort: true });
+
+  gateway.when('표1,', fails(502));
+  await expect(ask(cut.given)).rejects.toThrow('이전 결과를 그대로 둡니다.');
+
+  gateway.when('표11', '["B", "B"]');
+  const rest = await ask(cut.given);
+  expect(rest.texts).toEqual([...Array(10).fill('A'), 'B', 'B']);
+  expect(rest.given).toMatchObject({ keptCount: 0, localCount: 0, isCutShort: false });
+
+  gateway.when('표1,', first('C')).when('표11', fails(502));
+  const again = await ask(rest.given);
+  expect(again.texts).toEqual([...Array(10).fill('C'), 'B', 'B']);
+  expect(again.given).toMatchObject({ keptCount: 2, localCount: 0 });
+  expect((await ask(again.given, entities, false)).texts).toEqual(Array(12).fill('로컬'));
+});
+
+test('an entity that has changed is asked about again', async () => {
+  const gateway = scriptedGateway().when('표1,', first('A')).when('표11', fails(502));
+  const cut = await ask();
+  gateway.when('새이름, 표11, 표12.', '["N", "N", "N"]');
+  const renamed = await ask(cut.given, [{ ...entities[0], name: '새이름' }, ...entities.slice(1)]);
+  expect(renamed.texts).toEqual(['N', ...Array(9).fill('A'), 'N', 'N']);
+});
