@@ -61,7 +61,8 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
       break;
     }
     if (memory.isAllDone) {
-      const report = joinMessages(executed) || `${executed.length}개 작업이 완료되었습니다.`;
+      const done = executed.length > 0 ? `${executed.length}개 작업이 완료되었습니다.` : NOTHING_DONE;
+      const report = joinMessages(executed) || done;
       return { reply: report, toolResults: executed, error: reply.error };
     }
     reply = await sendToolResults(answers, reply.conversationContext, turn);

@@ -49,7 +49,10 @@ export async function runWrittenCalls(
 
   const { onAnalysisText } = turn.callbacks;
   const isAsking = memory.isModelOnShow && calls.some(({ name }) => canChange(name));
-  let lead = text.slice(0, found[0].start).trim();
+  const rest = text.slice(found[found.length - 1].end).trim();
+  // Calls in the midst of a text may be quoted, and belong to what the user wanted to read.
+  const isQuoting = isAsking && !!rest;
+  let lead = (isQuoting ? text : text.slice(0, found[0].start)).trim();
   if (isAsking && lead && onAnalysisText) {
     onAnalysisText(lead);
     lead = '';
@@ -57,9 +60,6 @@ export async function runWrittenCalls(
   const before = memory.executed.length;
   const { isCalledOff: isRefused } = await approveAndRun(calls, memory, turn, isAsking);
   const done = joinMessages(memory.executed.slice(before));
-  const rest = text.slice(found[found.length - 1].end).trim();
-  // What was only quoted belongs to what the user wanted to read.
-  const unchanged = rest && text.slice(found[0].start).trim();
-  const reply = [lead, ...(done ? [done, rest] : [unchanged])].filter(Boolean).join('\n\n');
+  const reply = [lead, done, !isQuoting && rest].filter(Boolean).join('\n\n');
   return { reply, toolResults: memory.executed, isRefused };
 }
