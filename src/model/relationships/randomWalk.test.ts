@@ -8,6 +8,7 @@ import { faultsOf } from '../../../test/checkModel';
 import { changeAttributes } from './changeAttributes';
 import { nodesOf } from './collectRecursively';
 import { confirmRelationship, restoreRelationship, unconfirmRelationship } from './confirmRelationship';
+import { correctAttributes } from './correctAttributes';
 import { connectEntities } from './createRelationship';
 import { applyDemotion } from './demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
@@ -118,6 +119,18 @@ const OPERATIONS: [string, Operation][] = [
         entityId,
         items.map((item) => (item.isIdentifier ? { ...item, text: next.get(item.text) ?? item.text } : item)),
       );
+    },
+  ],
+  [
+    'correct many',
+    (model, pick) => {
+      const corrections = Array.from({ length: 8 }, () => {
+        const { entityId, items } = pick(model.attrs);
+        const text = pick([pick(items).text, pick(pick(model.attrs).items).text, `정정${++names}`]);
+        const fields = pick<Partial<AttrItem>>([{ text }, { physicalName: pick(items).physicalName }]);
+        return { entityId, attrId: pick(items).id, fields };
+      });
+      return changedTo(correctAttributes(model, corrections).model);
     },
   ],
   [
