@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AttrItem } from '@/model/records/attributes';
 import type { Connection } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf, withName } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { changeAttributes } from './changeAttributes';
@@ -265,6 +266,25 @@ test.each([
   expect(rowsOf(next, '송장')).toEqual(송장행);
   expect(next.edges).toHaveLength(1);
   expect(next.edges[0].id).not.toBe(old.id);
+});
+
+test('a key is called after its new parent, whatever the one of the old parent was called', () => {
+  const model = buildModel({ 부서: ['#코드'], 직급: ['#코드'], 직원: ['#사번'] }, [
+    ['부서', '직원', 'NR', { 코드: '부서코드' }],
+  ]);
+  const to = { ...model.edges[0], source: '직급' } as Connection;
+  const { model: next } = reconnectRelationship(model, model.edges[0].id, to);
+  expect(rowsOf(next, '직원')).toEqual(['#사번', '*코드']);
+});
+
+test('a line follows the keys it carries, also those of older files that only name it', () => {
+  const model = buildModel({ 고객, 주문 }, [['고객', '주문']]);
+  const [key, ...others] = model.attrs[1].items;
+  const change = (before: ModelRecord, marks: Partial<AttrItem>) =>
+    changeAttributes(before, '주문', [{ ...key, isWithEdge: false, ...marks }, ...others]).model;
+  const optional = change(model, { symbol: 'o', isIdentifier: false, isNotNull: false });
+  expect(optional.edges[0].data?.isIdenRel).toBe(false);
+  expect(change(optional, {}).edges[0].data?.isIdenRel).toBe(true);
 });
 
 test('moving a suggestion carries no keys', () => {

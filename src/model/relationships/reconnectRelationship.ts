@@ -25,7 +25,9 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
   const check = validateEdgeConnection(model, connection, isIdentifying(old));
   if (!check.valid) return refusedBy(check, model);
 
-  const line = createNewEdge(connection, isIdentifying(old), old.data);
+  // The names that keys were given belong to the parent they came from.
+  const data = connection.source === old.source ? old.data : { ...old.data, nameMaps: [] };
+  const line = createNewEdge(connection, isIdentifying(old), data);
   const draft = new ModelDraft(model);
   if (line.target !== old.target) {
     takeKeysBack(draft, old);

@@ -65,7 +65,7 @@ export function followKeyIdentifier(
   const line = findLine(model.edges, edgeId);
   if (!line) return changedTo(model);
   const draft = new ModelDraft(model);
-  const keys = draft.items(line.target).filter((item) => item.isWithEdge && carriesLine(item, edgeId));
+  const keys = draft.items(line.target).filter((item) => carriesLine(item, edgeId));
   const isIdenRel =
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
