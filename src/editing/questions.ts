@@ -38,7 +38,7 @@ let waiting: Waiting[] = [];
 let lastId = 0;
 /** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
 let remembered: DemotionAction | undefined;
-let afterwards: (() => void)[] = [];
+let afterwards: { act: () => void; giveUp?: () => void }[] = [];
 const shown = createViewState<Question | undefined>(undefined);
 
 export const openQuestion = shown.get;
@@ -81,6 +81,7 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
   if (waiting[0]?.id !== question.id) return;
   const { decision } = question;
   waiting = waiting.slice(1);
+  const givenUp = afterwards;
   afterwards = [];
   try {
     if (undo && isSameWork(activeModel(), decision.after)) {
@@ -92,6 +93,7 @@ export function cancelQuestion(question: Question, undo?: KeyRule): void {
     }
   } finally {
     showNext();
+    for (const { giveUp } of givenUp) giveUp?.();
   }
 }
 
@@ -106,12 +108,12 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
-/** Does what changes the model further only when no question is open, and not at all if one is cancelled. */
-export function onceAnswered(act: () => void): void {
+/** Does what comes next only when no question is open, and `giveUp` instead if one is cancelled. */
+export function onceAnswered(act: () => void, giveUp?: () => void): void {
   // Questions of a model that has left the screen are none any more.
   showNext();
   if (waiting.length === 0) act();
-  else afterwards.push(act);
+  else afterwards.push({ act, giveUp });
 }
 
 /** The diagram goes, and with it whatever it had to ask. */
@@ -166,7 +168,7 @@ function showNext(): void {
   if (waiting.length > 0) return;
   const acts = afterwards;
   afterwards = [];
-  for (const act of acts) act();
+  for (const { act } of acts) act();
 }
 
 let isHeldBack = false;

@@ -57,7 +57,7 @@ export default function ImageExportDialog({ isOpen, onClose }: Props) {
         <Button disabled={isExporting} onClick={close}>
           취소
         </Button>
-        <Button variant="solid" loading={isExporting} onClick={start}>
+        <Button isDefault variant="solid" loading={isExporting} onClick={start}>
           내보내기
         </Button>
       </div>

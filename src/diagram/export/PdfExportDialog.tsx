@@ -204,7 +204,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
         <Button disabled={isExporting && !page} onClick={page ? stop : close}>
           취소
         </Button>
-        <Button variant="solid" loading={isExporting} onClick={start}>
+        <Button isDefault variant="solid" loading={isExporting} onClick={start}>
           내보내기 {page}
         </Button>
       </div>

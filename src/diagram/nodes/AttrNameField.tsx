@@ -77,7 +77,7 @@ export function AttrNameField({
   const go = (neighbour: AttrItem | undefined, event?: KeyboardEvent) => {
     if (!neighbour) return;
     event?.preventDefault();
-    if (commit()) focusAttribute(entityId, neighbour);
+    if (commit()) onceAnswered(() => focusAttribute(entityId, neighbour));
   };
 
   const addRow = () => {
@@ -90,7 +90,11 @@ export function AttrNameField({
 
   const remove = () => {
     const next = findNeighbour(item.id, 1) ?? findNeighbour(item.id, -1);
-    if (removeRow(entityId, item.id)) focusAttribute(entityId, next ?? currentItems(entityId)[0]);
+    if (!removeRow(entityId, item.id)) return;
+    onceAnswered(
+      () => focusAttribute(entityId, next ?? currentItems(entityId)[0]),
+      () => focusAttribute(entityId, item),
+    );
   };
 
   const move = (step: 1 | -1) => {

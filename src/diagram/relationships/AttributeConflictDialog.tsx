@@ -82,7 +82,7 @@ export function AttributeConflictDialog({
         <Button variant="solid" color="blue-600" onClick={() => onConfirm('duplicate')}>
           추가 (_dup1)
         </Button>
-        <Button variant="solid" color="red-600" onClick={() => onConfirm('replace')}>
+        <Button isDefault variant="solid" color="red-600" onClick={() => onConfirm('replace')}>
           대체
         </Button>
       </div>

@@ -27,7 +27,7 @@ export function AttributeMergeDialog({ isOpen, mergeInfo, onConfirm, onCancel }:
       </p>
       <p className="mt-2.5">속성을 머지하시겠습니까?</p>
       <div className="dialog-buttons">
-        <Button variant="solid" className="min-w-20" onClick={onConfirm}>
+        <Button isDefault variant="solid" className="min-w-20" onClick={onConfirm}>
           확인
         </Button>
         <Button className="min-w-20" onClick={onCancel}>

@@ -62,6 +62,7 @@ export function EdgeDeleteDialog({
           속성 유지
         </Button>
         <Button
+          isDefault
           variant="solid"
           color="red-600"
           title="관계선과 함께 타겟 엔터티의 전파 속성도 삭제합니다"

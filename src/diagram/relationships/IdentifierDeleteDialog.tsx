@@ -107,6 +107,7 @@ export function IdentifierDeleteDialog({
           취소
         </Button>
         <Button
+          isDefault
           size="sm"
           variant="solid"
           color={isDelete ? 'red-600' : 'blue-600'}

@@ -149,6 +149,7 @@ export function IdentifierPropagationDialog({
       <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
         <Button
+          isDefault
           variant="solid"
           color={texts.color}
           // An identifier may go alone: its keys become ordinary attributes.

@@ -15,6 +15,8 @@ export interface ButtonProps extends Omit<ComponentProps<'button'>, 'color'> {
   icon?: ReactNode;
   loading?: boolean;
   active?: boolean;
+  /** Enter presses it, wherever the focus is in its dialog; only fields have keys of their own. */
+  isDefault?: boolean;
 }
 
 function colorClasses(variant: ButtonProps['variant'], active: boolean, isLive: boolean): string {
@@ -52,6 +54,8 @@ export function Button({
   loading = false,
   active = false,
   disabled = false,
+  isDefault = false,
+  autoFocus = isDefault,
   onClick,
   className,
   style,
@@ -86,6 +90,9 @@ export function Button({
     <button
       aria-disabled={isIdle || undefined}
       aria-busy={loading || undefined}
+      // biome-ignore lint/a11y/noAutofocus: it is the answer of a question that has just opened
+      autoFocus={autoFocus}
+      data-default={isDefault || undefined}
       {...rest}
       type={type}
       className={withOverrides(own, className)}

@@ -72,7 +72,7 @@ export function ConfirmDialog({
           size="sm"
           variant="solid"
           color={confirmButtonColor}
-          autoFocus={focusConfirm}
+          isDefault={focusConfirm}
           onClick={onConfirm}
         >
           {confirmText}

@@ -10,6 +10,7 @@ import ReactModal from 'react-modal';
 import { classNames } from './classNames';
 import { LAYERS, layerAbove, registerSurface } from './layers';
 import { nameByHeading } from './nameByHeading';
+import { isInTextField } from './textFields';
 
 /** What screens may hand to any surface that covers the page. */
 export interface ModalProps
@@ -42,6 +43,26 @@ const keep =
     event.stopPropagation();
     handle?.(event);
   };
+
+/** An Enter that opened a surface may arrive once more when it ended a syllable. */
+const ECHO_MS = 50;
+
+/** Keeps from a surface the Enter by which it was opened; in a long text it makes lines, held down or not. */
+const isOldEnter = ({ key, target, repeat, timeStamp }: globalThis.KeyboardEvent, openedAt: number) =>
+  key === 'Enter' &&
+  !(target as Element).closest('textarea, [contenteditable="true"]') &&
+  (repeat || timeStamp < openedAt + ECHO_MS);
+
+/** Presses the button that answers the question, unless the key has a meaning where it was pressed. */
+function pressDefault(event: KeyboardEvent<HTMLElement>): void {
+  const { currentTarget: surface, defaultPrevented, nativeEvent } = event;
+  const target = event.target as Element;
+  const button = surface.querySelector<HTMLElement>('[data-default]');
+  if (!button || defaultPrevented || !surface.contains(target)) return;
+  if (isInTextField(nativeEvent) || target.closest('button, a')) return;
+  event.preventDefault();
+  button.click();
+}
 
 /** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. */
 function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }) {
@@ -93,6 +114,7 @@ function OpenSurface({
   ...rest
 }: Props & { onGone: () => void }) {
   const surface = useRef<HTMLElement>(null);
+  const openedAt = useRef(0);
   const isUrgent = overlayClassName?.includes('dialog-overlay-high-priority');
   const ownLayer = Number(style?.overlay?.zIndex) || undefined;
   const [layer, setLayer] = useState<number>();
@@ -103,6 +125,7 @@ function OpenSurface({
   useReturnedFocus(isOpen, surface);
   useLayoutEffect(() => {
     if (!isOpen) return;
+    openedAt.current = performance.now();
     const next = ownLayer ?? layerAbove(isUrgent ? LAYERS.highPriorityDialog : LAYERS.dialog);
     setLayer(next);
     return registerSurface({
@@ -111,7 +134,8 @@ function OpenSurface({
     });
   }, [isOpen, ownLayer, isUrgent]);
 
-  function handleKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (event.key === 'Enter') pressDefault(event);
     // The Escape that gives up a syllable in the making is not meant for the surface.
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     event.stopPropagation();
@@ -154,6 +178,11 @@ function OpenSurface({
           onDoubleClick={keep()}
           onMouseDown={keep(props.onMouseDown)}
           onPointerDown={keep()}
+          onKeyDownCapture={(event) => {
+            if (!isOldEnter(event.nativeEvent, openedAt.current)) return;
+            event.preventDefault();
+            event.stopPropagation();
+          }}
           onKeyDown={handleKeyDown}
         >
           {content}

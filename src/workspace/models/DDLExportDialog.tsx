@@ -159,7 +159,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
         <Button disabled={!script} icon={isCopied && <Check />} onClick={() => void copy()}>
           {isCopied ? '복사됨' : '복사'}
         </Button>
-        <Button variant="solid" disabled={!script} onClick={() => void save()}>
+        <Button isDefault variant="solid" disabled={!script} onClick={() => void save()}>
           다운로드
         </Button>
       </div>

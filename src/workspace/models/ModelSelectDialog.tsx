@@ -118,7 +118,7 @@ export default function ModelSelectDialog({
       </div>
       <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
-        <Button variant="solid" disabled={selected.length === 0} onClick={confirm}>
+        <Button isDefault variant="solid" disabled={selected.length === 0} onClick={confirm}>
           확인 ({selected.length}개 {isExport ? '내보내기' : '불러오기'})
         </Button>
       </div>

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
+import { activeModel } from '@/core/state/store';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { boxOf, showDiagram } from '../../../test/showDiagram';
+
+const press = userEvent.keyboard;
+const rows = () => ['고객', '주문'].map((entity) => rowsOf(activeModel(), entity));
+const before = [['#고객번호', '이름'], ['#고객번호']];
+
+async function openKey() {
+  const model = buildModel({ 고객: ['#고객번호', '이름'], 주문: [] }, [['고객', '주문']]);
+  await showDiagram({ ...model, key: crypto.randomUUID() });
+  await userEvent.click(page.elementLocator(boxOf('고객')).getByText('고객번호', { exact: true }).last());
+}
+
+test.each([
+  ['a new name and the arrow to the next row', '{End}X{ArrowDown}', [['#고객번호X', '이름'], ['#고객번호X']]],
+  ['a new name and Enter', '{End}X{Enter}', [['#고객번호X', '', '이름'], ['#고객번호X']]],
+  ['the removal of a key', '{Control>}{Backspace}{/Control}', [['이름'], ['']]],
+])('after %s the question has the keyboard', async (_, keys, confirmed) => {
+  await openKey();
+  await press(keys);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await press('abc{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(rows()).toEqual(before);
+  await expect.element(page.getByLabelText('속성명')).toHaveValue('고객번호');
+  await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+
+  await press(keys);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await press('{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(rows()).toEqual(confirmed);
+  await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+});
+
+test('the Enter that ended the name, held down, does not answer the question', async () => {
+  await openKey();
+  const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
+  await press('{End}X');
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', ...enter });
+  for (let i = 0; i < 4; i++) {
+    await new Promise((resolve) => setTimeout(resolve, 40));
+    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', autoRepeat: true, ...enter });
+  }
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter });
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(rows()[1]).toEqual(['#고객번호']);
+});
