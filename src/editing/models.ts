@@ -102,21 +102,28 @@ export function addModel(model: ModelRecord): void {
   focusModel();
 }
 
+interface Copying {
+  modelName?: string;
+  openMethod?: string;
+  /** Tells the user of the copy, by the name that it got. */
+  message?: (modelName: string) => string;
+}
+
 /** Adds a copy that belongs to no server and no file yet, and shows it. */
-export function copyModel(source?: ModelRecord): ModelRecord {
+export function copyModel(source?: ModelRecord, { modelName, openMethod = '신규', message }: Copying = {}) {
   settle();
   const { dgrmVerNo: _version, sourceFileName: _file, ...content } = source ?? activeModel();
+  const taken = getModelNames(store.getState().base.common.multiModelData);
   const copy: ModelRecord = {
     ...content,
     key: randomId(10),
     mdlrmdlId: '',
-    modelName: `${content.modelName}_복제`,
-    openMethod: '신규',
+    modelName: generateUniqueModelName(modelName ?? `${content.modelName}_복제`, taken),
+    openMethod,
     isModified: true,
   };
   store.dispatch(commonActions.setModelInfo(copy));
-  tellUser(`'${content.modelName}' 모델이 복제되었습니다.`);
-  return copy;
+  tellUser(message?.(copy.modelName) ?? `'${content.modelName}' 모델이 복제되었습니다.`);
 }
 
 /** Shows another open model. */

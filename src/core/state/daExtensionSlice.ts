@@ -1,4 +1,4 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { createSlice } from '@reduxjs/toolkit';
 import { logInfo } from '@/core/support/logging';
 import { reduce } from './reduce';
 
@@ -58,18 +58,35 @@ const NO_RECORDS = {
 
 export type WorkflowName = keyof typeof NO_RECORDS;
 
-/** The refined names last decided on, for whoever applies them to the model. */
+/** A logical name that a refinement has decided on. */
+export interface RefinedName {
+  entityId: string;
+  /** Missing where the name is the entity's own. */
+  attrId?: string;
+  /** How the entity is called in lists. */
+  entityName: string;
+  physicalName: string;
+  originalName: string;
+  refinedName: string;
+}
+
+export interface RefineResult {
+  names: RefinedName[];
+  timestamp: string;
+}
+
+/** The refined names last decided on, by the identity of their model, for whoever applies them. */
 interface RefineResults {
-  entityRefineResult: unknown;
-  attributeRefineResult: unknown;
+  entityRefineResult: Record<string, RefineResult | undefined>;
+  attributeRefineResult: Record<string, RefineResult | undefined>;
 }
 
 export type DaExtensionState = Record<WorkflowName, WorkflowMap> & RefineResults;
 
 const initialState: DaExtensionState = {
   ...NO_RECORDS,
-  entityRefineResult: null,
-  attributeRefineResult: null,
+  entityRefineResult: {},
+  attributeRefineResult: {},
 };
 
 /** Names one record. */
@@ -176,11 +193,20 @@ const daExtensionSlice = createSlice({
     /** Without a key all records of the workflow go. */
     clearWorkflow: reduce(clear),
 
-    /** Null forgets a result. */
-    setRefineResults: (state, { payload }: PayloadAction<Partial<RefineResults>>) => ({
-      ...state,
-      ...payload,
-    }),
+    /** Replaces what is known of some models; a model without names is forgotten. */
+    storeRefinedNames: reduce(
+      (
+        state: DaExtensionState,
+        { kind, names }: { kind: keyof RefineResults; names: Record<string, RefinedName[] | undefined> },
+      ) => {
+        const timestamp = now();
+        const results = Object.entries(names).map(([modelKey, list]) => [
+          modelKey,
+          list && { names: list, timestamp },
+        ]);
+        return { ...state, [kind]: { ...state[kind], ...Object.fromEntries(results) } };
+      },
+    ),
     /** Forgets every analysis: the next user sees none of them. */
     resetWorkflows: () => initialState,
   },

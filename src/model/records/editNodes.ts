@@ -1,5 +1,6 @@
 import { isLogicalOnlyName } from './names';
 import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity, type Point } from './nodes';
+import { takenNames } from './takenNames';
 
 /** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
 export function givenFields(payload: Record<string, unknown>, names: readonly string[]) {
@@ -47,21 +48,18 @@ export function entityFields(payload: Record<string, unknown>): Record<string, u
  * that were renamed tell what happened.
  */
 export function renameEntities(nodes: DiagramNode[], names: ReadonlyMap<string, string>) {
-  const uses = new Map<string, number>();
-  const count = (name: string) => uses.set(name, (uses.get(name) ?? 0) + 1);
-  const entities = nodes.filter(isEntity);
-  for (const { id, data } of entities) {
-    count(data.entityName.trim());
-    const name = names.get(id);
-    if (name) count(name.trim());
-  }
+  const entities = nodes.filter(isEntity).map(({ id, data }) => ({ id, name: data.entityName.trim() }));
+  const wanted = new Map([...names].map(([id, name]) => [id, name.trim()]));
+  const refused = takenNames(entities, wanted);
   const renamed = new Set(
-    entities.filter(({ id }) => uses.get(names.get(id)?.trim() ?? '') === 1).map(({ id }) => id),
+    entities
+      .filter(({ id, name }) => wanted.get(id) && wanted.get(id) !== name && !refused.has(id))
+      .map(({ id }) => id),
   );
   const rename = (node: DiagramNode) =>
     ({
       ...node,
-      data: { ...node.data, ...entityFields({ entityName: names.get(node.id)?.trim() }) },
+      data: { ...node.data, ...entityFields({ entityName: wanted.get(node.id) }) },
     }) as EntityBox;
   return { renamed, nodes: nodes.map((node) => (renamed.has(node.id) ? rename(node) : node)) };
 }

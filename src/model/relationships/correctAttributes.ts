@@ -2,6 +2,7 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { takenNames } from '@/model/records/takenNames';
 import { findKey, isConfirmed, isKnownByName, mappedName } from './carriedKeys';
 import { changedTo, type FollowUp } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -83,21 +84,15 @@ function refuseSome<Correction extends AttributeCorrection>(
       refuse(correction, '식별자와 관계선에 연결된 속성의 이름은 비울 수 없습니다.');
     }
   }
-  // Two may change names with each other. One that has to keep its old name may cost another one its new name.
-  const newNameOf = ({ id, text }: AttrItem) => {
-    const name = accepted.get(id)?.fields.text;
-    return name === text ? undefined : name;
-  };
-  for (let count = -1; count < refused.length; ) {
-    count = refused.length;
-    const taken = new Set(items.filter((item) => newNameOf(item) === undefined).map(({ text }) => text));
-    for (const item of items) {
-      const name = newNameOf(item);
-      const correction = accepted.get(item.id);
-      if (!name || !correction) continue;
-      if (taken.has(name)) refuse(correction, `'${name}' 속성이 이미 있습니다.`);
-      taken.add(name);
-    }
+  const names = new Map(
+    [...accepted].flatMap(([id, { fields }]) => (fields.text ? [[id, fields.text]] : [])),
+  );
+  for (const id of takenNames(
+    items.map(({ id, text }) => ({ id, name: text })),
+    names,
+  )) {
+    const correction = accepted.get(id);
+    if (correction) refuse(correction, `'${correction.fields.text}' 속성이 이미 있습니다.`);
   }
   return refused;
 }

@@ -8,6 +8,7 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button } from '@/ui/kit';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
@@ -16,7 +17,6 @@ import { judgementOf, replaceRow } from './judgement';
 import type { DecidedRow, TermSurvey } from './records';
 import { checkTermNames } from './termNames';
 import { askAboutNamesakes, useJudging } from './useJudging';
-import { useUnconfirmed } from './useUnconfirmed';
 
 const judgement = judgementOf<DecidedRow>({
   logicalName: 'finalLogicalName',
