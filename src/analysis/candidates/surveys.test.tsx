@@ -71,7 +71,7 @@ test('a term is judged alone or with its namesakes, and taken back', async () =>
   expect(said).toEqual(['7개 용어 후보 추출 완료', '용어 후보가 수정되었습니다.']);
 });
 
-test('one press leads to a dictionary of the model as it is now', async () => {
+test('one press leads to a dictionary of the model as it is now, without what was left out by hand', async () => {
   scriptedGateway().when(
     'id: "attr-5"',
     '[{"id":"attr-5","suggestedLogicalName":"주문금액","confidence":"1"}]',
@@ -92,7 +92,7 @@ test('one press leads to a dictionary of the model as it is now', async () => {
 
   store.dispatch(commonActions.setModelInfo({ ...shop, attrs: shop.attrs.slice(0, 1) }));
   await press('전체 실행');
-  await expect.poll(terms).toEqual(['고객번호', '고객명칭', '등록일시']);
+  await expect.poll(terms).toEqual(['고객번호', '등록일시']);
   expect(said.at(-1)).toBe('전체 워크플로우가 완료되었습니다.');
 });
 
@@ -157,27 +157,53 @@ test('a stopped search for words keeps those that came until then', async () => 
   await expect.element(page.getByText('단어 후보: 1개')).toBeVisible();
 });
 
-test('a stopped refinement of terms keeps its suggestions, but not in place of more', async () => {
+test('after a stopped refinement of terms only the rest is asked, and each pair of names once', async () => {
   const names = Array.from({ length: 12 }, (_, i) => `항목!${i}:ITEM${i}`);
-  const answer = (id: string) => JSON.stringify([{ id, suggestedLogicalName: '항목' }]);
-  const gateway = scriptedGateway().when('id: "attr-1"', answer('attr-1')).when('id: "attr-11"', silence());
-  await open(TermCandidateWorkflowDialog, buildNamed({ 고객: names }, [], { key: 'odd' }));
+  const answer = (...ids: string[]) =>
+    JSON.stringify(ids.map((id) => ({ id, suggestedLogicalName: '항목' })));
+  const ids = Array.from({ length: 12 }, (_, i) => `attr-${i + 1}`);
+  const gateway = scriptedGateway()
+    .when('id: "attr-1"', answer(...ids.slice(0, 10)))
+    .when('id: "attr-11"', silence());
+  const model = buildNamed({ 고객: names, 주문: names }, [], { key: 'odd' });
+  await open(TermCandidateWorkflowDialog, model);
   await press('전체 실행');
-  const stopAtSecond = async () => {
-    await expect.element(page.getByText(/배치 2\/2/)).toBeVisible();
-    await press('중지');
-  };
-  await stopAtSecond();
-  await expect.element(page.getByText('적용: 1', { exact: true })).toBeVisible();
+  await expect.element(page.getByText(/배치 2\/2/)).toBeVisible();
+  await press('중지');
+  await expect.element(page.getByText('적용: 20', { exact: true })).toBeVisible();
 
-  gateway.when('id: "attr-11"', answer('attr-11'));
-  await press('LLM 분석 (12개)');
-  await expect.element(page.getByText('적용: 2', { exact: true })).toBeVisible();
-  gateway.when('id: "attr-11"', silence());
-  await page.getByRole('checkbox', { name: '캐시사용안함' }).click();
-  await press('LLM 분석 (12개)');
-  await stopAtSecond();
-  await expect.element(page.getByText('적용: 2', { exact: true })).toBeVisible();
+  gateway.when('id: "attr-11"', answer('attr-11', 'attr-12'));
+  await press('LLM 분석 (24개)');
+  await expect.element(page.getByText('적용: 24', { exact: true })).toBeVisible();
+  expect(said.at(-1)).toMatch(/^4개 LLM 제안 완료/);
+  expect(gateway.requests).toHaveLength(3);
+});
+
+test('names corrected by hand outlive a new run, but not a new name of their attribute', async () => {
+  scriptedGateway().when('id: "attr-5"', '[{"id":"attr-5","suggestedLogicalName":"주문금액"}]');
+  await open(TermCandidateWorkflowDialog, shop);
+  const terms = () =>
+    (records().termCandidateWorkflow.shop?.step5?.dictionary as { logicalName: string }[] | undefined)?.map(
+      ({ logicalName }) => logicalName,
+    );
+  await press('전체 실행');
+  await expect.poll(terms).toContain('고객명칭');
+  await openTab('4. 후보 결정');
+  for (const [from, to] of [
+    ['고객명칭', '고객이름'],
+    ['등록일시', '가입일시'],
+  ]) {
+    await row(from).getByRole('button', { name: '편집' }).click();
+    await page.getByRole('textbox', { name: '논리명' }).fill(to);
+    await userEvent.keyboard('{Enter}');
+  }
+  const [customer, order] = shop.attrs;
+  const items = customer.items.map((item) =>
+    item.text === '등록일시' ? { ...item, text: '등록시각' } : item,
+  );
+  store.dispatch(commonActions.setModelInfo({ ...shop, attrs: [{ ...customer, items }, order] }));
+  await press('전체 실행');
+  await expect.poll(terms).toEqual(['고객번호', '고객이름', '등록시각', '주문금액', 'ORD_DT']);
 });
 
 test.each([

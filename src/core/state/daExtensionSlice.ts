@@ -18,6 +18,8 @@ export interface LlmSettings {
   useLLM: boolean;
   model: string;
   skipCache: boolean;
+  /** How many items a run asks about, where the user can choose it. */
+  itemCount?: number | 'all';
 }
 
 /** What an analysis looks at: the active model, or the ticked ones of its project. */

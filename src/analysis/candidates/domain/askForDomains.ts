@@ -25,7 +25,7 @@ function readDomains(reply: string): DomainCandidateEntry[] {
   }));
 }
 
-/** Asks once. Throws when no list of domains comes back. */
+/** Asks once. Throws when no domains come back. */
 export async function askForDomains(
   prompt: string,
   llm: LlmSettings,
@@ -36,7 +36,10 @@ export async function askForDomains(
     size: 1,
     system: DICTIONARY_SYSTEM,
     prompt: ([question]) => question,
-    read: (reply) => [readDomains(reply)],
+    read(reply) {
+      const domains = readDomains(reply);
+      return [domains.length > 0 ? domains : undefined];
+    },
     timeoutMs: () => TIMEOUT_MS,
     signal,
   });

@@ -1,6 +1,7 @@
 import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -8,7 +9,6 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button } from '@/ui/kit';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
@@ -38,10 +38,11 @@ const CSV_HEADER =
 export function StepTermDecision() {
   const step = useStepRun<TermSurvey, 'step4'>();
   const { model, results, result, canRun, outdatedHint, run, change, isProjectScope } = step;
-  const [rows, setRows] = useUnconfirmed(
-    result ?? results.step3 ?? results.step2,
-    () => result?.attributeRows ?? decideTerms(results),
-  );
+  const { step2, step3 } = results;
+  const rows = useMemo(() => result?.attributeRows ?? decideTerms({ step2, step3 }), [result, step2, step3]);
+  /** Kept at once, but it goes into a dictionary only when it is confirmed. */
+  const setRows = (next: DecidedRow[]) =>
+    change({ attributeRows: noteCorrections(rows, next), completed: false });
   const selected = useMemo(() => new Set(rows.filter((row) => row.isSelected).map(rowKey)), [rows]);
 
   const editor = useRowEditor({
@@ -133,13 +134,13 @@ export function StepTermDecision() {
           <Button
             size="sm"
             icon={<RefreshCw />}
-            title="이전 단계가 바뀌었습니다. 여기서 고친 이름과 선택은 새 결과로 바뀝니다."
+            title="이전 단계가 바뀌었습니다. 여기서 고친 이름과 선택은 그대로 남습니다."
             onClick={() => change({ attributeRows: decideTerms(results), completed: false })}
           >
             바뀐 이전 단계 반영
           </Button>
         )}
-        {results.step2 && !results.step3 && (
+        {step2 && !step3 && (
           <span className="survey-note">
             <Info size={16} aria-hidden /> 1차 정제 결과를 사용 중입니다. (2차 정제/LLM을 건너뛰었습니다)
           </span>

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -80,7 +81,8 @@ export function StepTermDraft() {
   }, [result, found]);
   const counts = useMemo(() => countRows(rows), [rows]);
 
-  const apply = (attributeRows: TermCandidateRow[]) => result && change({ ...result, attributeRows });
+  const apply = (next: TermCandidateRow[]) =>
+    result && change({ ...result, attributeRows: noteCorrections(rows, next) });
   const editor = useRowEditor({
     rows,
     rowKey,

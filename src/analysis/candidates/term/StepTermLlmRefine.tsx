@@ -2,6 +2,7 @@ import { Check, ChevronDown, ChevronRight, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -9,12 +10,13 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { TwoLines } from '@/analysis/results/TwoLines';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { groupBy } from '@/model/records/groupBy';
 import { Button } from '@/ui/kit';
 import { originColumns, originOf } from './columns';
 import { replaceRow } from './judgement';
 import type { SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePreviewPrompt, buildTermRefinePrompt, PREVIEWED_ROWS } from './refinePrompts';
-import { applySuggestion, isLeftOut, isLlmTarget, refineTermsWithLlm } from './refineTermsWithLlm';
+import { applySuggestion, isLeftOut, isLlmTarget, refineTermsWithLlm, subjectOf } from './refineTermsWithLlm';
 
 const NO_ROWS: SuggestedRow[] = [];
 const FILTERS = { 'LLM 대상만': (row: SuggestedRow) => row.llmSuggestion !== null };
@@ -49,7 +51,8 @@ export function StepTermLlmRefine() {
     [rows],
   );
 
-  const apply = (attributeRows: SuggestedRow[]) => result && change({ ...result, attributeRows });
+  const apply = (next: SuggestedRow[]) =>
+    result && change({ ...result, attributeRows: noteCorrections(rows, next) });
   const decide = (row: SuggestedRow, isApplied: boolean) =>
     apply(replaceRow(rows, row, applySuggestion(row, isApplied)));
   const decideAll = (isApplied: boolean) =>
@@ -138,12 +141,15 @@ export function StepTermLlmRefine() {
       ]),
     );
 
-  const writePrompt = () => ({
-    prompt: buildTermRefinePreviewPrompt(targets),
-    fullPrompt: () => buildTermRefinePrompt(targets),
-    totalItems: targets.length,
-    previewItems: Math.min(PREVIEWED_ROWS, targets.length),
-  });
+  const writePrompt = () => {
+    const asked = [...groupBy(targets, subjectOf).values()].map(([row]) => row);
+    return {
+      prompt: buildTermRefinePreviewPrompt(asked),
+      fullPrompt: () => buildTermRefinePrompt(asked),
+      totalItems: asked.length,
+      previewItems: Math.min(PREVIEWED_ROWS, asked.length),
+    };
+  };
 
   return (
     <>

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -54,7 +55,8 @@ export function StepTermRuleRefine() {
   );
   const rules = termRulesOf(model.modelConfig);
 
-  const apply = (attributeRows: RuledRow[]) => result && change({ ...result, attributeRows });
+  const apply = (next: RuledRow[]) =>
+    result && change({ ...result, attributeRows: noteCorrections(rows, next) });
   const editor = useRowEditor({
     rows,
     rowKey,

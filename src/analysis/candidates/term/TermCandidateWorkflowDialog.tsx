@@ -1,4 +1,5 @@
 import { Tags } from 'lucide-react';
+import { layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { UserError } from '@/core/support/UserError';
@@ -32,13 +33,14 @@ const termSurvey = defineWorkflow<TermSurvey>({
       label: '1. 초안 도출',
       screen: StepTermDraft,
       busyText: '용어 후보 조사 중...',
-      run({ model, targetModels, isProjectScope, say }) {
+      async run({ model, targetModels, isProjectScope, results: { step1 }, breathe, say }) {
         if (targetModels.length === 0) throw new UserError('분석할 모델이 없습니다.');
-        const draft = extractTermCandidates(targetModels);
+        const draft = await extractTermCandidates(targetModels, breathe);
         const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
         say(`${draft.attributeRows.length}개 용어 후보 추출 완료${models}`);
         return {
           ...draft,
+          attributeRows: layCorrections(draft.attributeRows, step1?.attributeRows),
           projectName: isProjectScope ? model.projectNm : undefined,
           modelCount: targetModels.length,
         };
@@ -48,7 +50,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
       label: '2. 1차 정제',
       screen: StepTermRuleRefine,
       busyText: '규칙 기반 정제 중...',
-      run({ model, results: { step1 }, say }) {
+      run({ model, results: { step1, step2 }, say }) {
         const rules = termRulesOf(model.modelConfig);
         const attributeRows = applyTermCandidateRules(step1?.attributeRows ?? [], rules);
         say(`${attributeRows.filter((row) => row.wasRefined).length}개 속성이 정제되었습니다.`);
@@ -56,7 +58,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         return {
           projectName: step1?.projectName,
           appliedRuleCount: hadWork ? rules.length : 0,
-          attributeRows,
+          attributeRows: layCorrections(attributeRows, step2?.attributeRows),
         };
       },
     },

@@ -1,3 +1,4 @@
+import { layCorrections } from '@/analysis/results/corrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 
 const hasBothNames = (row: DecidedRow): boolean =>
@@ -6,12 +7,16 @@ const hasBothNames = (row: DecidedRow): boolean =>
 /** Only a term with both names is of use in a dictionary, whatever the user thinks of it. */
 export const isSelectable = (row: DecidedRow): boolean => row.meetsFinalCriteria && hasBothNames(row);
 
-/** The names that the steps before came to, the latest first, with every row chosen that can be. */
-export function decideTerms({ step2, step3 }: Partial<TermSurvey>): DecidedRow[] {
+/**
+ * The names that the steps before came to, the latest first, with every row chosen that can be. What the user decided
+ * otherwise stands.
+ */
+export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): DecidedRow[] {
   const rows: (RuledRow & Partial<SuggestedRow>)[] = step3?.attributeRows ?? step2?.attributeRows ?? [];
-  return rows.map((row) => {
+  const decisions = rows.map((row) => {
     const decided: DecidedRow = {
       ...row,
+      corrections: undefined,
       finalLogicalName: row.llmRefinedLogicalName || row.refinedLogicalName || row.termLogicalName,
       finalPhysicalName: row.llmRefinedPhysicalName || row.refinedPhysicalName || row.termPhysicalName,
       meetsFinalCriteria: false,
@@ -22,6 +27,7 @@ export function decideTerms({ step2, step3 }: Partial<TermSurvey>): DecidedRow[]
     const isTerm = isGood && hasBothNames(decided);
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
+  return settleSelection(layCorrections(decisions, step4?.attributeRows));
 }
 
 /** The selection can hold only what can be selected. */

@@ -1,21 +1,22 @@
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { detectEntityPrefix } from './detectEntityPrefix';
 import type { TermCandidateRow } from './records';
 import { hasNoLetters, unmetReasonOf } from './termNames';
 
 /** A draft term for every named attribute of the models. */
-export function extractTermCandidates(models: ModelRecord[]): {
-  entityCount: number;
-  attributeRows: TermCandidateRow[];
-} {
+export async function extractTermCandidates(
+  models: ModelRecord[],
+  breathe: () => Promise<void>,
+): Promise<{ entityCount: number; attributeRows: TermCandidateRow[] }> {
   const attributeRows: TermCandidateRow[] = [];
   let entityCount = 0;
   for (const model of models) {
     for (const { entity, attributes } of extractEntitiesWithAttributes(model)) {
+      await breathe();
       entityCount++;
       const prefix = detectEntityPrefix(attributes.map(({ physicalName = '' }) => physicalName.trim()));
-      for (const { text, physicalName = '' } of attributes) {
+      for (const { id, text, physicalName = '' } of attributes) {
         const attrLogicalName = text.trim();
         const termPhysicalName = physicalName.trim();
         if (!attrLogicalName) continue;
@@ -24,6 +25,7 @@ export function extractTermCandidates(models: ModelRecord[]): {
         const unmetReason = unmetReasonOf(termLogicalName, termPhysicalName);
         attributeRows.push({
           id: `attr-${attributeRows.length + 1}`,
+          origin: JSON.stringify([identityOf(model), entity.id, id, attrLogicalName, termPhysicalName]),
           modelName: model.modelName || '미지정',
           entityLogicalName: entity.data.entityName,
           entityPhysicalName: entity.data.physicalName ?? '',

@@ -1,7 +1,8 @@
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import type { Correctable } from '@/analysis/results/corrections';
 
 /** One attribute on its way to a term: each step adds its names and its judgement. */
-export interface TermCandidateRow {
+export interface TermCandidateRow extends Correctable {
   /** "attr-1", "attr-2" … over all models of a run. */
   id: string;
   modelName: string;
@@ -99,7 +100,13 @@ export interface TermSurvey {
     appliedRuleCount: number;
     attributeRows: RuledRow[];
   };
-  step3: { llmModel: string; attributeRows: SuggestedRow[]; usageInfo?: LLMUsageInfo };
+  step3: {
+    llmModel: string;
+    attributeRows: SuggestedRow[];
+    usageInfo?: LLMUsageInfo;
+    /** False when not all was answered: the next run asks only for the rest. */
+    completed?: boolean;
+  };
   step4: { attributeRows: DecidedRow[] };
   step5: { dictionary: TermCandidateEntry[] };
 }

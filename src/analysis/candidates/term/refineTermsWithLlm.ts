@@ -1,8 +1,10 @@
 import { askInBatches } from '@/analysis/asking/askInBatches';
 import { describeFailures } from '@/analysis/asking/failures';
+import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import { layCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
@@ -16,21 +18,23 @@ const TIME_PER_ROW_MS = 5_000;
 /** For an edited prompt, which asks about all rows at once. */
 const MOST_TIME_MS = 10 * 60_000;
 
-/** The answers by the id of their row; the later one counts. */
-function parseTermRefineResponse(reply: string): Map<string, LlmSuggestion> {
-  const answers = new Map<string, LlmSuggestion>();
-  for (const entry of readReplyJson(reply, 'list')) {
-    const id = isRecord(entry) ? replyText(entry.id) : '';
-    if (!isRecord(entry) || !id) continue;
-    answers.set(id, {
-      logicalName: replyText(entry.suggestedLogicalName),
-      physicalName: replyText(entry.suggestedPhysicalName),
-      confidence: typeof entry.confidence === 'number' ? entry.confidence : 0.5,
-      reasoning: replyText(entry.reasoning),
-    });
-  }
-  return answers;
+interface Answer extends LlmSuggestion {
+  /** Of the row that it says it answers. */
+  id: string;
 }
+
+const readAnswers = (reply: string): (Answer | undefined)[] =>
+  readReplyJson(reply, 'list').map((entry) =>
+    isRecord(entry)
+      ? {
+          id: replyText(entry.id),
+          logicalName: replyText(entry.suggestedLogicalName),
+          physicalName: replyText(entry.suggestedPhysicalName),
+          confidence: typeof entry.confidence === 'number' ? entry.confidence : 0.5,
+          reasoning: replyText(entry.reasoning),
+        }
+      : undefined,
+  );
 
 /** Rows that the rules could not make a term of. */
 const needsNames = (row: RuledRow): boolean => {
@@ -52,19 +56,33 @@ export const applySuggestion = (row: SuggestedRow, llmApplied: boolean): Suggest
   llmRefinedPhysicalName: (llmApplied && row.llmSuggestion?.physicalName) || row.refinedPhysicalName,
 });
 
-const suggest = (row: RuledRow, llmSuggestion: LlmSuggestion | null, isApplied: boolean): SuggestedRow =>
-  applySuggestion(
-    { ...row, llmSuggestion, llmApplied: isApplied, llmRefinedLogicalName: '', llmRefinedPhysicalName: '' },
-    isApplied,
-  );
+const NO_ANSWER = 'LLM 응답 없음';
 
 /** Why a row that was asked about has no names from the language model. */
 const withoutAnswer = (row: RuledRow): LlmSuggestion => ({
   logicalName: row.refinedLogicalName,
   physicalName: row.refinedPhysicalName,
   confidence: 0,
-  reasoning: 'LLM 응답 없음',
+  reasoning: NO_ANSWER,
 });
+
+/** Rows of the same names are asked about once. */
+export const subjectOf = (row: RuledRow) => JSON.stringify([row.refinedLogicalName, row.refinedPhysicalName]);
+
+/** What the language model has said about these names before. */
+function earlierAnswers(targets: RuledRow[], rows: SuggestedRow[]): Map<RuledRow, LlmSuggestion> {
+  const known = new Map<string, LlmSuggestion>();
+  for (const row of rows) {
+    const { llmSuggestion } = row;
+    if (llmSuggestion && llmSuggestion.reasoning !== NO_ANSWER) known.set(subjectOf(row), llmSuggestion);
+  }
+  return new Map(
+    targets.flatMap((row): [RuledRow, LlmSuggestion][] => {
+      const answer = known.get(subjectOf(row));
+      return answer ? [[row, answer]] : [];
+    }),
+  );
+}
 
 /**
  * Asks for names for the rows that need them, and gives all rows back. An edited prompt is sent as it stands, in
@@ -75,41 +93,58 @@ export async function refineTermsWithLlm(
   editedPrompt?: string,
 ): Promise<TermSurvey['step3']> {
   const rows = results.step2?.attributeRows ?? [];
+  const before = results.step3?.attributeRows ?? [];
   const targets = llm.useLLM ? rows.filter(isLlmTarget) : [];
-  const answers = new Map<string, LlmSuggestion>();
-  const refine = (unanswered: ReadonlySet<RuledRow>, usageInfo?: LLMUsageInfo): TermSurvey['step3'] => ({
-    llmModel: llm.model,
-    usageInfo,
-    attributeRows: rows.map((row) => {
-      const answer = answers.get(row.id);
-      return suggest(row, answer ?? (unanswered.has(row) ? withoutAnswer(row) : null), answer !== undefined);
-    }),
-  });
-  const storedCount = results.step3?.attributeRows.filter((row) => row.llmSuggestion).length ?? 0;
+  const asksFor = new Set(targets);
+  const refine = (
+    answers: ReadonlyMap<RuledRow, LlmSuggestion>,
+    usageInfo?: LLMUsageInfo,
+  ): TermSurvey['step3'] => {
+    const suggested = rows.map((row): SuggestedRow => {
+      const answer = answers.get(row);
+      const llmSuggestion = answer ?? (asksFor.has(row) ? withoutAnswer(row) : null);
+      return applySuggestion(
+        { ...row, corrections: undefined, llmSuggestion, ...NOT_APPLIED },
+        answer !== undefined,
+      );
+    });
+    // Of what was decided by hand only that counts whether the suggestion is taken up.
+    const attributeRows = layCorrections(suggested, before).map((row) =>
+      row.corrections ? applySuggestion(row, row.llmApplied && row.llmSuggestion !== null) : row,
+    );
+    return { llmModel: llm.model, usageInfo, attributeRows };
+  };
   const asked = await askInBatches(targets, {
     ...llm,
     size: editedPrompt === undefined ? BATCH_SIZE : targets.length,
     system: TERM_REFINE_SYSTEM,
     prompt: (batch) => editedPrompt ?? buildTermRefinePrompt(batch),
-    read: (reply, batch) => {
-      for (const [id, answer] of parseTermRefineResponse(reply)) answers.set(id, answer);
-      const found = batch.map(({ id }) => answers.get(id));
-      // Who stops the run keeps what came until then, unless an earlier one brought more.
-      if (found.some(Boolean) && answers.size > storedCount) keep(refine(new Set()));
-      return found;
+    read: (reply, batch) =>
+      placeElements(readAnswers(reply), batch.length, (answer) =>
+        answer?.id ? batch.findIndex(({ id }) => id === answer.id) : undefined,
+      ),
+    subjectOf,
+    earlier: {
+      answers: earlierAnswers(targets, before),
+      isCutShort: results.step3?.completed === false && editedPrompt === undefined,
     },
     timeoutMs: (batch) => Math.min(Math.max(LEAST_TIME_MS, TIME_PER_ROW_MS * batch.length), MOST_TIME_MS),
     pauseMs: PAUSE_MS,
     signal,
     onProgress: report,
+    // Who stops the run keeps what came until then.
+    onAnswers: (answers) => keep(refine(answers)),
   });
   const trouble = describeFailures(asked, 'LLM 정제 중 오류가 발생했습니다.');
-  if (!llm.useLLM) say('LLM 사용이 비활성화되어 있습니다.');
-  else if (editedPrompt !== undefined) say(`${answers.size}개 LLM 제안 완료 (수정된 프롬프트)${trouble}`);
-  else
-    say(
-      `${answers.size}개 LLM 제안 완료 (소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()})${trouble}`,
-    );
+  const how =
+    editedPrompt === undefined
+      ? `소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()}`
+      : '수정된 프롬프트';
+  if (llm.useLLM) say(`${asked.answeredCount}개 LLM 제안 완료 (${how})`, trouble);
+  else say('LLM 사용이 비활성화되어 있습니다.');
 
-  return refine(new Set(asked.unanswered), asked.usage);
+  return { ...refine(asked.answers, asked.usage), completed: asked.failures.length === 0 };
 }
+
+/** The suggestions are taken up by `applySuggestion`. */
+const NOT_APPLIED = { llmApplied: false, llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };

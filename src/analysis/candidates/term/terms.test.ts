@@ -20,21 +20,22 @@ const shop = buildModel(
   [],
   { modelName: '판매' },
 );
-const draft = () => extractTermCandidates([shop]).attributeRows;
+const breathe = async () => {};
+const { attributeRows: drafts } = await extractTermCandidates([shop], breathe);
 
 /** Rows that missed the criteria, as "logical:physical" with the prefix behind "/". */
 const missing = (...names: string[]): TermCandidateRow[] =>
   names.map((name, i) => {
     const [termLogicalName, termPhysicalName, prefix] = name.split(/[:/]/);
-    const row = { ...draft()[0], id: `${i}`, meetsTermCriteria: false, removedPrefix: prefix ?? null };
+    const row = { ...drafts[0], id: `${i}`, meetsTermCriteria: false, removedPrefix: prefix ?? null };
     return { ...row, termLogicalName, termPhysicalName };
   });
 
 const namesOf = (rows: TermCandidateRow[], ids = rules) =>
   applyTermCandidateRules(rows, ids).map((row) => `${row.refinedLogicalName}:${row.refinedPhysicalName}`);
 
-test('every named attribute gives a draft, with the reason when it is no term yet', () => {
-  const { entityCount, attributeRows } = extractTermCandidates([shop, shop]);
+test('every named attribute gives a draft, with the reason when it is no term yet', async () => {
+  const { entityCount, attributeRows } = await extractTermCandidates([shop, shop], breathe);
   expect([entityCount, attributeRows.length, attributeRows[13].id]).toEqual([6, 14, 'attr-14']);
   expect(attributeRows.slice(0, 7).map((row) => row.unmetReason)).toEqual([
     null,
@@ -71,14 +72,14 @@ test.each([
 });
 
 test('rules refine only what missed the criteria, each on what the ones before left', () => {
-  const known = { ...draft()[0], termLogicalName: '번호', termPhysicalName: 'NO' };
+  const known = { ...drafts[0], termLogicalName: '번호', termPhysicalName: 'NO' };
   expect(namesOf([...missing('CUST_NO:CUST_NO/CUST_'), known])).toEqual(['번호:NO', '번호:NO']);
   expect(namesOf(missing('CUST_NO:CUST_NO/CUST_'))).toEqual([':NO']);
-  expect(namesOf([draft()[0], ...missing('고객번호!:CUST_NO')])).toEqual([
+  expect(namesOf([drafts[0], ...missing('고객번호!:CUST_NO')])).toEqual([
     '고객번호:CUST_NO',
     '고객번호!:CUST_NO',
   ]);
-  expect(namesOf([draft()[0], ...missing('고객번호!:CUST_NO', '-:CUST_NO', '고객#:CUST_NO')])).toEqual(
+  expect(namesOf([drafts[0], ...missing('고객번호!:CUST_NO', '-:CUST_NO', '고객#:CUST_NO')])).toEqual(
     Array(4).fill('고객번호:CUST_NO'),
   );
   expect(namesOf(missing(' 고객:X'), [{ id: '__proto__' }, { id: 'unknown' }])).toEqual([' 고객:X']);
@@ -87,7 +88,7 @@ test('rules refine only what missed the criteria, each on what the ones before l
 
 test('a term is chosen when both names are there, and knows all its places', () => {
   const decided = decideTerms({
-    step2: { appliedRuleCount: 4, attributeRows: applyTermCandidateRules(draft(), rules) },
+    step2: { appliedRuleCount: 4, attributeRows: applyTermCandidateRules(drafts, rules) },
   });
   expect(decided.filter((row) => !row.isSelected).map((row) => row.attrLogicalName)).toEqual([
     '(비고)',

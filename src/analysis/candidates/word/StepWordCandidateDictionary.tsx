@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -21,11 +21,17 @@ const textsOf = (word: WordCandidateEntry) => [
 
 /** Lets the user choose which words make the dictionary, and shows it. */
 export function StepWordCandidateDictionary() {
-  const { model, results, result, run, outdatedHint } = useStepRun<WordSurvey, 'step3'>();
+  const { model, results, result, run, change, outdatedHint } = useStepRun<WordSurvey, 'step3'>();
   const { step1, step2 } = results;
   const candidates = useMemo(() => wordCandidates({ step1, step2 }), [step1, step2]);
   /** All words are chosen but these. */
-  const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
+  const left = useMemo(() => new Set(result?.left), [result]);
+  const built = result?.dictionary.length ? result.dictionary : undefined;
+  const rows = useMemo(() => {
+    const shown = new Set(built?.map(({ id }) => id));
+    return built ? [...built, ...candidates.filter(({ id }) => left.has(id) && !shown.has(id))] : candidates;
+  }, [built, candidates, left]);
+  const leave = (ids: string[]) => change({ dictionary: built ?? [], left: ids, completed: false });
   const chosen = candidates.filter(({ id }) => !left.has(id));
   const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
   const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';
@@ -42,7 +48,7 @@ export function StepWordCandidateDictionary() {
     { ...textColumn('attributes', '사용 속성명'), width: 2 },
   ];
 
-  const exported = result?.dictionary ?? chosen;
+  const exported = built ?? chosen;
   const offer = (save: () => Promise<void>) => async () => {
     if (exported.length > 0) await save();
     else tellUser('다운로드할 데이터가 없습니다.', 'warning');
@@ -62,23 +68,23 @@ export function StepWordCandidateDictionary() {
       <StepHead
         runLabel="사전 생성"
         canRun={chosen.length > 0}
-        onRun={() => run((job) => buildWordDictionary(job, chosen))}
+        onRun={() => run(buildWordDictionary)}
         hint={hint || outdatedHint}
       >
         <strong>단어 사전</strong>
         <span>총 단어: {candidates.length}개</span>
         <span>선택: {chosen.length}개</span>
-        {result && <span className="mark-met">사전 생성됨</span>}
+        {built && <span className="mark-met">사전 생성됨</span>}
       </StepHead>
       <ResultView
         label="단어 사전"
-        rows={result?.dictionary ?? candidates}
+        rows={rows}
         columns={columns}
         rowKey={({ id }) => id}
         initialSorting={{ key: 'logicalWord', order: 'asc' }}
         ticks={{
           ticked: new Set(chosen.map(({ id }) => id)),
-          onTick: (ticked) => setLeft(new Set(candidates.flatMap(({ id }) => (ticked.has(id) ? [] : id)))),
+          onTick: (ticked) => leave(candidates.flatMap(({ id }) => (ticked.has(id) ? [] : id))),
         }}
         isMarked={({ id }) => !left.has(id)}
         actions={() => (
@@ -93,7 +99,7 @@ export function StepWordCandidateDictionary() {
         )}
         emptyText={hint || '도출된 단어 후보가 없습니다.'}
       />
-      <ResultFoot label="생성일시" timestamp={result?.timestamp}>
+      <ResultFoot label="생성일시" timestamp={built && result?.timestamp}>
         <span>모델: {model.modelName || '미지정'}</span>
         <span>출력 형식: {Object.keys(WIDTHS).join(', ')}</span>
       </ResultFoot>

@@ -14,7 +14,7 @@ import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Radio } from '@/ui/kit';
 import { AddWordDialog } from './AddWordDialog';
-import { askForWords, BATCH_SIZE, extractWords, USUAL_TERM_COUNT } from './extractWords';
+import { askForWords, BATCH_SIZE, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';
 import { type FoundWord, mergeWords } from './mergeWords';
 import { readWordSheet } from './readWordSheet';
@@ -35,7 +35,7 @@ export function StepWordCandidateExtraction() {
     () => findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words),
     [step1, words],
   );
-  const [termCount, setTermCount] = useState(USUAL_TERM_COUNT);
+  const { itemCount = USUAL_TERM_COUNT } = llm;
   const [chosen, setChosen] = useState(NOTHING);
   const [isAdding, setIsAdding] = useState(false);
 
@@ -101,9 +101,9 @@ export function StepWordCandidateExtraction() {
   return (
     <>
       <StepHead
-        runLabel={`LLM 추출 (${Math.min(termCount, targets.length)}개)`}
+        runLabel={`LLM 추출 (${itemCount === 'all' ? targets.length : Math.min(itemCount, targets.length)}개)`}
         canRun={canRun && targets.length > 0}
-        onRun={() => run((job) => extractWords(job, termCount))}
+        onRun={() => run()}
         hint={!canRun && '대상 확인 단계를 먼저 완료해주세요'}
       >
         <span>
@@ -112,7 +112,11 @@ export function StepWordCandidateExtraction() {
             ` (미완전 분해 ${step1?.analysisResults.filter(({ state }) => state !== '완전').length}개 용어)`}
         </span>
         {targets.length > 0 && (
-          <Radio.Group value={termCount} onChange={setTermCount} aria-label="요청 개수">
+          <Radio.Group
+            value={itemCount}
+            onChange={(next) => setLlm({ ...llm, itemCount: next })}
+            aria-label="요청 개수"
+          >
             <span className="me-2">요청 개수:</span>
             <Radio value={10} disabled={targets.length < 10}>
               10개
@@ -120,7 +124,7 @@ export function StepWordCandidateExtraction() {
             <Radio value={USUAL_TERM_COUNT} disabled={targets.length < USUAL_TERM_COUNT}>
               {USUAL_TERM_COUNT}개
             </Radio>
-            <Radio value={Number.POSITIVE_INFINITY}>전체 ({targets.length}개)</Radio>
+            <Radio value="all">전체 ({targets.length}개)</Radio>
           </Radio.Group>
         )}
       </StepHead>

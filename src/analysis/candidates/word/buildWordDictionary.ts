@@ -16,14 +16,14 @@ export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandi
     .filter(({ logicalWord, physicalWord }) => logicalWord.trim() || physicalWord.trim());
 }
 
-/** Makes the dictionary of the chosen words, or of all there are. */
-export function buildWordDictionary(
-  { results, say }: StepJob<WordSurvey>,
-  dictionary = wordCandidates(results),
-): WordSurvey['step3'] {
+/** Makes the dictionary of all words but those that the user left out. */
+export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): WordSurvey['step3'] {
+  const left = results.step3?.left ?? [];
+  const isLeft = new Set(left);
+  const dictionary = wordCandidates(results).filter(({ id }) => !isLeft.has(id));
   if (dictionary.length === 0) throw new UserError('선택된 단어가 없습니다.');
   say(`단어 사전이 생성되었습니다. (${dictionary.length}개 단어)`);
-  return { dictionary };
+  return { dictionary, left };
 }
 
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
@@ -33,7 +33,7 @@ function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
       // A piece of a Korean name that no word explains has no abbreviation to offer.
       if (!abbreviation) continue;
       const entry = found.get(abbreviation) ?? {
-        id: `word-${found.size}`,
+        id: `word-${abbreviation}`,
         logicalWord: word,
         physicalWord: abbreviation,
         englishWord: originalWord,

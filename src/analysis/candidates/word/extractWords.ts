@@ -34,6 +34,10 @@ function readWords(reply: string): FoundWord[] {
 
 type Job = StepJob<WordSurvey>;
 
+/** The terms that the language model can still be asked about. */
+const findOpen = ({ step1, step2 }: Partial<WordSurvey>): TargetTerm[] =>
+  findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', step2?.words ?? []);
+
 /** Adds the words of each reply to the list at once: who stops the run keeps what came until then. */
 async function addWords(
   job: Job,
@@ -61,25 +65,32 @@ async function addWords(
     onProgress: job.report,
   });
   const trouble = describeFailures(asked, FAILURE);
-  job.say(`${tell(addedCount, asked.usage)}${trouble}`);
+  const openCount = findOpen({ ...job.results, step2: { words } }).length;
+  const open = openCount > 0 && `단어가 더 필요한 용어가 ${openCount}개 남았습니다.`;
+  job.say(tell(addedCount, asked.usage), [trouble, open].filter(Boolean).join(' '));
   return { words, usageInfo: asked.usage };
 }
 
 /** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
-export async function extractWords(job: Job, mostTerms = USUAL_TERM_COUNT): Promise<WordSurvey['step2']> {
-  const { step1, step2 } = job.results;
-  const words = step2?.words ?? [];
-  const targets = findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words);
+export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
+  const words = job.results.step2?.words ?? [];
+  const targets = findOpen(job.results);
+  const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {
     job.say('LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.');
     return { words };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
-  return addWords(job, targets.slice(0, mostTerms), prompt, (count, usage) => {
-    const totalTokens = usage?.totalTokens ?? 0;
-    const spent = totalTokens > 0 ? ` (소모: ${totalTokens.toLocaleString()} 토큰)` : '';
-    return `${count}개 단어 추가 완료${spent}`;
-  });
+  return addWords(
+    job,
+    itemCount === 'all' ? targets : targets.slice(0, itemCount),
+    prompt,
+    (count, usage) => {
+      const totalTokens = usage?.totalTokens ?? 0;
+      const spent = totalTokens > 0 ? ` (소모: ${totalTokens.toLocaleString()} 토큰)` : '';
+      return `${count}개 단어 추가 완료${spent}`;
+    },
+  );
 }
 
 /** Asks once, in the user's own words. */

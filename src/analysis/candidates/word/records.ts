@@ -66,5 +66,10 @@ export interface WordSurvey {
     existingWordCount: number;
   };
   step2: { words: WordCandidate[]; usageInfo?: LLMUsageInfo };
-  step3: { dictionary: WordCandidateEntry[] };
+  step3: {
+    /** Empty until it is built. */
+    dictionary: WordCandidateEntry[];
+    /** Ids of the words that the user left out. */
+    left?: string[];
+  };
 }

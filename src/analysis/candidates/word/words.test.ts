@@ -81,8 +81,8 @@ test('without a word list the dictionary takes the pieces of the terms', () => {
         existingWordCount: 2,
       },
     }).map((entry) => Object.values(entry).join('/'));
-  expect(of('model')).toEqual(['word-0/고객/CUST/CUST/고객명, 고객', 'word-1/NM/NM/NM/고객명']);
-  expect(of('dictionary')).toEqual(['word-0/고객/CUST//고객명, 고객']);
+  expect(of('model')).toEqual(['word-CUST/고객/CUST/CUST/고객명, 고객', 'word-NM/NM/NM/NM/고객명']);
+  expect(of('dictionary')).toEqual(['word-CUST/고객/CUST//고객명, 고객']);
 });
 
 test('the files of the survey are read back, and Korean in an old encoding too', async () => {

@@ -37,7 +37,7 @@ const answer = (domainKey: string, entityIndex?: unknown) => ({ domainKey, typeK
 
 test.each<[string, unknown[], (string | undefined)[]]>([
   ['stands by its number', [answer('c', 3), answer('a', 1)], ['a', undefined, 'c']],
-  ['counts once when its number comes again', [answer('a', 1), answer('b', 1)], ['a', undefined, undefined]],
+  ['gives way to a later one of its number', [answer('a', 1), answer('b', 1)], ['b', undefined, undefined]],
   ["with a number too high is nobody's", [answer('a', 4), answer('b', 2)], [undefined, 'b', undefined]],
   [
     'stands where it belongs behind an empty one',

@@ -1,0 +1,40 @@
+/** What the user changed in a row: for each field what it held, and what it holds now. */
+type Corrections = Record<string, [given: unknown, now: unknown]>;
+
+/** A row whose corrections outlive the next run. */
+export interface Correctable {
+  /** Tells what the row is about. A correction counts as long as that is the same. */
+  origin: string;
+  corrections?: Corrections;
+}
+
+const fieldsOf = (row: object) => Object.entries(row).filter(([field]) => field !== 'corrections');
+
+/** `next`, which the user made of `rows`, with a note of what he changed. The rows keep their order. */
+export function noteCorrections<Row extends Correctable>(rows: Row[], next: Row[]): Row[] {
+  return next.map((row, index) => {
+    const before = rows[index];
+    if (row === before) return row;
+    const corrections: Corrections = { ...row.corrections };
+    for (const [field, now] of fieldsOf(row)) {
+      const old = before[field as keyof Row];
+      if (Object.is(old, now)) continue;
+      const [given] = corrections[field] ?? [old];
+      if (Object.is(given, now)) delete corrections[field];
+      else corrections[field] = [given, now];
+    }
+    return { ...row, corrections };
+  });
+}
+
+/** The rows of a new run, with what the user had changed in the `old` ones. */
+export function layCorrections<Row extends Correctable>(fresh: Row[], old: Row[] = []): Row[] {
+  const known = new Map(old.map((row) => [row.origin, row.corrections]));
+  return fresh.map((row) => {
+    const corrected = Object.entries(known.get(row.origin) ?? {});
+    if (corrected.length === 0) return row;
+    const values = corrected.map(([field, [, now]]) => [field, now]);
+    const corrections = corrected.map(([field, [, now]]) => [field, [row[field as keyof Row], now]]);
+    return { ...row, ...Object.fromEntries(values), corrections: Object.fromEntries(corrections) };
+  });
+}
