@@ -1,4 +1,4 @@
-import { genericTypeOf } from '@/model/sql/dataTypes';
+import { genericTypeOf, OWN_LENGTHS } from '@/model/sql/dataTypes';
 import type { SqlReader } from './SqlReader';
 
 export interface ParsedColumn {
@@ -114,27 +114,18 @@ export function readConstraint(reader: SqlReader): Constraint | undefined {
   return isNamed || startsConstraint(reader) ? {} : undefined;
 }
 
-const CONSTRAINTS = [
-  'PRIMARY KEY',
-  'FOREIGN KEY',
-  'UNIQUE',
-  'CHECK',
-  'EXCLUDE',
-  'FULLTEXT',
-  'SPATIAL',
-  'LIKE',
-  'PERIOD FOR',
-];
+const CONSTRAINTS = ['PRIMARY KEY', 'FOREIGN KEY', 'UNIQUE', 'CHECK', 'LIKE', 'PERIOD FOR'];
+const INDEXES = ['KEY', 'INDEX', 'FULLTEXT', 'SPATIAL', 'EXCLUDE'];
 
 const startsConstraint = (reader: SqlReader): boolean =>
   CONSTRAINTS.some((words) => reader.sees(words)) || startsIndex(reader);
 
-/** "KEY" and "INDEX" may name columns, too. Then a type follows, and at most a number in brackets. */
+/** Their words may name columns, too. Then a type follows, and at most a number in brackets. */
 function startsIndex(reader: SqlReader): boolean {
-  if (!reader.sees('KEY') && !reader.sees('INDEX')) return false;
+  if (!INDEXES.some((word) => reader.sees(word))) return false;
   const [first, second, third] = [1, 2, 3].map((by) => reader.lookAhead(by)?.value.toUpperCase());
   return (
-    first === '(' ||
+    /^(\(|KEY|INDEX|USING)$/.test(first ?? '') ||
     /^(USING|(NON)?CLUSTERED)$/.test(second ?? '') ||
     (second === '(' && !/^\d+$/.test(third ?? ''))
   );
@@ -204,6 +195,8 @@ function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'dataType' | 'dat
 function normalizeImportedType(dataType: string, dataLength: string) {
   const generic = genericTypeOf(dataType, dataLength);
   if (!generic) return { dataType, dataLength };
+  const ownLength = OWN_LENGTHS[dataType];
+  if (ownLength) return { dataType: generic, dataLength: ownLength };
   return { dataType: generic, dataLength: /^(VARCHAR|DECIMAL)$/.test(generic) ? dataLength : '' };
 }
 

@@ -1,3 +1,5 @@
+import { sizeText } from '@/model/attributes/typeText';
+import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
 import type { SheetRow } from './sheets';
@@ -55,7 +57,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         '컬럼 논리명': item.text ?? '',
         '컬럼 물리명': item.physicalName ?? '',
         '데이터 타입': item.dataType ?? '',
-        길이: item.dataLength ?? '',
+        길이: lengthOf(item),
         PK: yesOrNo(item.isIdentifier),
         'Not Null': yesOrNo(item.isNotNull),
         기본값: item.defaultValue ?? '',
@@ -74,6 +76,12 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       레이블: data?.label ?? '',
     })),
   ];
+}
+
+/** "7,4": people write the precision behind the length. */
+function lengthOf({ dataLength = '', dataPrecision }: AttrItem): string | number {
+  const precision = sizeText(dataPrecision);
+  return precision && sizeText(dataLength) ? `${sizeText(dataLength)},${precision}` : dataLength;
 }
 
 const namesOfTable = ({ data }: EntityBox) => ({

@@ -109,6 +109,19 @@ test.each(['standard', 'table-definition'] as const)(
   },
 );
 
+test('the table definition keeps the precision of numbers', async () => {
+  const model = buildModel({ 상품: ['#번호', '세율', '단가'] });
+  Object.assign(model.attrs[0].items[1], { dataType: 'NUMBER', dataLength: 7, dataPrecision: 4 });
+  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: 10, dataPrecision: '' });
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  expect(sheets[2].rows.map((row) => row.길이)).toEqual(['', '7,4', 10]);
+  const [read] = await reopen(sheets, 'table-definition');
+  expect(read.attrs[0].items.slice(1)).toMatchObject([
+    { dataType: 'NUMBER', dataLength: '7', dataPrecision: '4' },
+    { dataType: 'NUMBER', dataLength: '10' },
+  ]);
+});
+
 test('a table definition typed by hand is read as it is meant', async () => {
   const sheets: Sheet[] = [
     { name: '모델 개요', rows: [{ 모델명: '손으로', 프로젝트명: '영업' }] },

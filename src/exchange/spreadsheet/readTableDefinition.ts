@@ -1,3 +1,4 @@
+import { typeText } from '@/model/attributes/typeText';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
@@ -87,13 +88,19 @@ function itemOf(row: SheetRow): AttrItem {
     physicalName: textIn(row, '컬럼 물리명'),
     symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
     dataType: textIn(row, '데이터 타입'),
-    dataLength: textIn(row, '길이'),
+    ...readLength(textIn(row, '길이')),
     isIdentifier,
     isNotNull,
     defaultValue: textIn(row, '기본값'),
     description: textIn(row, '설명') || textIn(row, 'Description') || textIn(row, '비고'),
     edgeId: [],
   };
+}
+
+/** "7,4" is a length with its precision. */
+function readLength(text: string): Pick<AttrItem, 'dataLength' | 'dataPrecision'> {
+  const [, dataLength, dataPrecision] = /^(\d+)\s*,\s*(\d+)$/.exec(text) ?? [];
+  return dataPrecision ? { dataLength, dataPrecision } : { dataLength: text };
 }
 
 /** The handles in the id of a line that this program wrote. */
@@ -145,8 +152,7 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     const others = [...free].filter((item) => item !== identifier);
     const isNamesake = (item: AttrItem) =>
       item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
-    const isAlike = (item: AttrItem) =>
-      item.dataType === identifier.dataType && item.dataLength === identifier.dataLength;
+    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier);
     const named = others.filter((item) => labelled.has(item.text));
     const key = named.find(isNamesake) ?? named.find(isAlike) ?? others.find(isNamesake);
     if (!key) continue;

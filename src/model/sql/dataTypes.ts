@@ -6,6 +6,7 @@ export type GenericType =
   | 'INTEGER'
   | 'BIGINT'
   | 'DECIMAL'
+  | 'DOUBLE'
   | 'DATE'
   | 'DATETIME'
   | 'TIMESTAMP'
@@ -16,8 +17,8 @@ export type GenericType =
 const VENDOR_TYPES: Record<GenericType, string> = {
   INTEGER: 'INT,TINYINT,SMALLINT,MEDIUMINT,YEAR,INTEGER,SERIAL,SMALLSERIAL,INT2,INT4',
   BIGINT: 'BIGINT,BIGSERIAL,INT8',
-  DECIMAL:
-    'FLOAT,DOUBLE,DECIMAL,NUMERIC,NUMBER,BINARY_FLOAT,BINARY_DOUBLE,REAL,DOUBLE PRECISION,MONEY,SMALLMONEY,FLOAT4,FLOAT8',
+  DECIMAL: 'DECIMAL,DEC,FIXED,NUMERIC,NUMBER,MONEY,SMALLMONEY',
+  DOUBLE: 'DOUBLE,DOUBLE PRECISION,FLOAT,REAL,BINARY_FLOAT,BINARY_DOUBLE,FLOAT4,FLOAT8',
   VARCHAR:
     'VARCHAR,CHAR,ENUM,SET,VARCHAR2,NVARCHAR2,ROWID,INET,CIDR,MACADDR,UUID,INTERVAL,POINT,LINE,POLYGON,' +
     'CHARACTER,CHARACTER VARYING,CHAR VARYING,NATIONAL CHAR,NATIONAL CHARACTER,NATIONAL CHAR VARYING,' +
@@ -38,6 +39,9 @@ const GENERIC_TYPES = new Map(
   ),
 );
 
+/** Types of money say nothing of their length, and yet have one. */
+export const OWN_LENGTHS: Partial<Record<string, string>> = { MONEY: '19,4', SMALLMONEY: '10,4' };
+
 /** What a type of any database is in all of them; nothing for one that none of them is known to have. */
 export function genericTypeOf(name: string, length = ''): GenericType | undefined {
   const type = name.toUpperCase();
@@ -53,6 +57,7 @@ const COLUMN_TYPES: Record<DatabaseKind, Column> = {
     INTEGER: 'INT',
     BIGINT: 'BIGINT',
     DECIMAL: 'DECIMAL',
+    DOUBLE: 'DOUBLE',
     DATE: 'DATE',
     DATETIME: 'DATETIME',
     TIMESTAMP: 'TIMESTAMP',
@@ -65,6 +70,7 @@ const COLUMN_TYPES: Record<DatabaseKind, Column> = {
     INTEGER: 'NUMBER',
     BIGINT: 'NUMBER',
     DECIMAL: 'NUMBER',
+    DOUBLE: 'BINARY_DOUBLE',
     DATE: 'DATE',
     DATETIME: 'TIMESTAMP',
     TIMESTAMP: 'TIMESTAMP',
@@ -77,6 +83,7 @@ const COLUMN_TYPES: Record<DatabaseKind, Column> = {
     INTEGER: 'INTEGER',
     BIGINT: 'BIGINT',
     DECIMAL: 'NUMERIC',
+    DOUBLE: 'DOUBLE PRECISION',
     DATE: 'DATE',
     DATETIME: 'TIMESTAMP',
     TIMESTAMP: 'TIMESTAMP',
@@ -89,6 +96,7 @@ const COLUMN_TYPES: Record<DatabaseKind, Column> = {
     INTEGER: 'INT',
     BIGINT: 'BIGINT',
     DECIMAL: 'DECIMAL',
+    DOUBLE: 'FLOAT',
     DATE: 'DATE',
     DATETIME: 'DATETIME2',
     TIMESTAMP: 'DATETIME2',
@@ -160,7 +168,7 @@ export interface ReadType {
 
 export function readType({ dataType = '', dataLength = '', dataPrecision = '' }: TypeFields): ReadType {
   const [, head = '', ownLength, tail = ''] = TYPE.exec(dataType.trim().replace(/\s+/g, ' ')) ?? [];
-  const length = ownLength ?? String(dataLength);
+  const length = ownLength ?? (String(dataLength).trim() || (OWN_LENGTHS[head.toUpperCase()] ?? ''));
   const [, size = '', scale = NUMBERS.exec(String(dataPrecision))?.[1]] = NUMBERS.exec(length) ?? [];
   const name = /^max$/i.test(length) ? 'TEXT' : head + tail || 'VARCHAR';
   return { name, generic: genericTypeOf(name, length), size: Number(size) ? size : '', scale };
