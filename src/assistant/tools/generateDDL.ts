@@ -42,7 +42,7 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
 
   const tables = entitiesOf(model).map((node) => {
     const items = attributesOf(model, node.id).filter(isNamed);
-    const taken = new Set<string>();
+    const taken = new Map<string, number>();
     for (const item of items) names.set(item, distinctName(item.physicalName || item.text, taken));
     const identifiers = items.filter((item) => item.isIdentifier).map(columnOf);
     const lines = items.map(

@@ -23,6 +23,12 @@ export interface DDLAnalysis {
   hasComments: boolean;
 }
 
+/** Lines carry the whole primary key of the parent. Without columns, a foreign key means just that. */
+const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
+  refColumns.length === 0
+    ? pkColumns.length > 0
+    : refColumns.length === pkColumns.length && isIdentifyingKey(refColumns, pkColumns);
+
 export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLAnalysis {
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
@@ -39,9 +45,16 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLA
   const seen = new Set<string>();
   const doubled = new Set(names.filter((name) => seen.has(name) || !seen.add(name)));
   if (doubled.size > 0) warnings.push(`중복 테이블명: ${[...doubled].join(', ')}`);
-  for (const { schema, table, refSchema, refTable } of tables.length > 0 ? parsed.foreignKeys : []) {
-    if (!find({ schema: refSchema, name: refTable }))
-      warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
+  for (const { schema, table, columns, refSchema, refTable, refColumns } of tables.length > 0
+    ? parsed.foreignKeys
+    : []) {
+    const parent = find({ schema: refSchema, name: refTable });
+    if (!parent) warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
+    else if (!isWholeKey(refColumns, parent.pkColumns)) {
+      warnings.push(
+        `'${table}'의 FK(${columns.join(', ')})는 '${refTable}'의 PK를 참조하지 않아 관계선만 생성됩니다.`,
+      );
+    }
     if (!find({ schema, name: table })) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
   }
   for (const { name, columns, pkColumns } of tables) {

@@ -6,7 +6,6 @@ import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { duplicateName } from '@/model/relationships/carriedKeys';
 import { arrangeTables } from './arrangeTables';
 import type { ParsedDDL } from './parseDDL';
 import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
@@ -27,6 +26,8 @@ interface BuiltTable {
   table: ParsedTable;
   box: EntityBox;
   items: AttrItem[];
+  /** The attributes by the names of their columns, in capitals. */
+  itemOf: Map<string, AttrItem>;
 }
 
 /** A model with an entity for each table and a line for each foreign key between them. */
@@ -74,13 +75,15 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   const id = `randomnode_${randomId(10)}`;
   const { text, description } = textsOf(table.name, table.comment, mapping);
   const items: AttrItem[] = [];
+  const itemOf: BuiltTable['itemOf'] = new Map();
+  const distinct = textCounter();
   for (const column of table.columns) {
     const texts = textsOf(column.name, column.comment, mapping);
-    items.push({
+    const item: AttrItem = {
       id: randomId(10),
       ...texts,
       // Lines find their keys by these names.
-      text: items.some((item) => item.text === texts.text) ? duplicateName(texts.text, items) : texts.text,
+      text: distinct(texts.text),
       physicalName: column.name,
       symbol: column.isPK ? '#' : column.isNotNull ? '*' : 'o',
       isIdentifier: column.isPK,
@@ -90,7 +93,10 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
       dataLength: column.dataLength,
       defaultValue: column.defaultValue,
       edgeId: [],
-    });
+    };
+    items.push(item);
+    const name = column.name.toUpperCase();
+    if (!itemOf.has(name)) itemOf.set(name, item);
   }
   const box: EntityBox = {
     id,
@@ -104,7 +110,20 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
       schemaName: table.schema,
     },
   };
-  return { table, box, items };
+  return { table, box, items, itemOf };
+}
+
+/** Marks each text that came before with "_dup" and a number of its own. */
+function textCounter(): (text: string) => string {
+  const numbers = new Map<string, number>();
+  return (text) => {
+    let number = numbers.get(text) ?? 0;
+    let distinct = text;
+    while (numbers.has(distinct)) distinct = `${text}_dup${++number}`;
+    numbers.set(text, number);
+    if (distinct !== text) numbers.set(distinct, 0);
+    return distinct;
+  };
 }
 
 /** Stands the boxes so that the lines between them are short, and returns the lines as they then run. */
@@ -166,8 +185,8 @@ function connect(
   return line;
 }
 
-const findItem = ({ items }: BuiltTable, name: string): AttrItem | undefined =>
-  items.find((item) => isSameName(item.physicalName ?? '', name));
+const findItem = ({ itemOf }: BuiltTable, name: string): AttrItem | undefined =>
+  itemOf.get(name.toUpperCase());
 
 /** A child that is known by its foreign key depends on the parent. */
 export const isIdentifyingKey = (columns: string[], pkColumns: string[]): boolean =>

@@ -60,7 +60,10 @@ test.each(readdirSync(SAMPLES).flatMap((file) => KINDS.map((kind) => [file, kind
 );
 
 const PG_DUMP = `
-SET statement_timeout = 0;
+SET statement_timeout = 0; -- as in \`psql\`
+CREATE TYPE public.grade AS ENUM ('good', 'bad');
+CREATE DOMAIN public.year AS integer DEFAULT 2000 NOT NULL CHECK (VALUE > 1900);
+CREATE DOMAIN public.birth AS public.year;
 CREATE TABLE public.customer (
     id integer NOT NULL,
     "Full Name" character varying(100)
@@ -80,6 +83,10 @@ CREATE UNLOGGED TABLE public.orders (id integer NOT NULL, customer_id integer RE
 CREATE TABLE public.orders_2024 (id integer NOT NULL, customer_id integer);
 CREATE TABLE public.orders_2025 PARTITION OF public.orders DEFAULT;
 ALTER TABLE ONLY public.orders ATTACH PARTITION public.orders_2024 FOR VALUES FROM (1) TO (9);
+ALTER TABLE ONLY public.orders_2025 ADD CONSTRAINT fk FOREIGN KEY (customer_id) REFERENCES public.customer (id);
+CREATE TABLE public.film (fulltext tsvector, spatial boolean, exclude double precision, price money, codes integer[]);
+CREATE TABLE public.movie (born public.birth, CHECK (born > 0), price money NOT NULL, rated public.grade) INHERITS (public.film);
+CREATE TABLE public.movie_old (CHECK (born < 2000)) INHERITS (public.movie);
 CREATE TABLE old.customer (code integer);
 ALTER TABLE ONLY public.customer
     ADD CONSTRAINT customer_pkey PRIMARY KEY (id);
@@ -93,9 +100,10 @@ const MYSQL_DUMP = `
 CREATE TABLE \`customer\` (
   \`id\` int(11) unsigned NOT NULL AUTO_INCREMENT COMMENT 'it\\'s 1) 신규, 2) 기존',
   \`key\` tinyint(1) DEFAULT b'0',
+  \`fulltext\` float(7,4), spatial double DEFAULT 0.5,
   \`kind\` enum('a)','b,c') CHARACTER SET utf8 DEFAULT 'a)' COMMENT 'first, last name',
   \`at\` datetime DEFAULT CURRENT_TIMESTAMP ON UPDATE CURRENT_TIMESTAMP,
-  KEY \`at_key\` (\`at\`)
+  KEY \`at_key\` (\`at\`), FULLTEXT KEY \`text_key\` (\`kind\`), SPATIAL INDEX (\`kind\`), FULLTEXT (\`kind\`)
 ) ENGINE=InnoDB COMMENT='고객'
  PARTITION BY HASH (\`id\`) (PARTITION p0 COMMENT = '첫째');
 CREATE TABLE \`best\` (\`id\` int);
@@ -117,27 +125,31 @@ ALTER TABLE \`orders\` COMMENT = "주문";
 const MSSQL_SCRIPT = `
 USE [shop]
 GO
+CREATE TYPE [dbo].[Phone] FROM [nvarchar](25) NOT NULL
+GO
 CREATE TABLE #work (a int)
 CREATE TABLE [dbo].[customer](
 	[id] [int] IDENTITY(1,1) NOT NULL,
 	[first name] [nvarchar](max) NULL,
 	[price] [decimal](10, 2) NOT NULL,
+	[phone] [dbo].[Phone] NULL, [paid] [money] NULL, [rate] [real] NULL,
 	[total]  AS ([price]*(2)),
  PERIOD FOR SYSTEM_TIME ([from], [to]),
  INDEX [by_price] NONCLUSTERED ([price] ASC),
  CONSTRAINT [PK_c] PRIMARY KEY CLUSTERED ([id] ASC) WITH (PAD_INDEX = OFF) ON [PRIMARY]
 ) ON [PRIMARY]
 GO
-CREATE TABLE [dbo].[orders]([id] [int] NOT NULL PRIMARY KEY, [customer_id] [int] NULL)
+CREATE TABLE [dbo].[orders]([id] [int] NOT NULL PRIMARY KEY, [customer_id] [int] NULL, [payer] [int] NULL)
 go
 ALTER TABLE [dbo].[customer] ADD  CONSTRAINT [DF]  DEFAULT ((0)) FOR [price]
 GO
 ALTER TABLE [dbo].[orders]  WITH CHECK ADD  CONSTRAINT [FK] FOREIGN KEY([customer_id])
-REFERENCES [dbo].[customer] ([id])
+REFERENCES [dbo].[customer] ([id]), CONSTRAINT [FK2] FOREIGN KEY([payer]) REFERENCES [dbo].[customer] ([id])
 GO
 ALTER TABLE [dbo].[orders] CHECK CONSTRAINT [FK]
 GO
 EXEC sys.sp_addextendedproperty @name=N'MS_Description', @value=N'1) 신규' , @level0type=N'SCHEMA',@level0name=N'dbo', @level1type=N'TABLE',@level1name=N'customer', @level2type=N'COLUMN',@level2name=N'id'
+EXECUTE [sys].[sp_addextendedproperty] N'MS_Description', N'성, 이름', N'SCHEMA', [dbo], N'TABLE', [customer], N'COLUMN', [first name];
 `;
 
 const ORACLE_SCRIPT = `
@@ -148,7 +160,7 @@ CREATE TABLE "SHOP"."CUSTOMER" (
   CONSTRAINT PK_C PRIMARY KEY (ID) USING INDEX
 ) TABLESPACE "USERS"
 /
-CREATE TABLE ORDERS (ID NUMBER, CUST NUMBER(10), MGR NUMBER(10))
+CREATE TABLE ORDERS (ID NUMBER, CUST NUMBER(10), MGR NUMBER(10), RATE BINARY_DOUBLE, SHARE_ FLOAT(126))
 /
 ALTER TABLE ORDERS ADD (CONSTRAINT PK_O PRIMARY KEY (ID),
   CONSTRAINT FK_O FOREIGN KEY (CUST) REFERENCES SHOP.CUSTOMER (ID));
@@ -163,6 +175,9 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     [
       'customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10| ojoined|TIMESTAMP||now()',
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
+      'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,4| ocodes|TEXT||',
+      "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,4| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
+      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,4| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
       'customer #code|INTEGER||',
     ],
     ['customer orders false'],
@@ -172,7 +187,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     MYSQL_DUMP,
     2,
     [
-      "customer #id|INTEGER|| okey|BOOLEAN||0 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
+      "customer #id|INTEGER|| okey|BOOLEAN||0 ofulltext|DOUBLE|| ospatial|DOUBLE||0.5 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
       'orders #id|INTEGER|| #customer_id|INTEGER||',
     ],
     ['customer orders true'],
@@ -182,10 +197,10 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     MSSQL_SCRIPT,
     3,
     [
-      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ototal|||',
-      'orders #id|INTEGER|| ocustomer_id|INTEGER||',
+      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ototal|||',
+      'orders #id|INTEGER|| ocustomer_id|INTEGER|| opayer|INTEGER||',
     ],
-    ['customer orders false'],
+    ['customer orders false', 'customer orders false'],
   ],
   [
     'Oracle',
@@ -193,7 +208,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     0,
     [
       "CUSTOMER #ID|DECIMAL|10,0| *NAME|VARCHAR|20 BYTE|x'y",
-      'ORDERS #ID|DECIMAL|| *CUST|DECIMAL|10| oMGR|DECIMAL|10|',
+      'ORDERS #ID|DECIMAL|| *CUST|DECIMAL|10| oMGR|DECIMAL|10| oRATE|DOUBLE|| oSHARE_|DOUBLE||',
     ],
     ['CUSTOMER ORDERS false'],
   ],
@@ -215,18 +230,26 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
 
 test('comments become names whole, whatever they hold', () => {
   const namesIn = (script: string) => importScript(script).model.attrs[0].items.map((item) => item.text);
-  expect(namesIn(MYSQL_DUMP)).toEqual(["it's 1) 신규, 2) 기존", 'key', 'first, last name', 'at']);
-  expect(namesIn(MSSQL_SCRIPT)[0]).toBe('1) 신규');
+  expect(namesIn(MYSQL_DUMP)).toEqual([
+    "it's 1) 신규, 2) 기존",
+    'key',
+    'fulltext',
+    'spatial',
+    'first, last name',
+    'at',
+  ]);
+  expect(namesIn(MSSQL_SCRIPT).slice(0, 2)).toEqual(['1) 신규', '성, 이름']);
   expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
   expect(importScript(MYSQL_DUMP).model.nodes.map((node) => node.data.entityName)).toEqual(['고객', '주문']);
 });
 
 test('a column in two foreign keys stays until both lines are gone', () => {
-  const { model } = importScript(`
+  const { analysis, model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY COMMENT '코드', code INT UNIQUE COMMENT '코드');
     CREATE TABLE b (id INT PRIMARY KEY);
     CREATE TABLE c (id INT PRIMARY KEY, ref INT REFERENCES a (id), other INT REFERENCES a (code),
       FOREIGN KEY (ref) REFERENCES b (id));`);
+  expect(analysis.warnings).toEqual(["'c'의 FK(other)는 'a'의 PK를 참조하지 않아 관계선만 생성됩니다."]);
   const columnsOf = ({ attrs }: ModelRecord) => attrs[2].items.map((item) => item.physicalName);
   const [first, second] = model.edges.filter((line) => line.data?.nameMaps?.length);
   const without = removeRelationship(model, first.id).model;

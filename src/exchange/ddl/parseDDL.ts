@@ -6,6 +6,7 @@ import {
   type ParsedTable,
   parseColumn,
   parseCreateTable,
+  parseDefinition,
   readComment,
   readConstraint,
   readDefault,
@@ -15,7 +16,7 @@ import {
   tableNameOf,
 } from './parseTable';
 import { SqlReader } from './SqlReader';
-import { type Statement, scanSql } from './scanSql';
+import { scanSql } from './scanSql';
 
 export type DetectedDialect = DatabaseKind | 'generic';
 
@@ -28,12 +29,18 @@ export interface ParsedDDL {
   skippedStatements: string[];
 }
 
+type Add = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
+
 interface Reading extends ParsedDDL {
   /** What statements add to a table, which may only come later in the script. */
-  additions: { to: TableName; add: (table: ParsedTable) => void }[];
+  additions: { to: TableName; add: Add }[];
+  /** What the types made by the script stand for, by their names in capitals. */
+  types: Map<string, ParsedColumn>;
+  /** The names of partitions and the like in capitals: their tables are none of the design. */
+  leftOut: Set<string>;
 }
 
-type AddLater = (add: (table: ParsedTable) => void) => void;
+type AddLater = (add: Add) => void;
 
 type Outcome = 'used' | 'skipped' | { error: string };
 
@@ -47,12 +54,14 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
     errors: [],
     skippedStatements: [],
     additions: [],
+    types: new Map(),
+    leftOut: new Set(),
   };
   if (!script.trim()) {
     return { ...reading, detectedDialect: 'generic', errors: ['DDL 텍스트가 비어 있습니다.'] };
   }
   for (const statement of scanSql(script, hasBackslashes(script, detectedDialect))) {
-    const outcome = readStatement(statement, new SqlReader(statement.tokens, script), reading);
+    const outcome = readStatement(new SqlReader(statement.tokens, script), reading);
     if (outcome === 'skipped') reading.skippedStatements.push(statement.source.slice(0, 100));
     else if (outcome !== 'used') {
       reading.errors.push(`${outcome.error} 파싱 실패: ${statement.source.slice(0, 80)}...`);
@@ -61,10 +70,25 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
   const find = tableFinder(reading.tables);
   for (const { to, add } of reading.additions) {
     const table = find(to);
-    if (table) add(table);
+    if (table) add(table, find);
   }
-  const { additions: _, ...parsed } = reading;
+  const { additions: _, types, leftOut, ...parsed } = reading;
+  if (types.size > 0)
+    for (const column of parsed.tables.flatMap((table) => table.columns)) resolveType(column, types);
+  const isThere = tableFinder(parsed.tables);
+  parsed.foreignKeys = parsed.foreignKeys.filter(
+    ({ schema, table }) => !leftOut.has(table.toUpperCase()) || isThere({ schema, name: table }),
+  );
   return parsed;
+}
+
+function resolveType(column: ParsedColumn, types: Reading['types']): void {
+  const type = types.get(column.typeName);
+  if (!type) return;
+  column.dataType = type.dataType;
+  column.dataLength = type.dataLength;
+  column.defaultValue ||= type.defaultValue;
+  column.isNotNull ||= type.isNotNull;
 }
 
 const MARKERS: [DatabaseKind, RegExp][] = [
@@ -74,8 +98,13 @@ const MARKERS: [DatabaseKind, RegExp][] = [
   ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
 ];
 
-const detectDialect = (script: string): DetectedDialect =>
-  MARKERS.find(([, marker]) => marker.test(script))?.[0] ?? 'generic';
+/** Comments and texts, except for the comments that MySQL runs. */
+const PROSE = /'(?:[^'\n]|'')*'|--[^\n]*|\/\*(?!!)[\s\S]*?\*\//g;
+
+function detectDialect(script: string): DetectedDialect {
+  const code = script.replace(PROSE, ' ');
+  return MARKERS.find(([, marker]) => marker.test(code))?.[0] ?? 'generic';
+}
 
 /** Only MySQL writes quotes with backslashes, and comments right behind a column. */
 const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
@@ -84,27 +113,33 @@ const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
 /** As many words and signs as may stand between CREATE and VIEW. */
 const VIEW_OPTIONS = 16;
 
-function readStatement({ tokens }: Statement, reader: SqlReader, reading: Reading): Outcome {
+function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE TABLE') || reader.takes('CREATE UNLOGGED TABLE')) {
     reader.takes('IF NOT EXISTS');
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);
-    if (!parts) return reader.sees('PARTITION OF') ? 'skipped' : { error: 'CREATE TABLE' };
-    const { table, references } = parts;
+    if (!parts && reader.sees('PARTITION OF')) {
+      reading.leftOut.add(reader.lookAhead(-1)?.value.toUpperCase() ?? '');
+      return 'skipped';
+    }
+    if (!parts) return { error: 'CREATE TABLE' };
+    const { table, references, parents } = parts;
     const { schema, name } = table;
+    if (parents.length > 0) {
+      reading.additions.push({ to: table, add: (child, find) => inherit(child, parents.map(find)) });
+    }
     reading.tables.push(table);
     reading.foreignKeys.push(...references.map((reference) => ({ schema, table: name, ...reference })));
     return 'used';
   }
+  if (reader.takes('CREATE DOMAIN')) return readType(reader, reading, true);
+  if (reader.takes('CREATE TYPE')) return readType(reader, reading, false);
   if (reader.takes('ALTER TABLE')) return readAlterTable(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   const isDescribing = reader.takes('EXEC') || reader.takes('EXECUTE');
   if (isDescribing && reader.path().at(-1)?.toLowerCase() === 'sp_addextendedproperty') {
-    return readDescription(
-      tokens.flatMap(({ type, value }) => (type === 'text' ? value : [])),
-      reading,
-    );
+    return readDescription(reader, reading);
   }
   // Some dumps first make a table in the place of a view, for other views that need it.
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
@@ -113,8 +148,42 @@ function readStatement({ tokens }: Statement, reader: SqlReader, reading: Readin
   return 'skipped';
 }
 
+/** Remembers what a domain, an enumeration or an alias stands for. */
+function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outcome {
+  const name = reader.path().at(-1);
+  if (!name) return 'skipped';
+  const isEnum = reader.takes('AS ENUM');
+  // What is made of several values has no counterpart.
+  if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
+  const { column } = parseDefinition(reader, name);
+  if (isEnum) column.dataType = 'VARCHAR';
+  resolveType(column, reading.types);
+  // Columns say themselves whether they take nothing, except for those of a domain.
+  column.isNotNull &&= isDomain;
+  reading.types.set(name.toUpperCase(), column);
+  return 'used';
+}
+
+/** Puts the columns of the parents before those of the child, which may describe some of them again. */
+function inherit(child: ParsedTable, parents: (ParsedTable | undefined)[]): void {
+  const columns = new Map<string, ParsedColumn>();
+  for (const column of parents.flatMap((parent) => parent?.columns ?? [])) {
+    columns.set(column.name.toUpperCase(), { ...column, isPK: false, comment: '' });
+  }
+  for (const column of child.columns) {
+    const inherited = columns.get(column.name.toUpperCase());
+    columns.set(column.name.toUpperCase(), {
+      ...column,
+      isNotNull: column.isNotNull || !!inherited?.isNotNull,
+      defaultValue: column.defaultValue || (inherited?.defaultValue ?? ''),
+    });
+  }
+  child.columns = [...columns.values()];
+}
+
 /** Takes out a table that is none of the design. */
 function removeLater(to: TableName, reading: Reading): void {
+  reading.leftOut.add(to.name.toUpperCase());
   const add = (found: ParsedTable) => {
     if (to.schema && found.schema && !isSameName(to.schema, found.schema)) return;
     reading.tables = reading.tables.filter((table) => table !== found);
@@ -129,19 +198,23 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
   const { schema, name: table } = to;
   const addLater: AddLater = (add) => reading.additions.push({ to, add });
   let outcome: Outcome = 'skipped';
+  let isAdding = false;
   for (const action of reader.elements()) {
-    const comment = readComment(action);
+    // SQL Server says ADD only once for all that follows.
+    const isMore: boolean = isAdding && (reading.detectedDialect === 'mssql' || startsKey(action));
+    const comment = isMore ? undefined : readComment(action);
     if (comment !== undefined) {
       describe(reading, { to, comment });
       outcome = 'used';
     }
     if (action.takes('ATTACH PARTITION')) removeLater(tableNameOf(action.path()), reading);
-    if (action.takes('MODIFY')) {
+    if (!isMore && action.takes('MODIFY')) {
       readChanges(action, addLater);
       outcome = 'used';
     }
     if (action.takes('WITH')) action.skip();
-    if (!action.takes('ADD')) continue;
+    isAdding = action.takes('ADD') || isMore;
+    if (!isAdding) continue;
     for (const element of action.group()?.elements() ?? [action]) {
       const constraint = readConstraint(element);
       const { keys, reference } = constraint ?? {};
@@ -157,6 +230,9 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
   }
   return outcome;
 }
+
+const startsKey = (action: SqlReader): boolean =>
+  ['CONSTRAINT', 'PRIMARY KEY', 'FOREIGN KEY'].some((words) => action.sees(words));
 
 function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
   if (element.sees('DEFAULT')) return undefined;
@@ -191,8 +267,19 @@ function readAddedDefault(element: SqlReader, addLater: AddLater): boolean {
   return true;
 }
 
-const findColumn = (table: ParsedTable, name: string): ParsedColumn | undefined =>
-  table.columns.find((column) => isSameName(column.name, name));
+/** The columns of each table by name, for as long as none is added: dumps name thousands of them. */
+const indexes = new WeakMap<ParsedTable, { count: number; byName: Map<string, ParsedColumn> }>();
+
+function findColumn(table: ParsedTable, name: string): ParsedColumn | undefined {
+  const { columns } = table;
+  let index = indexes.get(table);
+  if (index?.count !== columns.length) {
+    const entries = columns.toReversed().map((column) => [column.name.toUpperCase(), column] as const);
+    index = { count: columns.length, byName: new Map(entries) };
+    indexes.set(table, index);
+  }
+  return index.byName.get(name.toUpperCase());
+}
 
 function readCommentOn(reader: SqlReader, reading: Reading): Outcome {
   const isColumn = reader.takes('COLUMN');
@@ -204,8 +291,14 @@ function readCommentOn(reader: SqlReader, reading: Reading): Outcome {
   return 'used';
 }
 
-/** SQL Server names kind and name of every level in turn. */
-function readDescription([property, comment, ...levels]: string[], reading: Reading): Outcome {
+/** SQL Server names kind and name of every level in turn, with or without the parameters that they are for. */
+function readDescription(reader: SqlReader, reading: Reading): Outcome {
+  const values: string[] = [];
+  for (; reader.next; reader.skip()) {
+    const { type, value } = reader.next;
+    if (type !== 'sign' && !(type === 'word' && value.startsWith('@'))) values.push(value);
+  }
+  const [property, comment, ...levels] = values;
   const nameOf = (level: string) => {
     const at = levels.findIndex((value) => value.toUpperCase() === level);
     return at < 0 ? undefined : levels[at + 1];

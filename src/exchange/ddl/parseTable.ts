@@ -3,6 +3,8 @@ import type { SqlReader } from './SqlReader';
 
 export interface ParsedColumn {
   name: string;
+  /** The type as the script calls it, in capitals: the script may have made it itself. */
+  typeName: string;
   /** A generic type, or a vendor's in capitals; empty when none is written. */
   dataType: string;
   /** As written, such as "10,2". */
@@ -36,6 +38,8 @@ export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 export interface TableParts {
   table: ParsedTable;
   references: Reference[];
+  /** The tables whose columns stand before its own. */
+  parents: TableName[];
 }
 
 export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
@@ -64,7 +68,9 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
   if (!name.name || !body) return undefined;
   const table: ParsedTable = { ...name, columns: [], pkColumns: [], comment: '' };
   const references: Reference[] = [];
+  const parents: TableName[] = [];
   for (const element of body.elements()) {
+    if (element.takes('LIKE')) parents.push(tableNameOf(element.path()));
     const constraint = readConstraint(element);
     if (constraint?.keys) table.pkColumns.push(...constraint.keys);
     if (constraint?.reference) references.push(constraint.reference);
@@ -79,16 +85,20 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
   while (!reader.isAtEnd) {
     const comment = readComment(reader);
     if (comment !== undefined) table.comment = comment;
+    else if (reader.takes('INHERITS')) {
+      parents.push(...(reader.group()?.elements() ?? []).map((element) => tableNameOf(element.path())));
+    }
     // Partitions in brackets have comments of their own.
     else if (!reader.group()) reader.skip();
   }
-  return { table, references };
+  return { table, references, parents };
 }
 
 export function setPrimaryKey(table: ParsedTable, names: string[]): void {
   table.pkColumns = names;
+  const keys = new Set(names.map((name) => name.toUpperCase()));
   for (const column of table.columns) {
-    if (names.some((name) => isSameName(name, column.name))) column.isPK = column.isNotNull = true;
+    if (keys.has(column.name.toUpperCase())) column.isPK = column.isNotNull = true;
   }
 }
 
@@ -147,7 +157,14 @@ export function readComment(reader: SqlReader): string | undefined {
 
 export function parseColumn(reader: SqlReader): { column: ParsedColumn; reference?: Reference } | undefined {
   const name = reader.name();
-  if (!name) return undefined;
+  return name ? parseDefinition(reader, name) : undefined;
+}
+
+/** Reads what is said of a column, or of a type that the script makes. */
+export function parseDefinition(
+  reader: SqlReader,
+  name: string,
+): { column: ParsedColumn; reference?: Reference } {
   const column = {
     name,
     ...readColumnType(reader),
@@ -180,15 +197,18 @@ const CLAUSES =
 const LONG_TYPES =
   /^(DOUBLE PRECISION|LONG (RAW|TEXT)|(NATIONAL )?(CHARACTER|CHAR)( VARYING)?|NATIONAL VARCHAR)$/;
 
-function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'dataType' | 'dataLength'> {
+function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'typeName' | 'dataType' | 'dataLength'> {
   if (!reader.next || (reader.next.type === 'word' && CLAUSES.test(reader.next.value))) {
-    return { dataType: '', dataLength: '' };
+    return { typeName: '', dataType: '', dataLength: '' };
   }
   let type = reader.path().at(-1)?.toUpperCase() ?? '';
   while (reader.next?.type === 'word' && LONG_TYPES.test(`${type} ${reader.next.value.toUpperCase()}`)) {
     type += ` ${reader.name()?.toUpperCase()}`;
   }
-  return normalizeImportedType(type, reader.group()?.source() ?? '');
+  const length = reader.group()?.source() ?? '';
+  // Other databases have no lists.
+  if (reader.takesSign('[')) return { typeName: '', dataType: 'TEXT', dataLength: '' };
+  return { typeName: type, ...normalizeImportedType(type, length) };
 }
 
 /** A type that all databases have in some form gets its general name, and keeps a length only where it says something. */

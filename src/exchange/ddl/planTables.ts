@@ -140,7 +140,7 @@ function planTable(
 ): Table {
   const { quoted } = names;
   const group = findAttrGroup(attrs, id);
-  const taken = new Set<string>();
+  const taken = new Map<string, number>();
   const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind, taken)) ?? [];
   return {
     ...names,
@@ -181,7 +181,7 @@ function findReferring(line: DiagramEdge, child: Table, parent: Table): Column[]
 }
 
 /** Two keys from one parent often bear the same physical name. */
-function readColumn(item: AttrItem, kind: DatabaseKind, taken: Set<string>): Column {
+function readColumn(item: AttrItem, kind: DatabaseKind, taken: Map<string, number>): Column {
   const name = distinctName(toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id), taken);
   const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
   const isRequired = isKey || !!(item.isNotNull || item.isRequired);

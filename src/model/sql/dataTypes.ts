@@ -20,7 +20,7 @@ const VENDOR_TYPES: Record<GenericType, string> = {
   DECIMAL: 'DECIMAL,DEC,FIXED,NUMERIC,NUMBER,MONEY,SMALLMONEY',
   DOUBLE: 'DOUBLE,DOUBLE PRECISION,FLOAT,REAL,BINARY_FLOAT,BINARY_DOUBLE,FLOAT4,FLOAT8',
   VARCHAR:
-    'VARCHAR,CHAR,ENUM,SET,VARCHAR2,NVARCHAR2,ROWID,INET,CIDR,MACADDR,UUID,INTERVAL,POINT,LINE,POLYGON,' +
+    'VARCHAR,CHAR,ENUM,SET,VARCHAR2,NVARCHAR2,ROWID,SYSNAME,INET,CIDR,MACADDR,UUID,INTERVAL,POINT,LINE,POLYGON,CUBE,' +
     'CHARACTER,CHARACTER VARYING,CHAR VARYING,NATIONAL CHAR,NATIONAL CHARACTER,NATIONAL CHAR VARYING,' +
     'NATIONAL CHARACTER VARYING,NATIONAL VARCHAR,NVARCHAR,NCHAR,UNIQUEIDENTIFIER,SQL_VARIANT,HIERARCHYID,GEOGRAPHY,GEOMETRY',
   TEXT: 'TEXT,TINYTEXT,MEDIUMTEXT,LONGTEXT,LONG TEXT,JSON,CLOB,NCLOB,LONG,XMLTYPE,JSONB,TSQUERY,TSVECTOR,NTEXT,XML',
@@ -39,8 +39,12 @@ const GENERIC_TYPES = new Map(
   ),
 );
 
-/** Types of money say nothing of their length, and yet have one. */
-export const OWN_LENGTHS: Partial<Record<string, string>> = { MONEY: '19,4', SMALLMONEY: '10,4' };
+/** Some types say nothing of their length, and yet have one. */
+export const OWN_LENGTHS: Partial<Record<string, string>> = {
+  MONEY: '19,4',
+  SMALLMONEY: '10,4',
+  SYSNAME: '128',
+};
 
 /** What a type of any database is in all of them; nothing for one that none of them is known to have. */
 export function genericTypeOf(name: string, length = ''): GenericType | undefined {

@@ -18,11 +18,18 @@ export function quoteName(name: string, kind: DatabaseKind): string {
   return open + name.replaceAll(close, close + close) + close;
 }
 
-/** A column's name as no other in `taken` is called, capitals or not: from the second on, equal ones are counted. */
-export function distinctName(given: string, taken: Set<string>): string {
+/**
+ * A column's name as no other in `taken` is called, capitals or not: from the second on, equal ones are counted.
+ * `taken` holds the last number of each name.
+ */
+export function distinctName(given: string, taken: Map<string, number>): string {
   let name = given;
-  for (let number = 2; taken.has(name.toUpperCase()); number += 1) name = `${given}_${number}`;
-  taken.add(name.toUpperCase());
+  let number = taken.get(given.toUpperCase());
+  if (number) {
+    while (taken.has(name.toUpperCase())) name = `${given}_${++number}`;
+    taken.set(given.toUpperCase(), number);
+  }
+  taken.set(name.toUpperCase(), 1);
   return name;
 }
 
