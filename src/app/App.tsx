@@ -1,3 +1,4 @@
+import { SignedInServices } from './SignedInServices';
 import { AppInitializer } from './startup/AppInitializer';
 import { ThemeFrame } from './ThemeFrame';
 import { Views } from './Views';
@@ -6,6 +7,7 @@ export function App() {
   return (
     <ThemeFrame>
       <AppInitializer />
+      <SignedInServices />
       <Views />
     </ThemeFrame>
   );

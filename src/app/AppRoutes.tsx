@@ -1,15 +1,13 @@
 import { lazy, Suspense } from 'react';
 import { Navigate, Route, Routes, useLocation } from 'react-router';
+import { HOME, RETURN_PATH_PARAM } from '@/account/session/returnPath';
 import { useAuthenticated } from '@/account/session/useAuthenticated';
 import { Loading } from './Loading';
 
 const DiagramPage = lazy(() => import('@/diagram/DiagramPage'));
 const SignInPage = lazy(() => import('@/account/pages/SignInPage'));
 
-const HOME = '/home';
 const SIGN_IN = '/sign-in';
-/** Where the sign-in page reads which page the user wanted. */
-const RETURN_PATH_PARAM = 'redirectUrl';
 
 /** Which page each address shows. */
 export function AppRoutes() {
@@ -28,8 +26,8 @@ function SignedInRoutes() {
 }
 
 function PublicRoutes() {
-  const { pathname } = useLocation();
-  const signIn = `${SIGN_IN}?${RETURN_PATH_PARAM}=${encodeURIComponent(pathname)}`;
+  const { pathname, search } = useLocation();
+  const signIn = `${SIGN_IN}?${RETURN_PATH_PARAM}=${encodeURIComponent(pathname + search)}`;
   return (
     <Routes>
       <Route path={SIGN_IN} element={<SignInPage />} />

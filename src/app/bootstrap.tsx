@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { followOwner } from '@/account/session/followOwner';
 import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
@@ -26,6 +27,7 @@ export function bootstrap(): void {
     void flushHistorySaves();
   });
   installConsoleCommands();
+  if (!isStandalone) followOwner();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
   initRum({ endpoint: __METRICS_URL__, appVersion: __APP_VERSION__, enabled: false });

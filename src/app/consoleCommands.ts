@@ -1,6 +1,6 @@
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
-import { modelAutosave, persistor, standardKeepers, store } from '@/core/state/store';
+import { stopSaving, store } from '@/core/state/store';
 import { clearStorageData, getStorageUsage, removeAllLocalData } from '@/core/storage/localData';
 import { getLoggingMode, type LoggingMode } from '@/core/support/logging';
 
@@ -35,9 +35,7 @@ const commands = {
   },
   __nukeAllUserData: () =>
     removeAllLocalData(async () => {
-      modelAutosave.stop();
-      persistor.pause();
-      for (const keeper of standardKeepers) keeper.stop();
+      stopSaving();
       await forgetHistories();
     }),
 };

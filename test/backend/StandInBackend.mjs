@@ -2,6 +2,7 @@ import { addAccounts } from './accounts.mjs';
 import { addDictionary } from './dictionary.mjs';
 import { addGroups } from './groups.mjs';
 import { addModels } from './models.mjs';
+import { addProviders } from './providers.mjs';
 import { Refusal, Reply, refuse } from './replies.mjs';
 
 /**
@@ -23,7 +24,7 @@ import { Refusal, Reply, refuse } from './replies.mjs';
 const COOKIE = 'kestrova_session';
 const OPERATIONS = '/zentic/home/operations/';
 /** Whatever else is asked for is a file of the page. */
-const SERVICES = /^\/(api|pellam|zentic|mdlrmdl|home\/(mdlrmdl|pellam)|openLogin)\//;
+const SERVICES = /^\/(o|oauth2\.0|api|pellam|zentic|mdlrmdl|home\/(mdlrmdl|pellam)|openLogin)\//;
 
 /**
  * Stands in for all services outside the program. Everything lies in memory. It knows its user by a cookie alone
@@ -38,6 +39,10 @@ export class StandInBackend {
   requests = [];
   /** Who has an account. @type {import('./accounts.mjs').Account[]} */
   accounts = [];
+  /** The users whom a provider knows, by their ids there. @type {Map<string, string>} */
+  linkedUsers = new Map();
+  /** Whom a provider has vouched for, though he has no account yet. @type {import('./providers.mjs').Profile[]} */
+  profiles = [];
   /** By id. @type {Map<string, import('./models.mjs').StoredModel>} */
   models = new Map();
   /** Who may read a model beside its owner. @type {((user: string, mdlrmdlId: string) => boolean)[]} */
@@ -53,7 +58,7 @@ export class StandInBackend {
     this.forUsers({
       'GET /home/mdlrmdl/selectApiLst': () => ({ resultList: this.#listOperations() }),
     });
-    for (const add of [addAccounts, addModels, addGroups, addDictionary]) add(this);
+    for (const add of [addAccounts, addProviders, addModels, addGroups, addDictionary]) add(this);
   }
 
   /**

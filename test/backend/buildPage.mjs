@@ -5,9 +5,9 @@ export const CLOUD_FOLDER = 'build/cloud';
 /** The stand-in answers for the providers too. */
 const SERVICES = {
   GOOGLE_CLIENT_ID: 'kestrova-google',
-  GOOGLE_HOST: '',
+  GOOGLE_HOST: '/',
   NAVER_CLIENT_ID: 'kestrova-naver',
-  NAVER_HOST: '',
+  NAVER_HOST: '/',
   DEMO_ID: 'demo',
   DEMO_PASSWORD: 'demo',
   NUMBERING_SYSTEM: 'kestrova',

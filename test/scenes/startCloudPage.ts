@@ -14,8 +14,9 @@ export async function startCloudPage(): Promise<{ page: Page; backend: StandInBa
 
 /** Signs in as one of the stand-in's users, whose passwords are their ids. */
 export async function signIn(page: Page, user: string): Promise<void> {
-  await page.getByLabel('로그인 ID').fill(user);
-  await page.getByLabel('비밀번호').fill(user);
-  await page.getByRole('button', { name: '로그인' }).click();
+  await page.getByRole('tab', { name: 'ID 로그인' }).click();
+  await page.getByLabel('로그인 ID', { exact: true }).fill(user);
+  await page.getByLabel('비밀번호', { exact: true }).fill(user);
+  await page.getByRole('button', { name: '로그인', exact: true }).click();
   await page.getByRole('button', { name: '모델', exact: true }).waitFor();
 }

@@ -29,9 +29,13 @@ store.subscribe(() => {
 export const sessionSignal = (): AbortSignal => session.signal;
 
 /** Sends a request to the application's server in the name of the user who is signed in, and until he isn't. */
-export function askServer(path: string, options: RequestInit = {}): Promise<Response> {
+export function askServer(
+  path: string,
+  options: RequestInit = {},
+  request: typeof fetch = fetch,
+): Promise<Response> {
   const signals = [session.signal, options.signal].filter((signal) => !!signal);
-  return fetch(path, {
+  return request(path, {
     credentials: 'include',
     headers: HEADERS,
     ...options,

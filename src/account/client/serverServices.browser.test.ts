@@ -108,7 +108,7 @@ test('an operation that the server refuses is announced once, and fails with the
 });
 
 test('what one user has asked for never reaches the next', async () => {
-  backend.disturb('/mdlrmdl/mdlrmdlLst', { delayMs: 200 });
+  backend.disturb('/mdlrmdl/mdlrmdlLst', { delayMs: 5000 });
   const late = getCloudModels('user1').catch((error: Error) => error.name);
   await signIn('user2');
   expect(await late).toBe('AbortError');

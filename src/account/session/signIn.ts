@@ -1,12 +1,8 @@
 import { API_PREFIX, postToAccounts } from '@/account/client/askAccounts';
-import { sessionSignIn } from '@/core/state/sessionSlice';
-import { store } from '@/core/state/store';
-import { setUser, type UserPayload } from '@/core/state/userSlice';
+import { logError } from '@/core/support/logging';
+import { getAt, isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { purgeOnUserChange } from './purgeUserWork';
-
-/** Marks the store as signed in; the session itself lives in the browser's cookies. */
-const SESSION_MARK = 'id-session';
+import { enterAs } from './enterAs';
 
 const FAILURES: Record<number, string> = {
   401: '로그인 ID 또는 비밀번호가 올바르지 않습니다.',
@@ -16,16 +12,73 @@ const FAILURES: Record<number, string> = {
 };
 
 /** Signs in with an id and a password. Fails with a message for the user. */
-export async function signInWithId(loginId: string, password: string): Promise<void> {
+export async function signInWithId(loginId: string, password: string, isKept?: boolean): Promise<void> {
   const response = await postToAccounts(`${API_PREFIX}/login`, { loginId, pwd: password });
   if (!response.ok) {
     throw new UserError(FAILURES[response.status] ?? '로그인에 실패했습니다. 다시 시도해주세요.');
   }
-  const reply: { user?: UserPayload & { usrid?: string } } | null = await response.json();
-  if (!reply?.user) throw new UserError('로그인에 실패했습니다. 다시 시도해주세요.');
-  const userId = reply.user.usrid || reply.user.userId || '';
-  await purgeOnUserChange(userId);
-  store.dispatch(setUser({ ...reply.user, userId, loginType: 'id' }));
-  store.dispatch(sessionSignIn(SESSION_MARK));
-  window.dispatchEvent(new CustomEvent('user-logged-in', { detail: { userId } }));
+  const reply = await response.json();
+  await enterAs({ user: reply?.user, loginType: 'id', isKept });
+}
+
+/** Somebody whom a provider knows, but who has no account here yet. */
+export interface OAuthProfile {
+  provider: Provider;
+  id: string;
+  email: string;
+  name: string;
+  /** Address of his picture. */
+  picture: string;
+}
+
+export type Provider = 'google' | 'naver';
+
+const PROVIDERS = {
+  google: {
+    path: '/google-login',
+    refusal: 'Google login failed',
+    failure: 'Google login failed',
+    userOf: (reply: Record<string, unknown>) => reply.user ?? reply,
+  },
+  naver: {
+    path: '/naver-login',
+    refusal: 'Login failed',
+    failure: 'Naver login failed',
+    userOf: (reply: Record<string, unknown>) =>
+      reply.user ?? (isRecord(reply.data) ? reply.data.user : null) ?? reply.data ?? reply,
+  },
+};
+
+/**
+ * Signs in with what a provider has given as `proof`. Answers with a profile when there is no account for it yet:
+ * the user then has to sign up.
+ */
+export async function signInWithProvider(
+  provider: Provider,
+  proof: Record<string, string>,
+): Promise<OAuthProfile | undefined> {
+  const { path, refusal, failure, userOf } = PROVIDERS[provider];
+  try {
+    const response = await postToAccounts(API_PREFIX + path, proof);
+    const reply: unknown = await response.json();
+    if (!isRecord(reply)) throw new UserError(failure);
+    if (response.ok && reply.success === true) {
+      await enterAs({ user: userOf(reply), loginType: provider, token: reply.token });
+      return undefined;
+    }
+    if (reply.needsSignUp === true && isRecord(reply.oauthData)) {
+      const textAt = (name: string) => String(getAt(reply, `oauthData.${name}`) ?? '');
+      return {
+        provider,
+        id: textAt('id'),
+        email: textAt('email'),
+        name: textAt('name'),
+        picture: textAt('picture'),
+      };
+    }
+    throw new UserError(typeof reply.message === 'string' && reply.message ? reply.message : refusal);
+  } catch (error) {
+    logError(`[SignIn] ${provider}`, error);
+    throw error instanceof UserError ? error : new UserError(failure);
+  }
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { askToSignIn } from '@/account/session/signOut';
+import { endSession } from '@/account/session/endSession';
 import { store, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { Button, Dialog, Spinner } from '@/ui/kit';
@@ -44,7 +44,7 @@ export function AppInitializer() {
 
   const confirm = () => {
     setResult(null);
-    if (result?.mustSignOut) askToSignIn();
+    if (result?.mustSignOut) void endSession();
   };
 
   return (

@@ -52,10 +52,8 @@ export const persistedParts = {
   auth: {
     select: (state: PersistedState) => state.auth,
     // The session lives in the browser's cookies; its token is never written to disk.
-    toRecord: ({ session, user }: PersistedState['auth']) => ({
-      session: { signedIn: session.signedIn },
-      user,
-    }),
+    toRecord: ({ session, user }: PersistedState['auth']) =>
+      session.isKept ? { session: { signedIn: session.signedIn }, user } : {},
   },
   locale: {
     select: (state: PersistedState) => state.locale,

@@ -40,7 +40,7 @@ test('the user and the analyses he keeps are there after a restart; his token is
   expect(JSON.stringify([...disk])).not.toContain('secret-token');
 
   const { auth, base } = (await openPage()).store.getState();
-  expect(auth.session).toEqual({ token: '', signedIn: true });
+  expect(auth.session).toMatchObject({ token: '', signedIn: true });
   expect(auth.user).toMatchObject({ userId: 'kim', userTcd: '01', favoriteList: [] });
   expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
   // Too big for this record, it has one of its own.

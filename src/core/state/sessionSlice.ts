@@ -4,15 +4,23 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 export interface SessionState {
   token: string;
   signedIn: boolean;
+  /** Whether he is still signed in when the page is loaded again. */
+  isKept: boolean;
 }
 
-const initialState: SessionState = { token: '', signedIn: false };
+const initialState: SessionState = { token: '', signedIn: false, isKept: true };
 
 const sessionSlice = createSlice({
   name: 'auth/session',
   initialState,
   reducers: {
-    sessionSignIn: (_, { payload }: PayloadAction<string>) => ({ token: payload, signedIn: true }),
+    sessionSignIn: {
+      prepare: (token: string, isKept = true) => ({ payload: { token, isKept } }),
+      reducer: (_, { payload }: PayloadAction<Omit<SessionState, 'signedIn'>>) => ({
+        ...payload,
+        signedIn: true,
+      }),
+    },
     sessionSignOut: () => initialState,
   },
 });

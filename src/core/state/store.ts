@@ -5,8 +5,10 @@ import { standardDB, tarloweDB } from '@/core/storage/keyValueStore';
 import { MapKeeper } from '@/core/storage/MapKeeper';
 import { ModelAutosave } from '@/core/storage/ModelAutosave';
 import { modelDataDB } from '@/core/storage/modelDataDB';
+import { isOwner, isSentAway } from '@/core/storage/owner';
 import { Persistor } from '@/core/storage/Persistor';
 import { connectLogging } from '@/core/support/logging';
+import { getAt } from '@/core/support/nested';
 import { readDictionary } from '@/model/dictionary/standardDictionary';
 import common, { commonActions } from './commonSlice';
 import daExtension, { workflowActions } from './daExtensionSlice';
@@ -54,12 +56,17 @@ export const store = createStore();
 
 connectLogging(() => store.getState().base.common.userLoggingMode);
 
+/** A user whose session another window has replaced is not restored. */
+const isWelcome = ({ auth }: Record<string, unknown>): boolean =>
+  !isSentAway() && isOwner(getAt(auth, 'user.userId'));
+
 /** Keeps the user, the language and chosen analyses over a restart. The start of the page starts it. */
 export const persistor = new Persistor<RootState>({
   store,
   records: tarloweDB.store('ui-state'),
   parts: persistedParts,
-  restore: (parts) => store.dispatch(restoreParts(parts)),
+  restore: (parts) => store.dispatch(restoreParts(isWelcome(parts) ? parts : { ...parts, auth: undefined })),
+  mayWrite: () => isOwner(store.getState().auth.user.userId),
 });
 
 /** Keeps the open models over a restart. Close them all for good with `forget`. */
@@ -94,6 +101,13 @@ export function createStandardKeepers(store: ReturnType<typeof createStore>) {
 }
 
 export const standardKeepers = createStandardKeepers(store);
+
+/** Nothing of this page is written any more. */
+export function stopSaving(): void {
+  modelAutosave.stop();
+  persistor.pause();
+  for (const keeper of standardKeepers) keeper.stop();
+}
 
 /** To be awaited before a window works with them: they are big, and few start the program for them. */
 export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));

@@ -16,6 +16,8 @@ export interface PersistorOptions<State> {
   parts: Record<string, PersistedPart<State>>;
   /** Puts what a former page kept, still unchecked, into the state. */
   restore: (parts: Record<string, unknown>) => void;
+  /** Windows share the record; without it every one may write. */
+  mayWrite?: () => boolean;
 }
 
 const RECORD_KEY = 'persist:tarlowe';
@@ -82,6 +84,7 @@ export class Persistor<State> {
   async flush(): Promise<void> {
     if (!this.callOff) return;
     this.stopWaiting();
+    if (this.options.mayWrite?.() === false) return;
     try {
       await this.options.records.set(RECORD_KEY, this.writeParts());
     } catch (error) {

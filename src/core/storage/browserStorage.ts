@@ -15,6 +15,10 @@ const OWNERS = {
   tw_api_keys_meta: 'user',
   markerDiagHistory: 'user',
   'excel-import-recent-files': 'user',
+  /** From the way to a provider until the way back. */
+  naverOAuthState: 'user',
+  /** The login id that the sign-in page offers. Never a password. */
+  savedCredentials: 'machine',
   tarlowe_toggles: 'machine',
   entityHandleTooltipEnabled: 'machine',
 } as const;

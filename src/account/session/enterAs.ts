@@ -1,0 +1,65 @@
+import { sessionSignIn } from '@/core/state/sessionSlice';
+import { store } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import { browserStorage } from '@/core/storage/browserStorage';
+import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
+import { purgeOnUserChange } from './purgeUserWork';
+
+/** How a user proves who he is. */
+export type LoginType = 'id' | 'google' | 'naver';
+
+/** Marks the store as signed in where the server gives no token: the session itself lives in a cookie. */
+const SESSION_MARK = 'cookie-session';
+
+const TEXTS = ['loginId', 'userName', 'nickname', 'name', 'email', 'userType', 'userRole'] as const;
+
+const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+
+/** What the page keeps of the server's user record, which may hold more than concerns it. */
+function readUser(record: unknown, loginType: LoginType) {
+  const fields = isRecord(record) ? record : {};
+  const userId = textOf(fields.usrid) || textOf(fields.userId);
+  if (!userId) throw new UserError('로그인에 실패했습니다. 다시 시도해주세요.');
+  const user = Object.fromEntries(TEXTS.map((name) => [name, textOf(fields[name])])) as Record<
+    (typeof TEXTS)[number],
+    string
+  >;
+  const picture = textOf(fields.picture) || textOf(fields.avatar);
+  const { authority } = fields;
+  return {
+    ...user,
+    userId,
+    loginType,
+    userName: user.userName || user.loginId || user.email,
+    name: user.name || user.userName,
+    avatar: picture.startsWith('https://') ? picture : '',
+    authority: loginType === 'id' && Array.isArray(authority) ? authority.map(String) : ['USER'],
+  };
+}
+
+export interface Entry {
+  /** As the server sent it. */
+  user: unknown;
+  loginType: LoginType;
+  token?: unknown;
+  /** Whether he is still signed in when he comes back. */
+  isKept?: boolean;
+}
+
+/** Every sign-in and sign-up ends here, once the server has accepted it. */
+export async function enterAs({ user: record, loginType, token, isKept }: Entry): Promise<void> {
+  const user = readUser(record, loginType);
+  await purgeOnUserChange(user.userId);
+  store.dispatch(sessionSignIn(textOf(token) || SESSION_MARK, isKept));
+  store.dispatch(setUser(user));
+  if (loginType !== 'id') {
+    const { userId, userName, email, name } = user;
+    browserStorage.setRecord('admin', { userId, userName, email, name });
+  }
+  const detail =
+    loginType === 'id'
+      ? { userId: user.userId }
+      : { user, provider: loginType, timestamp: new Date().toISOString() };
+  window.dispatchEvent(new CustomEvent('user-logged-in', { detail }));
+}
