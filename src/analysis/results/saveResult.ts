@@ -1,5 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { type CsvCell, writeQuotedCsv } from '@/core/csv/writeCsv';
+import { type CsvCell, writeCsv, writeQuotedCsv } from '@/core/csv/writeCsv';
 import { type SaveResult, saveExcelFile, saveFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -29,6 +29,17 @@ export function saveCsv(
   message = 'CSV 파일이 다운로드되었습니다.',
 ): Promise<void> {
   const content = new Blob([writeQuotedCsv(headerLine, rows)], { type: 'text/csv;charset=utf-8;' });
+  return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
+}
+
+/** The same for a file that comes back: quotes stand only where they are needed. */
+export function savePlainCsv(
+  fileName: string,
+  header: string[],
+  rows: CsvCell[][],
+  message: string,
+): Promise<void> {
+  const content = new Blob([writeCsv(header, rows)], { type: 'text/csv;charset=utf-8' });
   return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
 }
 

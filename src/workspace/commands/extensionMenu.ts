@@ -176,6 +176,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '속성 일괄 작업',
         icon: FileDown,
         needs: modelWithContent('작업할'),
+        window: lazy(() => import('@/analysis/naming/batch/AttributeBatchDialog')),
       },
     ],
   },

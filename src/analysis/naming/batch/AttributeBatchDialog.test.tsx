@@ -1,0 +1,79 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { activeModel, store } from '@/core/state/store';
+import { rowsOf } from '../../../../test/buildModel';
+import { buildNamed } from '../../../../test/buildNamed';
+import { renderInStore } from '../../../../test/renderInStore';
+import AttributeBatchDialog from './AttributeBatchDialog';
+import { batchPlans } from './batchPlans';
+
+const press = (name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+
+/** Answers the next file chooser with a file of these lines. */
+function give(text: string): void {
+  const choose = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
+    this: HTMLInputElement,
+  ) {
+    const { items, files } = new DataTransfer();
+    items.add(new File([text], 'attributes.csv'));
+    this.files = files;
+    this.dispatchEvent(new Event('change'));
+    choose.mockRestore();
+  });
+  onTestFinished(() => choose.mockRestore());
+}
+
+let said: string[];
+beforeEach(async () => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  const model = buildNamed({ '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'] }, []);
+  store.dispatch(commonActions.setModelInfo(model));
+  await renderInStore(<AttributeBatchDialog isOpen onClose={() => {}} />);
+});
+
+const entity = () => rowsOf(activeModel(), activeModel().nodes[0].id);
+
+test('corrections are shown before they are made, also after a restart, and taken back', async () => {
+  give('테이블물리명,속성물리명,속성논리명\nTB_CUST,CUST_NM,성명\nTB_CUST,X,이름');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  await expect.element(page.getByRole('row', { name: /CUST_NM/ })).toHaveTextContent(/수정성명고객명대체/);
+  batchPlans.set({});
+  await press('이전 단계');
+  await page.getByRole('tab', { name: '2. 반영 작업' }).click();
+  await press('속성 수정 반영 (1건)');
+  await expect.poll(entity).toEqual(['#고객번호', '성명']);
+  await press('원복');
+  expect(entity()).toEqual(['#고객번호', '고객명']);
+  await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();
+  expect(said).toEqual([
+    '2개 행을 업로드했습니다.',
+    '비교 완료: 변경 1건, 오류 1건',
+    '적용 완료: 성공 1건',
+    '원복이 완료되었습니다.',
+  ]);
+});
+
+test('a refused file leaves nothing to compare', async () => {
+  give('엔터티물리명,속성물리명,설명\nTB_CUST,CUST_NM,이름');
+  await press('업로드');
+  await expect.element(page.getByText('CSV 업로드 완료')).toBeVisible();
+  await page.getByRole('checkbox', { name: '설명 수정' }).click();
+  await expect.element(page.getByRole('button', { name: '비교 실행 및 다음 단계' })).toBeDisabled();
+  await press('설명 자동 매핑');
+  await expect.element(page.getByRole('button', { name: '비교 실행 및 다음 단계' })).toBeEnabled();
+  give('이름\n고객');
+  await press('업로드');
+  await expect.element(page.getByText('CSV 업로드 완료')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: '비교 실행 및 다음 단계' })).toBeDisabled();
+  expect(said.at(-1)).toMatch(/^업로드 오류: 필수 컬럼 "엔터티물리명"이 없습니다/);
+});

@@ -1,0 +1,156 @@
+import { Undo2 } from 'lucide-react';
+import { type CSSProperties, useEffect, useMemo } from 'react';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { datedName, savePlainCsv } from '@/analysis/results/saveResult';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { tellUser } from '@/core/bus/tellUser';
+import { useViewState } from '@/core/state/viewState';
+import { groupBy } from '@/model/records/groupBy';
+import { identityOf } from '@/model/records/model';
+import { Alert, Button } from '@/ui/kit';
+import { revertChanges } from './applyAttributeChanges';
+import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, batchRowsOf, textOfValue } from './batchColumns';
+import { type BatchPlan, batchPlans, keepPlan } from './batchPlans';
+import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
+import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
+import type { AttributeBatch } from './records';
+import './batch.css';
+
+const isOfType = (type: AttributeCompareRow['changeType']) => (row: AttributeCompareRow) =>
+  row.changeType === type;
+const FILTERS = Object.fromEntries(
+  Object.entries(CHANGE_TYPES).map(([type, label]) => [
+    label,
+    isOfType(type as AttributeCompareRow['changeType']),
+  ]),
+);
+const TONES = { modify: 'good', error: 'bad', unchanged: undefined, skipped: undefined } as const;
+const NO_ROWS: AttributeCompareRow[] = [];
+
+const ERROR_KINDS = [
+  ['키값없음', /비어있음$/],
+  ['모델에 없음', /^모델에 없는/],
+  ['그 밖', /./],
+] as const;
+
+/** How many rows fail for which reason: "키값없음 2건, 모델에 없음 1건". */
+function describeErrors(rows: AttributeCompareRow[]): string {
+  const kinds = rows.flatMap(({ errorMessage = '' }) =>
+    errorMessage ? (ERROR_KINDS.find(([, kind]) => kind.test(errorMessage))?.[0] ?? []) : [],
+  );
+  return [...groupBy(kinds, (kind) => kind)].map(([kind, all]) => `${kind} ${all.length}건`).join(', ');
+}
+
+/** Shows what the file would change, does it, and takes it back. */
+export function StepApplyChanges() {
+  const { results, hint, run, change, goToStep, modelKey, targetModels } = useStepRun<
+    AttributeBatch,
+    'step2'
+  >();
+  const { step1: setup } = results;
+  const remembered = useViewState(batchPlans, (plans) => plans[modelKey]);
+  const plan = remembered?.id === setup?.planId ? remembered : undefined;
+  const isSameScope = setup?.targets?.join() === targetModels.map(identityOf).join();
+  // After a restart the plan is made again.
+  const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
+  useEffect(() => {
+    if (!isLost || !setup?.planId || !setup.uploadedData) return;
+    const rows = compareAttributes(targetModels.flatMap(batchRowsOf), setup.uploadedData, setup);
+    keepPlan(modelKey, { id: setup.planId, setup, rows });
+  }, [isLost, setup, targetModels, modelKey]);
+
+  const { columns, width } = useMemo(() => (plan ? planColumns(plan) : { columns: [], width: '0' }), [plan]);
+  const rows = plan?.rows ?? NO_ROWS;
+  const changes = rows.filter(FILTERS[CHANGE_TYPES.modify]).length;
+  const errors = rows.filter(FILTERS[CHANGE_TYPES.error]).length;
+  const applied = plan?.applied;
+
+  const revert = () => {
+    if (!plan || !applied) return;
+    const hasReverted = revertChanges(applied.backup);
+    keepPlan(modelKey, { ...plan, applied: undefined });
+    change({ success: 0, failed: 0, skipped: 0, completed: false });
+    tellUser(hasReverted ? '원복이 완료되었습니다.' : '이미 되돌려져 있어 원복할 내용이 없습니다.');
+  };
+
+  return (
+    <>
+      <StepHead
+        runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
+        canRun={changes > 0 && !applied}
+        onRun={() => run()}
+        hint={plan && (hint || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}
+      >
+        <strong>변경 미리보기</strong>
+        <span>CSV 행: {rows.length.toLocaleString()}개</span>
+        {!applied && rows.some(({ fieldChanges }) => fieldChanges.isPK) && (
+          <span className="batch-note">식별자 변경은 관계선을 따라 외래키에도 반영됩니다</span>
+        )}
+        {applied && (
+          <span>
+            적용 완료: 성공 {applied.success.toLocaleString()}건 | 실패 {applied.failures.length}건 | 스킵{' '}
+            {rows.filter(FILTERS[CHANGE_TYPES.skipped]).length}건
+          </span>
+        )}
+      </StepHead>
+      {errors > 0 && !applied && (
+        <Alert type="warning">
+          오류 {errors.toLocaleString()}건 - 오류 항목은 적용에서 제외됩니다 ({describeErrors(rows)})
+        </Alert>
+      )}
+      {applied && applied.failures.length > 0 && (
+        <Alert type="warning" className="batch-failures">
+          {applied.failures.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </Alert>
+      )}
+      <div className="batch-plan" style={{ '--plan-width': width } as CSSProperties}>
+        <ResultView
+          key={plan?.id}
+          label="변경 계획 목록"
+          rows={rows}
+          columns={columns}
+          rowKey={({ rowIndex }) => String(rowIndex)}
+          filters={FILTERS}
+          toneOf={({ changeType }) => TONES[changeType]}
+          actions={() => (
+            <SaveButton disabled={!plan} onSave={async () => plan && saveResult(plan)}>
+              결과 다운로드
+            </SaveButton>
+          )}
+          emptyText={isLost ? '비교 데이터를 불러오는 중...' : 'Step 1에서 CSV 업로드 및 비교를 실행해주세요'}
+        />
+      </div>
+      <div className="batch-bar">
+        {applied && (
+          <Button size="sm" icon={<Undo2 />} onClick={revert}>
+            원복
+          </Button>
+        )}
+        <Button size="sm" className="ms-auto" onClick={() => goToStep('step1')}>
+          이전 단계
+        </Button>
+      </div>
+    </>
+  );
+}
+
+/** Each row of the file with the values that its attribute gets. */
+function saveResult({ rows, setup }: BatchPlan): Promise<void> {
+  const cells = rows.map((row) => [
+    CHANGE_TYPES[row.changeType],
+    ...ATTRIBUTE_BATCH_COLUMNS.map(({ key }) =>
+      textOfValue(row.fieldChanges[key]?.newValue ?? valueIn(row, setup, key)),
+    ),
+    row.errorMessage,
+  ]);
+  return savePlainCsv(
+    datedName('attribute_batch_result'),
+    ['변경유형', ...batchHeader, '오류메시지'],
+    cells,
+    '결과를 다운로드했습니다.',
+  );
+}

@@ -1,0 +1,198 @@
+import { Upload } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { datedName, savePlainCsv } from '@/analysis/results/saveResult';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { tellUser } from '@/core/bus/tellUser';
+import { pickFile } from '@/core/host/pickFile';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { useAppDispatch } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import { Alert, Button } from '@/ui/kit';
+import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
+import { readCsvFile, type UploadCheck, validateAttributeCsv } from './batchUpload';
+import { MappingGrid } from './MappingGrid';
+import {
+  type AttributeBatch,
+  type BatchSetup,
+  canCompare,
+  correctedFields,
+  mapAllByName,
+  mappingOf,
+  NO_SETUP,
+} from './records';
+import './batch.css';
+
+const MODELS_TOLD = 2;
+const WARNINGS_TOLD = 5;
+
+/** Gives the attributes out as a file, takes it back, and lets the user say how it is read. */
+export function StepTargetSetup() {
+  const { result, run, change, goToStep, targetModels, isProjectScope, modelKey } = useStepRun<
+    AttributeBatch,
+    'step1'
+  >();
+  const dispatch = useAppDispatch();
+  const [refusals, setRefusals] = useState<string[]>([]);
+  const setup: BatchSetup = result ?? NO_SETUP;
+  const { uploadedData, keyFields } = setup;
+  const check = useMemo(() => uploadedData && validateAttributeCsv(uploadedData), [uploadedData]);
+
+  const rows = targetModels.flatMap(batchRowsOf);
+  const modelNames = [...new Set(rows.map(({ modelName }) => modelName).filter(Boolean))];
+  const more = modelNames.length - MODELS_TOLD;
+
+  const store = (next: BatchSetup) => change({ ...next, completed: false });
+  const upload = async () => {
+    const file = await pickFile('.csv');
+    if (!file) return;
+    try {
+      const data = await readCsvFile(file);
+      const { errors, warnings, validRows } = validateAttributeCsv(data);
+      setRefusals(errors);
+      if (errors.length > 0) {
+        store({ ...setup, uploadedData: undefined, fieldMappings: {} });
+        return tellUser(`업로드 오류: ${errors[0]}`, 'warning');
+      }
+      store({ ...setup, uploadedData: data, fieldMappings: mapAllByName(setup, data.columns) });
+      dispatch(workflowActions.keepWorkflow({ workflow: 'attributeBatchWorkflow', modelKey, persist: true }));
+      tellUser(
+        warnings.length > 0
+          ? `${data.rows.length}개 행 업로드 (유효: ${validRows}, 경고: ${warnings.length})`
+          : `${data.rows.length}개 행을 업로드했습니다.`,
+      );
+    } catch (error) {
+      logError('[readCsvFile]', error);
+      tellUser(`파일 읽기 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
+    }
+  };
+  const compare = async () => {
+    const { isDone } = await run();
+    if (isDone) goToStep('step2');
+  };
+
+  return (
+    <>
+      <StepHead
+        runLabel="비교 실행 및 다음 단계"
+        canRun={rows.length > 0 && canCompare(setup)}
+        onRun={() => void compare()}
+      >
+        <strong>작업 대상: 속성 {rows.length.toLocaleString()}개</strong>
+        {modelNames.length > 0 && (
+          <span title={modelNames.join(', ')}>
+            수집 모델: {modelNames.slice(0, MODELS_TOLD).join(', ')}
+            {more > 0 && ` 외 ${more}개`}
+          </span>
+        )}
+        <span>비교 키: {keyFields.map((field) => columnOf(field).label).join(' + ') || '-'}</span>
+      </StepHead>
+      <div className="batch-bar">
+        <div className="batch-file">
+          {uploadedData && check ? (
+            <UploadSummary
+              rowCount={uploadedData.rows.length}
+              columnCount={uploadedData.columns.length}
+              {...check}
+            />
+          ) : (
+            'CSV 파일을 업로드하면 매핑 설정을 할 수 있습니다'
+          )}
+        </div>
+        <SaveButton
+          disabled={rows.length === 0}
+          onSave={() =>
+            savePlainCsv(
+              datedName('attribute_batch', isProjectScope ? 'project' : 'model'),
+              batchHeader,
+              rows.map(batchCells),
+              `${rows.length}개 속성을 다운로드했습니다.`,
+            )
+          }
+        >
+          다운로드
+        </SaveButton>
+        <Button size="xs" icon={<Upload />} disabled={rows.length === 0} onClick={() => void upload()}>
+          업로드
+        </Button>
+      </div>
+      {!uploadedData && refusals.length > 0 && (
+        <Alert type="danger">
+          {refusals.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </Alert>
+      )}
+      <ScopeWarning setup={setup} modelNames={modelNames} />
+      <div className="batch-bar">
+        <strong>필드 매핑 설정</strong>
+        <span className="batch-note">
+          (비교키 {keyFields.length}개, 수정 {correctedFields(setup).length}개)
+        </span>
+      </div>
+      <MappingGrid setup={setup} example={rows[0]} onChange={store} />
+    </>
+  );
+}
+
+interface SummaryProps extends UploadCheck {
+  rowCount: number;
+  columnCount: number;
+}
+
+function UploadSummary({ rowCount, columnCount, validRows, warnings }: SummaryProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const more = warnings.length - WARNINGS_TOLD;
+  return (
+    <>
+      <span>
+        CSV 업로드 완료: <strong>{rowCount.toLocaleString()}행</strong>
+      </span>
+      <span>유효 {validRows.toLocaleString()}행</span>
+      {warnings.length > 0 && (
+        <span className="batch-warning">경고 {warnings.length.toLocaleString()}건</span>
+      )}
+      <span>컬럼 {columnCount}개</span>
+      {warnings.length > 0 && (
+        <Button size="xs" aria-expanded={isOpen} onClick={() => setIsOpen(!isOpen)}>
+          상세
+        </Button>
+      )}
+      {isOpen && (
+        <div className="basis-full">
+          <p>{warnings.length.toLocaleString()}개 경고 (무시하고 진행 가능)</p>
+          {warnings.slice(0, WARNINGS_TOLD).map((text) => (
+            <p key={text}>• {text}</p>
+          ))}
+          {more > 0 && <p>... 외 {more.toLocaleString()}개 더</p>}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Tells of models in the file that the step doesn't look at. */
+function ScopeWarning({ setup, modelNames }: { setup: BatchSetup; modelNames: string[] }) {
+  const { uploadedData } = setup;
+  const { csvColumn } = mappingOf(setup, 'modelName');
+  if (!uploadedData || csvColumn === undefined || modelNames.length === 0) return null;
+  const known = new Set(modelNames.map((name) => name.trim().toLowerCase()));
+  const named = new Set(uploadedData.rows.map((row) => row[csvColumn]).filter(Boolean));
+  const others = [...named].filter((name) => !known.has(name.toLowerCase()));
+  if (others.length === 0) return null;
+  return (
+    <Alert type="warning">
+      <p>
+        <strong>CSV에 포함된 모델이 현재 작업 범위에 없습니다</strong>
+      </p>
+      <p>• CSV 모델: {others.join(', ')}</p>
+      <p>• 현재 수집 모델: {modelNames.join(', ')}</p>
+      <p>
+        → 해당 모델의 속성은 "모델에 없는 속성" 오류로 표시됩니다. 프로젝트 범위를 선택하거나 올바른 모델을
+        선택해 주세요.
+      </p>
+    </Alert>
+  );
+}

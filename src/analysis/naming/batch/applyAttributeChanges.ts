@@ -1,0 +1,164 @@
+import { listModels } from '@/core/state/store';
+import { editOpenModel } from '@/editing/editModel';
+import { marksOf } from '@/model/attributes/symbols';
+import type { AttrItem } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
+import { countAttributes, findAttrGroup } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { isCarried } from '@/model/relationships/carriedKeys';
+import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { type AttributeCorrection, correctAttributes } from '@/model/relationships/correctAttributes';
+import { settleChange } from '@/model/relationships/settleChange';
+import { type AttributeBatchRow, type BatchField, columnOf, normalizeAttributeFields } from './batchColumns';
+import { type FieldChange, normalizeCompareValue } from './compareAttributes';
+
+/** An attribute, and what of it is to change. */
+export interface PlannedRow {
+  original: AttributeBatchRow;
+  fieldChanges: Partial<Record<BatchField, FieldChange>>;
+}
+
+/** A model before and after the changes were written, and what they were. */
+interface WrittenModel {
+  before: ModelRecord;
+  after: ModelRecord;
+  rows: PlannedRow[];
+}
+
+export interface AttributeApplyResult {
+  success: number;
+  /** Why each of the others could not be done. */
+  failures: string[];
+  /** Foreign keys that took the new type of their identifier. */
+  followers: number;
+  /** Foreign keys that came with a new identifier. */
+  newKeys: number;
+  backup: WrittenModel[];
+}
+
+interface Correction extends AttributeCorrection {
+  row: PlannedRow;
+}
+
+const openModel = (key: string) => listModels().find((model) => model.key === key);
+
+/** Writes the changes into their models: one undo step in each. What can't be done is left out, with the reason. */
+export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResult {
+  const result: AttributeApplyResult = { success: 0, failures: [], followers: 0, newKeys: 0, backup: [] };
+  const fail = ({ original }: PlannedRow, reason: string) =>
+    result.failures.push(
+      `${original.entityPhysicalName || original.entityLogicalName}.${original.attrPhysicalName || original.attrLogicalName}: ${reason}`,
+    );
+  for (const [modelKey, rows] of groupBy(planned, ({ original }) => original.modelKey)) {
+    const before = openModel(modelKey);
+    if (!before) {
+      for (const row of rows) fail(row, `'${row.original.modelName}' 모델이 닫혀 있습니다.`);
+      continue;
+    }
+    const { model, refused, followers } = correctRows(before, rows);
+    editOpenModel(modelKey, () => model, { description: '속성 일괄 작업' });
+    const reasons = new Map(refused.map(({ correction, reason }) => [correction.row, reason]));
+    for (const [row, reason] of reasons) fail(row, reason);
+    const done = rows.filter((row) => !reasons.has(row));
+    result.success += done.length;
+    result.followers += followers;
+    const after = openModel(modelKey);
+    result.newKeys += Math.max(0, countAttributes(model.attrs) - countAttributes(before.attrs));
+    if (after && done.length > 0) result.backup.push({ before, after, rows: done });
+  }
+  return result;
+}
+
+/** Which symbol the changes lead to. */
+function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChanges']) {
+  const isIdentifier = isPK ? !!isPK.newValue : !!item.isIdentifier;
+  const isMandatory = isNotNull ? !!isNotNull.newValue : !!item.isNotNull;
+  return marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o');
+}
+
+function correctRows(model: ModelRecord, rows: PlannedRow[]) {
+  const items = new Map(
+    model.attrs.flatMap(({ entityId, items: own }) => own.map((item) => [`${entityId} ${item.id}`, item])),
+  );
+  const itemOf = ({ original }: PlannedRow) => items.get(`${original.entityId} ${original.attrId}`);
+  const fixed: { correction: Correction; reason: string }[] = [];
+  const corrections: Correction[] = [];
+  for (const row of rows) {
+    const { original, fieldChanges } = row;
+    const item = itemOf(row);
+    const { isPK, isNotNull, ...others } = fieldChanges;
+    const fields: Partial<AttrItem> = Object.fromEntries(
+      Object.entries(others).map(([field, { newValue }]) => [columnOf(field as BatchField).source, newValue]),
+    );
+    const isMarked = item && (isPK || isNotNull);
+    // A new identifier, or one that ceases to be, has keys to follow it.
+    if (isMarked && !isPK) Object.assign(fields, marksAfter(item, fieldChanges));
+    const correction = { entityId: original.entityId, attrId: original.attrId, fields, row };
+    if (isMarked && isCarried(item)) {
+      fixed.push({ correction, reason: '관계선에 연결된 속성의 PK와 NotNull은 바꿀 수 없습니다.' });
+    } else corrections.push(correction);
+  }
+  const corrected = correctAttributes(model, corrections);
+  const refused = [...fixed, ...corrected.refused];
+  const left = new Set(refused.map(({ correction }) => correction.row));
+  const turned = rows.filter((row) => row.fieldChanges.isPK && !left.has(row));
+  return { model: turnIdentifiers(corrected.model, turned), refused, followers: corrected.followers };
+}
+
+/** Makes attributes identifiers, or ordinary ones. All their keys follow. */
+function turnIdentifiers(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
+  let next = model;
+  for (const [entityId, own] of groupBy(rows, ({ original }) => original.entityId)) {
+    const changes = new Map(own.map((row) => [row.original.attrId, row.fieldChanges]));
+    const wanted = (findAttrGroup(next.attrs, entityId)?.items ?? []).map((item) => {
+      const change = changes.get(item.id);
+      return change ? { ...item, ...marksAfter(item, change) } : item;
+    });
+    next = settleChange(changeAttributes(next, entityId, wanted));
+  }
+  return next;
+}
+
+/**
+ * Takes the changes back, in one undo step for each model: as a whole while nothing else has changed, else every value
+ * that is still the one that was written. Answers whether there was anything to take back.
+ */
+export function revertChanges(backup: WrittenModel[]): boolean {
+  const description = '속성 일괄 작업 원복';
+  return backup
+    .map(({ before, after, rows }) =>
+      editOpenModel(
+        after.key,
+        (model) => {
+          if (model.attrs !== after.attrs || model.edges !== after.edges) return takeBack(model, rows);
+          const { attrs, edges, exclusiveGroups, subtypeGroups } = before;
+          return { attrs, edges, exclusiveGroups, subtypeGroups };
+        },
+        { description },
+      ),
+    )
+    .some(Boolean);
+}
+
+function takeBack(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
+  const back = rows.flatMap(({ original, fieldChanges }): PlannedRow[] => {
+    const item = findAttrGroup(model.attrs, original.entityId)?.items.find(
+      ({ id }) => id === original.attrId,
+    );
+    if (!item) return [];
+    const present = { ...original, ...normalizeAttributeFields(item) };
+    const standing = Object.entries(fieldChanges).filter(
+      ([field, { newValue }]) =>
+        normalizeCompareValue(present[field as BatchField], field as BatchField) === newValue,
+    );
+    const fields = new Set(standing.map(([field]) => field as BatchField));
+    // A new identifier became mandatory as well.
+    if (fields.has('isPK')) fields.add('isNotNull');
+    const changes = [...fields].map((field): [BatchField, FieldChange] => [
+      field,
+      { oldValue: present[field], newValue: original[field], mode: 'replace' },
+    ]);
+    return [{ original, fieldChanges: Object.fromEntries(changes) }];
+  });
+  return correctRows(model, back).model;
+}

@@ -1,0 +1,193 @@
+import { beforeEach, expect, test } from 'vitest';
+import { writeCsv } from '@/core/csv/writeCsv';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, listModels, store } from '@/core/state/store';
+import { updateAttribute } from '@/editing/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, rowsOf } from '../../../../test/buildModel';
+import { faultsOf } from '../../../../test/checkModel';
+import { applyAttributeChanges, revertChanges } from './applyAttributeChanges';
+import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
+import { readCsvFile, validateAttributeCsv } from './batchUpload';
+import { compareAttributes } from './compareAttributes';
+import { type MappingConfig, mapAllByName, NO_SETUP } from './records';
+
+const shop = (fields?: Partial<ModelRecord>) => {
+  const model = buildModel(
+    { 고객: ['#고객번호:CUST_NO', '고객명:CUST_NM', '비고:RMK'], 주문: ['#주문번호:ORD_NO', '*금액:AMT'] },
+    [['고객', '주문', 'NR']],
+    fields,
+  );
+  const nodes = model.nodes.map((node) => ({
+    ...node,
+    data: { ...node.data, physicalName: node.id === '고객' ? 'TB_CUST' : 'TB_ORD' },
+  }));
+  return { ...model, nodes: nodes as ModelRecord['nodes'] };
+};
+
+const open = (...models: ModelRecord[]) => {
+  for (const model of models.toReversed()) store.dispatch(commonActions.setModelInfo(model));
+};
+
+const read = async (text: string) => readCsvFile(new Blob([text]));
+
+/** The comparison of the open models with a file of these lines. */
+async function compare(text: string, change: (config: MappingConfig) => MappingConfig = (config) => config) {
+  const upload = await read(text);
+  const fieldMappings = mapAllByName(NO_SETUP, upload.columns);
+  return compareAttributes(listModels().flatMap(batchRowsOf), upload, change({ ...NO_SETUP, fieldMappings }));
+}
+
+const KEY = '엔터티물리명,속성물리명';
+const describe = (rows: Awaited<ReturnType<typeof compare>>) =>
+  rows.map(({ changeType, fieldChanges, errorMessage }) =>
+    [changeType, errorMessage, ...Object.values(fieldChanges).map(({ newValue }) => newValue)]
+      .filter((part) => part !== undefined)
+      .join(' '),
+  );
+
+beforeEach(() => store.dispatch(commonActions.resetState()));
+
+test('a downloaded file changes nothing, also where two models have the same tables', async () => {
+  const model = shop();
+  Object.assign(model.attrs[0].items[1], { description: ' 이름,\r\n"별명" ', dataLength: '20' });
+  open(model, shop({ key: 'second', modelName: '사본' }));
+  const file = writeCsv(batchHeader, listModels().flatMap(batchRowsOf).map(batchCells));
+  const rows = await compare(file);
+  expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
+  expect(rows).toHaveLength(12);
+});
+
+test.each<[string, string, string[]]>([
+  ['names in any case', `${KEY},설명\ntb_cust, cust_nm ,이름`, ['modify 이름']],
+  ['other headers', 'tableName,COLUMN_NAME,설명\nTB_CUST,CUST_NM,이름', ['modify 이름']],
+  ['a cell that is missing', `${KEY},속성논리명\nTB_CUST,CUST_NM`, ['unchanged']],
+  ['a cell that is empty', `${KEY},속성논리명\nTB_CUST,CUST_NM,`, ['modify ']],
+  ['lengths', `${KEY},길이\nTB_CUST,CUST_NM,20.0\nTB_CUST,RMK,abc`, ['modify 20', 'modify abc']],
+  [
+    'a flag that is none',
+    `${KEY},PK여부\nTB_CUST,RMK,아마\nTB_CUST,CUST_NM,no`,
+    ['error PK여부 값을 읽을 수 없음 (아마)', 'unchanged'],
+  ],
+  [
+    'what a line decides',
+    `${KEY},PK여부,FK여부\nTB_ORD,CUST_NO,Y,N`,
+    ['error PK여부는 관계선이 정하므로 바꿀 수 없음'],
+  ],
+  ['an identifier that may be empty', `${KEY},NotNull여부\nTB_CUST,CUST_NO,N`, ['unchanged']],
+  ['two rows for one', `${KEY},설명\nTB_CUST,RMK,하나\nTB_CUST,RMK,`, ['skipped', 'unchanged']],
+  [
+    'unknown names',
+    `${KEY}\nTB_CUST,X\n,RMK`,
+    [
+      'error 모델에 없는 속성 (엔터티물리명="tb_cust", 속성물리명="x")',
+      'error 비교키(엔터티물리명)가 비어있음',
+    ],
+  ],
+])('compares %s', async (_, file, expected) => {
+  open(shop());
+  expect(describe(await compare(file))).toEqual(expected);
+});
+
+test('texts are merged once, and what finds an attribute is never corrected', async () => {
+  open(shop());
+  const merged = (config: MappingConfig): MappingConfig => ({
+    keyFields: [...config.keyFields, 'attrLogicalName'],
+    fieldMappings: Object.fromEntries(
+      Object.entries(config.fieldMappings).map(([field, mapping]) => [field, { ...mapping, mode: 'add' }]),
+    ) as MappingConfig['fieldMappings'],
+  });
+  const file = `${KEY},속성논리명,설명\nTB_CUST,CUST_NM,고객명,이름`;
+  updateAttribute('고객', '고객.고객명', { description: '성명' });
+  const rows = await compare(file, merged);
+  expect(describe(rows)).toEqual(['modify 성명[이름]']);
+  applyAttributeChanges(
+    rows.flatMap(({ original, fieldChanges }) => (original ? [{ original, fieldChanges }] : [])),
+  );
+  expect(describe(await compare(file, merged))).toEqual(['unchanged']);
+});
+
+const planned = async (file: string) =>
+  (await compare(file)).flatMap(({ changeType, original, fieldChanges }) =>
+    changeType === 'modify' && original ? [{ original, fieldChanges }] : [],
+  );
+
+const CHANGES = `${KEY},속성논리명,데이터타입,PK여부
+TB_CUST,CUST_NO,회원번호,NUMERIC,Y
+TB_CUST,CUST_NM,고객명,,Y
+TB_CUST,RMK,고객명,,N`;
+
+test('a new identifier gets its keys, a type reaches them, and one undo or 원복 takes all of it back', async () => {
+  open(shop());
+  const before = activeModel();
+  const { success, failures, followers, newKeys, backup } = applyAttributeChanges(await planned(CHANGES));
+  expect(failures).toEqual(["TB_CUST.RMK: '고객명' 속성이 이미 있습니다."]);
+  expect({ success, followers, newKeys }).toEqual({ success: 2, followers: 1, newKeys: 1 });
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호', '#고객명', '비고']);
+  expect(rowsOf(activeModel(), '주문').toSorted()).toEqual(['#주문번호', '*고객명', '*고객번호', '*금액']);
+  expect(faultsOf(activeModel())).toEqual([]);
+  undo();
+  expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
+
+  store.dispatch(commonActions.setModelInfo(backup[0].after));
+  expect(revertChanges(backup)).toBe(true);
+  expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
+});
+
+test('원복 leaves later work alone', async () => {
+  open(shop());
+  const { backup } = applyAttributeChanges(await planned(CHANGES));
+  updateAttribute('주문', '주문.금액', { description: '합계' });
+  updateAttribute('고객', '고객.고객번호', { dataType: 'CHAR' });
+  revertChanges(backup);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '고객명', '비고']);
+  const itemOf = (id: string) =>
+    activeModel()
+      .attrs.flatMap(({ items }) => items)
+      .find((item) => item.id === id);
+  expect([itemOf('주문.금액')?.description, itemOf('고객.고객번호')?.dataType]).toEqual(['합계', 'CHAR']);
+  expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('each model gets its own step; what has gone meanwhile fails by its name', async () => {
+  open(shop(), shop({ key: 'second', modelName: '사본' }), shop({ key: 'third', modelName: '예비' }));
+  const rows = await planned(
+    `모델명,${KEY},설명\n시험 모델,TB_CUST,RMK,가\n사본,TB_CUST,RMK,나\n예비,TB_CUST,RMK,다`,
+  );
+  store.dispatch(commonActions.closeModels(['third']));
+  const { success, failures } = applyAttributeChanges(rows);
+  expect([success, failures]).toEqual([2, ["TB_CUST.RMK: '예비' 모델이 닫혀 있습니다."]]);
+  const texts = () => listModels().map(({ attrs }) => attrs[0].items[2].description);
+  expect(texts().toSorted()).toEqual(['가', '나']);
+  // Presses that follow each other too fast are taken for one.
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  undo();
+  expect(texts().toSorted()).toEqual(['', '나']);
+});
+
+test.each<[string, string, string | string[]]>([
+  [
+    'no key column',
+    '속성물리명,설명\nA,b',
+    ['필수 컬럼 "엔터티물리명"이 없습니다. (발견된 컬럼: 속성물리명, 설명)'],
+  ],
+  ['headers only', KEY, ['유효한 행이 없습니다.']],
+  ['an open quote', `${KEY}\nA,"B`, '2번째 줄에서 시작한 따옴표가 닫히지 않았습니다.'],
+])('a file with %s is refused', async (_, text, reason) => {
+  if (typeof reason === 'string') await expect(read(text)).rejects.toThrow(reason);
+  else expect(validateAttributeCsv(await read(text)).errors).toEqual(reason);
+});
+
+test('rows that will not count are told', async () => {
+  const check = validateAttributeCsv(await read(`${KEY}\nA,B\n\nA,B\nA,\n,`));
+  expect(check).toEqual({
+    errors: [],
+    warnings: [
+      '행 2: 중복된 키 (A.B) (나중 값 사용)',
+      '행 3: 속성물리명이 비어있습니다 (무시됨)',
+      '행 4: 엔터티물리명이 비어있습니다 (무시됨)',
+    ],
+    validRows: 2,
+  });
+});

@@ -1,0 +1,78 @@
+import { readCsv } from '@/core/csv/readCsv';
+import { UserError } from '@/core/support/UserError';
+import { readText } from '@/exchange/json/readText';
+import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
+
+/** A file as it came. */
+export interface BatchUpload {
+  columns: string[];
+  /** A row may end before the last column: what it lacks stays as it is. */
+  rows: string[][];
+}
+
+export interface UploadCheck {
+  /** Why the file can't be used. */
+  errors: string[];
+  /** Rows that will not count. */
+  warnings: string[];
+  validRows: number;
+}
+
+/** Marks that editors leave in a file, and that nobody sees. */
+const INVISIBLE = /[\uFEFF\u200B\u00A0]/g;
+
+/** Reads a file in any encoding that Korean programs write. Fails with a message for the user. */
+export async function readCsvFile(file: Blob): Promise<BatchUpload> {
+  const text = await readText(file).catch(() => {
+    throw new UserError('글자를 읽을 수 없습니다. UTF-8이나 EUC-KR로 저장한 CSV 파일을 선택해주세요.');
+  });
+  const [header = [], ...rows] = readCsv(text).filter((row) => row.length > 1 || row[0].trim());
+  return {
+    columns: header.map((name) => name.replace(INVISIBLE, '').trim()),
+    rows: rows.map((row) => row.map((cell) => cell.trim())),
+  };
+}
+
+/** Header names are the same whatever their blanks, "_" and capital letters. */
+const normalizeHeaderKey = (name: string): string =>
+  name.replace(INVISIBLE, '').replace(/[\s_]/g, '').toLowerCase();
+
+/** The place of the column that a field is read from; of several with one name the last. */
+export function findHeaderColumn(
+  headers: string[],
+  { key, label, names = [] }: BatchColumn,
+): number | undefined {
+  const present = headers.map(normalizeHeaderKey);
+  const places = [label, key, ...names].map((name) => present.lastIndexOf(normalizeHeaderKey(name)));
+  return places.find((place) => place >= 0);
+}
+
+const REQUIRED: BatchField[] = ['entityPhysicalName', 'attrPhysicalName'];
+const HEADERS_TOLD = 5;
+
+/** Finds what makes a file useless, and the rows that will not count. */
+export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadCheck {
+  const required = REQUIRED.map(columnOf);
+  const places = required.map((column) => findHeaderColumn(columns, column));
+  const found = columns.slice(0, HEADERS_TOLD).join(', ') + (columns.length > HEADERS_TOLD ? '...' : '');
+  const errors = required
+    .filter((_, i) => places[i] === undefined)
+    .map(({ label }) => `필수 컬럼 "${label}"이 없습니다. (발견된 컬럼: ${found})`);
+  if (errors.length > 0) return { errors, warnings: [], validRows: 0 };
+
+  const warnings: string[] = [];
+  const seen = new Set<string>();
+  let emptyRows = 0;
+  for (const [i, row] of rows.entries()) {
+    const names = places.map((place) => row[place ?? -1] ?? '');
+    const empty = names.indexOf('');
+    const name = names.join('.');
+    if (empty >= 0) {
+      emptyRows++;
+      warnings.push(`행 ${i + 1}: ${required[empty].label}이 비어있습니다 (무시됨)`);
+    } else if (seen.has(name)) warnings.push(`행 ${i + 1}: 중복된 키 (${name}) (나중 값 사용)`);
+    seen.add(name);
+  }
+  const validRows = rows.length - emptyRows;
+  return { errors: validRows > 0 ? [] : ['유효한 행이 없습니다.'], warnings, validRows };
+}

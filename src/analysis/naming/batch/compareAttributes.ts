@@ -1,0 +1,128 @@
+import { groupBy } from '@/model/records/groupBy';
+import {
+  type AttributeBatchRow,
+  type BatchField,
+  type BatchValues,
+  columnOf,
+  textOfValue,
+} from './batchColumns';
+import type { BatchUpload } from './batchUpload';
+import { correctedFields, type MappingConfig, type MappingMode, mappingOf } from './records';
+
+type Value = BatchValues[BatchField];
+
+export interface FieldChange {
+  oldValue: Value;
+  newValue: Value;
+  mode: MappingMode;
+}
+
+/** What one row of the file does. */
+export interface AttributeCompareRow {
+  /** Its place in the file, from 0. */
+  rowIndex: number;
+  /** "skipped": a later row is about the same attribute. */
+  changeType: 'modify' | 'unchanged' | 'skipped' | 'error';
+  cells: string[];
+  /** The attribute it is about. */
+  original?: AttributeBatchRow;
+  fieldChanges: Partial<Record<BatchField, FieldChange>>;
+  errorMessage?: string;
+}
+
+const FLAGS = new Map([
+  ...['Y', 'YES', 'TRUE', '1'].map((word) => [word, true] as const),
+  ...['N', 'NO', 'FALSE', '0', ''].map((word) => [word, false] as const),
+]);
+
+/** The form in which values are compared and written; nothing for a flag that is neither yes nor no. */
+export function normalizeCompareValue(value: Value, field: BatchField): Value | undefined {
+  const { kind } = columnOf(field);
+  if (kind === 'flag') return typeof value === 'boolean' ? value : FLAGS.get(String(value).toUpperCase());
+  const text = String(value).replaceAll('\r\n', '\n').trim().normalize('NFC');
+  return kind === 'number' && text && Number.isFinite(Number(text)) ? Number(text) : text;
+}
+
+const SEPARATOR = '::';
+const keyPart = (value: Value): string => String(value).trim().toLowerCase();
+
+/** Tells for each row of the file which attribute it means, and what it would change there. */
+export function compareAttributes(
+  modelRows: AttributeBatchRow[],
+  { rows }: BatchUpload,
+  config: MappingConfig,
+): AttributeCompareRow[] {
+  const { keyFields } = config;
+  const rowsByKey = groupBy(modelRows, (row) =>
+    keyFields.map((field) => keyPart(row[field])).join(SEPARATOR),
+  );
+  const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
+  const labelOf = (field: BatchField) => columnOf(field).label;
+
+  function find(cells: string[]): AttributeBatchRow | string {
+    const parts = keyFields.map((field) => keyPart(cellOf(cells, field) ?? ''));
+    const empty = keyFields.filter((_, i) => !parts[i]);
+    if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
+    const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
+    const found = named.length > 1 ? named.filter((row) => keyPart(row.modelName) === modelName) : named;
+    if (found.length === 1) return found[0];
+    const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
+    return named.length === 0
+      ? `모델에 없는 속성 (${key})`
+      : `비교키가 같은 속성이 ${named.length}개 있음 (${key})`;
+  }
+
+  const fields = correctedFields(config);
+  const planned = new Set<string>();
+  // Of several rows about one attribute the last counts.
+  return rows
+    .map((cells, rowIndex) => ({ cells, rowIndex }))
+    .reverse()
+    .map(({ cells, rowIndex }): AttributeCompareRow => {
+      const row = { rowIndex, cells, fieldChanges: {} };
+      const original = find(cells);
+      if (typeof original === 'string') return { ...row, changeType: 'error', errorMessage: original };
+      const id = `${original.modelKey} ${original.entityId} ${original.attrId}`;
+      if (planned.has(id)) return { ...row, original, changeType: 'skipped' };
+      planned.add(id);
+      const compared = compareFields(original, fields, (field) => cellOf(cells, field), config);
+      if (typeof compared === 'string') {
+        return { ...row, original, changeType: 'error', errorMessage: compared };
+      }
+      const changeType = Object.keys(compared).length > 0 ? 'modify' : 'unchanged';
+      return { ...row, original, changeType, fieldChanges: compared };
+    })
+    .reverse();
+}
+
+/** What differs in the corrected fields, or why the row can't be used. */
+function compareFields(
+  original: AttributeBatchRow,
+  fields: BatchField[],
+  cellOf: (field: BatchField) => string | undefined,
+  config: MappingConfig,
+): AttributeCompareRow['fieldChanges'] | string {
+  const changes: AttributeCompareRow['fieldChanges'] = {};
+  for (const field of fields) {
+    const cell = cellOf(field);
+    if (cell === undefined || cell === textOfValue(original[field])) continue;
+    const { label, canBeMerged } = columnOf(field);
+    const oldValue = normalizeCompareValue(original[field], field) ?? '';
+    const given = normalizeCompareValue(cell, field);
+    if (given === undefined) return `${label} 값을 읽을 수 없음 (${cell})`;
+    const mode = canBeMerged ? mappingOf(config, field).mode : 'replace';
+    const newValue = mode === 'add' ? merge(String(oldValue), String(given)) : given;
+    if (newValue !== oldValue) changes[field] = { oldValue, newValue, mode };
+  }
+  // An identifier is never empty, whatever the file says beside it.
+  if (changes.isPK ? changes.isPK.newValue : original.isPK) delete changes.isNotNull;
+  const fixed = original.isFK && (changes.isPK ? 'isPK' : changes.isNotNull && 'isNotNull');
+  return fixed ? `${columnOf(fixed).label}는 관계선이 정하므로 바꿀 수 없음` : changes;
+}
+
+/** `text` with the file's behind it in brackets, once. */
+function merge(text: string, given: string): string {
+  if (!given || given === text || text.endsWith(`[${given}]`)) return text;
+  return text ? `${text}[${given}]` : given;
+}
