@@ -1,6 +1,7 @@
 import { ScriptedGateway } from './ScriptedGateway.mjs';
 import * as analyses from './scripts/analyses.mjs';
 import * as modeling from './scripts/modeling.mjs';
+import * as standard from './scripts/standard.mjs';
 import * as surveys from './scripts/surveys.mjs';
 import * as talking from './scripts/talking.mjs';
 
@@ -13,6 +14,6 @@ export function gatewayToTry() {
         : `"${message}"에 대한 시험용 답변은 아직 없습니다. test/gateway/scripts/에 추가할 수 있습니다.`,
   });
   // The newest rule counts: long questions of analyses also hold the words by which a wish in the chat is known.
-  for (const { addTo } of [modeling, talking, surveys, analyses]) addTo(gateway);
+  for (const { addTo } of [modeling, talking, surveys, standard, analyses]) addTo(gateway);
   return gateway;
 }

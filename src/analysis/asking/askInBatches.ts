@@ -1,4 +1,5 @@
 import { askModel, type ModelAnswer } from '@/assistant/gateway/askModel';
+import type { PromptSettings } from '@/assistant/gateway/records';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { groupBy } from '@/model/records/groupBy';
@@ -14,6 +15,7 @@ export interface Asking<Item, Answer> {
   system?: string;
   model: string;
   skipCache: boolean;
+  responseFormat?: PromptSettings['responseFormat'];
   /** How long the gateway may take. */
   timeoutMs(batch: Item[]): number;
   /** Rest between two requests. */
@@ -133,7 +135,7 @@ function itemsToAsk<Item>(items: Item[], earlier?: EarlierAnswers<Item, unknown>
 }
 
 async function askOnce<Item>(batch: Item[], asking: Asking<Item, unknown>): Promise<ModelAnswer> {
-  const { system = '', skipCache, signal } = asking;
+  const { system = '', skipCache, responseFormat, signal } = asking;
   const timeoutMs = asking.timeoutMs(batch);
   const tooLate = new AbortController();
   const clock = setTimeout(() => tooLate.abort(), timeoutMs + GRACE_MS);
@@ -142,7 +144,7 @@ async function askOnce<Item>(batch: Item[], asking: Asking<Item, unknown>): Prom
       prompt: asking.prompt(batch),
       modelType: asking.model,
       timeoutMs,
-      settings: { common: system, modelSpecific: '', user: '', skipCache },
+      settings: { common: system, modelSpecific: '', user: '', skipCache, responseFormat },
       signal: signal ? AbortSignal.any([signal, tooLate.signal]) : tooLate.signal,
     });
   } catch (error) {

@@ -1,6 +1,32 @@
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 
+const CLOSERS: Partial<Record<string, string>> = { '[': ']', '{': '}' };
+
+/**
+ * A value that was cut off, closed after its last whole element: half a record would be taken for one that lacks
+ * something.
+ */
+function closeCutOff(reply: string, open: string): string {
+  const start = reply.indexOf(open);
+  const brackets = /"(?:[^"\\]|\\.)*(?:"|$)|[[\]{},]/gs;
+  brackets.lastIndex = start;
+  const closers: string[] = [];
+  let whole = '';
+  for (let found = brackets.exec(reply); start >= 0 && found; found = brackets.exec(reply)) {
+    const [mark] = found;
+    const closer = CLOSERS[mark];
+    if (closer) closers.unshift(closer);
+    else if (mark === closers[0]) closers.shift();
+    if (closer || mark.startsWith('"')) continue;
+    const end = mark === ',' ? found.index : brackets.lastIndex;
+    // Nothing was cut off.
+    if (closers.length === 0) return '';
+    if (closers[0] === ']' || closers.length === 1) whole = reply.slice(start, end) + closers.join('');
+  }
+  return whole;
+}
+
 /**
  * The list or record in a reply, whatever the language model says around it. What is in there is still unchecked.
  * Throws when there is none.
@@ -9,11 +35,17 @@ export function readReplyJson(reply: string, kind: 'list'): unknown[];
 export function readReplyJson(reply: string, kind: 'record'): Record<string, unknown>;
 export function readReplyJson(reply: string, kind: 'list' | 'record'): unknown {
   const [open, close] = kind === 'list' ? '[]' : '{}';
-  try {
-    const value: unknown = JSON.parse(reply.slice(reply.indexOf(open), reply.lastIndexOf(close) + 1));
-    if (kind === 'list' ? Array.isArray(value) : isRecord(value)) return value;
-  } catch {
-    // Told below, as with everything else that is no answer.
+  const candidates = [
+    () => reply.slice(reply.indexOf(open), reply.lastIndexOf(close) + 1),
+    () => closeCutOff(reply, open),
+  ];
+  for (const find of candidates) {
+    try {
+      const value: unknown = JSON.parse(find());
+      if (kind === 'list' ? Array.isArray(value) : isRecord(value)) return value;
+    } catch {
+      // Told below, as with everything else that is no answer.
+    }
   }
   throw new UserError('언어 모델의 응답을 읽을 수 없습니다.');
 }

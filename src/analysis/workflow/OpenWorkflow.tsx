@@ -77,7 +77,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
 
   const reset = () => {
     dispatch(workflowActions.clearWorkflow(place));
-    dispatch(workflowActions.initWorkflow(place));
+    dispatch(workflowActions.initWorkflow({ ...place, persist: record?.persistWorkflow }));
     dispatch(workflowActions.setScope({ ...place, scope: chosenScope }));
     setStep(steps[0]);
     setResetCount(resetCount + 1);

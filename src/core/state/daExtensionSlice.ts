@@ -142,31 +142,6 @@ function clear(
   return { ...state, [workflow]: others };
 }
 
-/** Keeps the choices of a record and starts it anew. */
-function startIteration(state: DaExtensionState, place: RecordPlace): DaExtensionState {
-  const record = state[place.workflow][place.modelKey];
-  if (!record) return state;
-  const { persistWorkflow, llmSettings, iterations = [] } = record;
-  const timestamp = now();
-  return withRecord(state, place, {
-    currentStep: 1,
-    persistWorkflow,
-    llmSettings,
-    iterations: [...iterations, { timestamp }],
-    lastUpdated: timestamp,
-  });
-}
-
-function removeSteps(
-  state: DaExtensionState,
-  { steps, ...place }: RecordPlace & { steps: StepKey[] },
-): DaExtensionState {
-  const record = state[place.workflow][place.modelKey];
-  if (!record) return state;
-  const kept = Object.entries(record).filter(([field]) => !steps.includes(field as StepKey));
-  return withRecord(state, place, { ...(Object.fromEntries(kept) as WorkflowRecord), lastUpdated: now() });
-}
-
 /** The state of every multi-step analysis. What its steps gave stays as it is: replace, never change it. */
 const daExtensionSlice = createSlice({
   name: 'base/daExtension',
@@ -183,8 +158,6 @@ const daExtensionSlice = createSlice({
     })),
     setScope: write(({ scope }: RecordPlace & { scope: WorkflowScope }) => ({ scope })),
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
-    startNewAnalysisIteration: reduce(startIteration),
-    removeSteps: reduce(removeSteps),
     /** Records from the disk. One that is there already is newer. */
     restoreRecords: reduce(
       (state: DaExtensionState, { workflow, records }: { workflow: WorkflowName; records: WorkflowMap }) => ({

@@ -23,6 +23,7 @@ import {
 } from 'lucide-react';
 import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { loadStandard } from '@/core/state/store';
 import { ANALYSTS, type MenuEntry } from './command';
 import { modelWithContent } from './needs';
 
@@ -134,6 +135,7 @@ export const extensionMenu: readonly MenuEntry[] = [
     code: 'STA',
     label: '표준분석',
     icon: BookOpenText,
+    window: lazy(() => loadStandard().then(() => import('@/analysis/standard/StandardAnalysisDialog'))),
   },
   {
     code: 'STDICT',

@@ -14,6 +14,7 @@ const PAGE_OF_TAB: Record<string, string> = {
   word: 'standardInvestigation',
   term: 'standardInvestigation',
   domain: 'standardInvestigation',
+  standardAnalysis: 'standardInvestigation',
   analysisRuleset: 'analysisRuleset',
 };
 

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { readReplyJson } from './readReplyJson';
+
+test.each([
+  ['Gerne:\n```json\n{"a":[1]}\n```', { a: [1] }],
+  ['{"a":["],}",{"b":1},{"b":2,"c"', { a: ['],}', { b: 1 }] }],
+  ['{"a":1,"b":{"c":2,"d', { a: 1 }],
+  ['{"a":[[1,2],[3,4', { a: [[1, 2], [3]] }],
+  ['{"a":[{"b":1},{"b":"2]},', { a: [{ b: 1 }] }],
+])('%j', (reply, value) => {
+  expect(readReplyJson(reply, 'record')).toEqual(value);
+});
+
+test.each(['', 'nein', '{"a', '{]', '[1]', '{"a":1} oder {"a":2}'])('%j holds no record', (reply) => {
+  expect(() => readReplyJson(reply, 'record')).toThrow('언어 모델의 응답');
+});

@@ -1,0 +1,59 @@
+import { BookOpenText } from 'lucide-react';
+import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
+import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
+import { StepAnalysisCriteria } from './criteria/StepAnalysisCriteria';
+import { StepDomainDictionary } from './dictionary/StepDomainDictionary';
+import { StepTermDictionary } from './dictionary/StepTermDictionary';
+import { StepWordDictionary } from './dictionary/StepWordDictionary';
+import { ANSWER_TIMEOUT_MS } from './names/wordNames';
+import type { StandardAnalysis } from './records';
+import { runFullAnalysis } from './run/runFullAnalysis';
+import { StepFullRun } from './run/StepFullRun';
+import { analyzeSamples } from './sample/analyzeSamples';
+import { StepSampleAnalysis } from './sample/StepSampleAnalysis';
+import '@/analysis/candidates/candidates.css';
+
+/** Steps 4 to 6 work with whatever there is, also of a run that isn't done. */
+const hasResult = ({ step3 }: Partial<StandardAnalysis>) => !!step3;
+
+/** From the names in a model to the words, terms and domains of its standard. */
+const standardAnalysis = defineWorkflow<StandardAnalysis>({
+  records: 'standardAnalysisWorkflow',
+  eventPrefix: 'STANDARD_ANALYSIS_WORKFLOW',
+  title: '표준분석',
+  icon: BookOpenText,
+  keptFor: 'project',
+  modelConfigTab: 'standardAnalysis',
+  hasScope: true,
+  runUntilStep: 0,
+  // A request alone may take as long as others have for a whole sign of life.
+  runTimeoutMs: ANSWER_TIMEOUT_MS + 30_000,
+  width: 1200,
+  height: 760,
+  steps: {
+    step1: { label: '1. 분석 기준', screen: StepAnalysisCriteria },
+    step2: {
+      label: '2. 샘플 분석',
+      screen: StepSampleAnalysis,
+      busyText: '샘플 데이터 분석 중...',
+      canRun: () => true,
+      run: (job) => analyzeSamples(job),
+    },
+    step3: {
+      label: '3. 전체 실행',
+      screen: StepFullRun,
+      busyText: '전체 실행 중...',
+      endsItself: true,
+      // The sample is for the eye: who knows his names can leave it out.
+      canRun: () => true,
+      run: (job) => runFullAnalysis(job),
+    },
+    step4: { label: '4. 단어사전', screen: StepWordDictionary, canRun: hasResult },
+    step5: { label: '5. 용어사전', screen: StepTermDictionary, canRun: hasResult },
+    step6: { label: '6. 도메인사전', screen: StepDomainDictionary, canRun: hasResult },
+  },
+});
+
+export default function StandardAnalysisDialog(props: WorkflowWindowProps) {
+  return <WorkflowDialog workflow={standardAnalysis} {...props} />;
+}

@@ -1,0 +1,268 @@
+import { RotateCw, WandSparkles } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
+import { collectTargets } from '@/analysis/standard/run/collectTargets';
+import { isRegistered } from '@/analysis/standard/run/describeTargets';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { tellUser } from '@/core/bus/tellUser';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { completeFrom } from '@/core/support/nested';
+import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
+import { countAttributes, countEntities } from '@/model/records/lookups';
+import { identityOf } from '@/model/records/model';
+import { Alert, Button, Checkbox, Question, Switcher } from '@/ui/kit';
+import { buildNamingPatternPrompt } from './buildNamingPatternPrompt';
+import { DetectionDetails } from './DetectionDetails';
+import { DEFAULT_CRITERIA } from './defaultCriteria';
+import { NamingCard } from './NamingCard';
+import { forgetResults, startNewAnalysisIteration } from './renewRecord';
+import { useDetection } from './useDetection';
+import '@/analysis/standard/standard.css';
+
+const NOTATIONS = {
+  snake_case: ['스네이크 케이스', 'CHG_CD'],
+  camelCase: ['카멜 케이스', 'chgCd'],
+  PascalCase: ['파스칼 케이스', 'ChgCd'],
+  Hungarian: ['헝가리안', 'strChgCd, sChgCd'],
+} as const;
+const SPACINGS = { space: ['공백', '변경 코드'], none: ['붙여쓰기', '변경코드'] } as const;
+
+const keysOf = ({ scope, selectedModels }: CriteriaStep) =>
+  JSON.stringify([scope, selectedModels.map(({ key }) => key).sort()]);
+
+const format = (count: number) => count.toLocaleString();
+
+/** Fixes what is analysed, and how its names are written. */
+export function StepAnalysisCriteria() {
+  const { model, modelKey, results, targetModels, isProjectScope, change, goToStep, llm, setLlm } =
+    useStepRun<StandardAnalysis, 'step1'>();
+  const dispatch = useAppDispatch();
+  const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
+  const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
+  const stored = results.step1;
+  const [criteria, setCriteria] = useState<AnalysisCriteria>(() =>
+    completeFrom(DEFAULT_CRITERIA, stored?.analysisCriteria),
+  );
+  const { detection, detect } = useDetection(model, llm, ({ physical, logical, physicalHasPrefix }) =>
+    setCriteria((now) => ({ ...now, physical, logical, physicalHasPrefix })),
+  );
+  const [showsDetails, setShowsDetails] = useState(false);
+  const [question, setQuestion] = useState<'scope' | 'iteration'>();
+
+  const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
+  const optionFor = (field: keyof AnalysisCriteria & `use${string}`, label: string, count: number) => (
+    <Checkbox checked={criteria[field]} onChange={(isOn) => edit({ [field]: isOn })}>
+      {label} ({format(count)})
+    </Checkbox>
+  );
+
+  const chosen: CriteriaStep = {
+    scope: isProjectScope ? 'project' : 'model',
+    selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
+    analysisCriteria: criteria,
+  };
+  const isOtherScope = !!stored?.selectedModels && keysOf(stored) !== keysOf(chosen);
+  const isConfirmed =
+    !!stored && !isOtherScope && JSON.stringify(stored.analysisCriteria) === JSON.stringify(criteria);
+
+  const attributeCount = targetModels.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0);
+  const isFiltered = criteria.filterOnlyEmptyOrSameLogicalName;
+  const filteredCount = useMemo(
+    () =>
+      isFiltered
+        ? collectTargets(targetModels, { ...DEFAULT_CRITERIA, filterOnlyEmptyOrSameLogicalName: true }).length
+        : 0,
+    [isFiltered, targetModels],
+  );
+  const filteredText = `${format(filteredCount)}/${format(attributeCount)}`;
+
+  const store = () => {
+    if (isOtherScope) forgetResults(modelKey);
+    change(chosen);
+  };
+  const confirm = () => {
+    if (targetModels.length === 0) return tellUser('분석할 모델을 선택해주세요.', 'warning');
+    if (isOtherScope && results.step3) setQuestion('scope');
+    else store();
+  };
+
+  const iterations = record?.iterations ?? [];
+  const rules = criteria.physical.wordExclusionRules;
+  return (
+    <>
+      <div className="criteria-part">
+        <strong>분석 기준 정의</strong>
+        <span className="criteria-note grow">분석 범위와 용어 추출 기준을 설정합니다.</span>
+        {iterations.length > 0 && <span>반복 #{iterations.length + 1}</span>}
+        {isConfirmed && <span className="mark-met">완료 ✓</span>}
+        {results.step3 && (
+          <Button size="xs" icon={<RotateCw />} onClick={() => setQuestion('iteration')}>
+            새 반복
+          </Button>
+        )}
+      </div>
+
+      <div className="criteria-part">
+        <h6>가. 분석 범위</h6>
+        <span>{isProjectScope ? `프로젝트 "${model.projectNm}"` : '현재 모델'}</span>
+        <span>{targetModels.length} 모델</span>
+        <span>{format(targetModels.reduce((sum, { nodes }) => sum + countEntities(nodes), 0))} 엔터티</span>
+        <span>{isFiltered ? filteredText : format(attributeCount)} 속성</span>
+        <Checkbox
+          title="속성명(논리명)이 없거나, 있더라도 속성물리명과 동일한 속성만 분석 대상으로 합니다"
+          checked={isFiltered}
+          onChange={(isOn) => edit({ filterOnlyEmptyOrSameLogicalName: isOn })}
+        >
+          논리명 없는 속성만 {isFiltered && `(${filteredText})`}
+        </Checkbox>
+      </div>
+
+      <div className="criteria-part">
+        <h6>나. 용어 기준 선택</h6>
+        <Button
+          size="xs"
+          icon={<WandSparkles />}
+          disabled={detection?.status === 'running'}
+          onClick={() => void detect()}
+        >
+          {detection?.status === 'running' ? '감지 중...' : 'LLM 자동감지'}
+        </Button>
+        <LlmBar
+          llm={llm}
+          setLlm={setLlm}
+          isNeeded
+          usageInfo={detection?.usageInfo}
+          writePrompt={() => {
+            if (countEntities(model.nodes) > 0) return buildNamingPatternPrompt(model);
+            tellUser('분석할 엔터티가 없습니다.', 'warning');
+            return undefined;
+          }}
+          onRun={detect}
+        />
+      </div>
+      <Alert
+        showIcon
+        type={
+          { running: 'info', success: 'success', partial: 'warning', failed: 'danger', none: 'info' }[
+            detection?.status ?? 'none'
+          ] as 'info'
+        }
+      >
+        {detection?.message ??
+          'LLM 자동감지 버튼 클릭 시 명명규칙을 자동 분석합니다. 아래 설정은 참고용입니다.'}{' '}
+        {detection?.detected && (
+          <Button size="xs" variant="plain" onClick={() => setShowsDetails(!showsDetails)}>
+            {showsDetails ? '상세 숨기기' : '상세 보기'}
+          </Button>
+        )}
+      </Alert>
+
+      {showsDetails && detection?.detected ? (
+        <DetectionDetails
+          detected={detection.detected}
+          rules={rules}
+          onToggle={(rule, enabled) =>
+            edit({
+              physical: {
+                ...criteria.physical,
+                wordExclusionRules: rules.map((other) => (other === rule ? { ...rule, enabled } : other)),
+              },
+            })
+          }
+        />
+      ) : (
+        <div className="criteria-cards">
+          <NamingCard
+            head={
+              <>
+                <strong>물리명 명명규칙</strong> <small>(필수)</small>
+              </>
+            }
+            note="물리명을 분해하여 단어 추출 → LLM이 논리명 추론"
+            choicesLabel="표기법:"
+            choices={NOTATIONS}
+            side={criteria.physical}
+            onChange={(physical) => edit({ physical })}
+            hints={{ prefix: 'v, x', postfix: 'Cd, Nm', pattern: '정규식' }}
+          />
+          <NamingCard
+            head={
+              <>
+                <strong>논리명 명명규칙</strong> <small className="grow">(선택)</small>
+                <Switcher
+                  aria-label="논리명 명명규칙"
+                  checked={criteria.logical.enabled}
+                  onChange={(wasOn) => edit({ logical: { ...criteria.logical, enabled: !wasOn } })}
+                />
+              </>
+            }
+            note="논리명에도 명명규칙이 적용된 경우 활성화 → 물리명과 짝 맞춤"
+            choicesLabel="구분자:"
+            choices={SPACINGS}
+            side={criteria.logical}
+            onChange={(logical) => edit({ logical: { ...criteria.logical, ...logical } })}
+            hints={{ prefix: '접두어', postfix: '접미어', pattern: '접미어' }}
+            disabled={!criteria.logical.enabled}
+          />
+        </div>
+      )}
+
+      <div className="criteria-part">
+        <h6>다. 기존 사전</h6>
+        {optionFor('useExistingTermDict', '용어', dictionary.termDictionary.filter(isRegistered).length)}
+        {optionFor('useExistingWordDict', '단어', dictionary.wordDictionary.length)}
+        {optionFor('useExistingDomainDict', '도메인', dictionary.domainDictionary.length)}
+        <Checkbox
+          title="체크 시 브라우저 새로고침 후에도 분석 결과가 유지됩니다"
+          checked={record?.persistWorkflow === true}
+          onChange={(persist) =>
+            dispatch(
+              workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey, persist }),
+            )
+          }
+        >
+          저장
+        </Checkbox>
+        {iterations.length > 0 && <span className="criteria-note">누적 ({iterations.length}회)</span>}
+      </div>
+
+      <footer className="criteria-foot">
+        {isConfirmed ? (
+          <Button size="sm" variant="solid" onClick={() => goToStep('step2')}>
+            다음 단계
+          </Button>
+        ) : (
+          <Button size="sm" variant="solid" onClick={confirm}>
+            선택 확인
+          </Button>
+        )}
+      </footer>
+
+      <Question
+        isOpen={question === 'scope'}
+        type="warning"
+        title="조사 범위 변경"
+        confirmText="초기화 후 변경"
+        onClose={() => setQuestion(undefined)}
+        onConfirm={store}
+      >
+        <p>이미 전체 실행된 분석 결과가 있습니다.</p>
+        <p>
+          조사 범위를 변경하면 <strong>기존 분석 결과가 초기화</strong>됩니다.
+        </p>
+        <p>계속하시겠습니까?</p>
+      </Question>
+      <Question
+        isOpen={question === 'iteration'}
+        type="warning"
+        title="새 반복"
+        message="분석 결과를 비우고 처음부터 다시 시작합니다. 사전은 그대로 남습니다."
+        confirmText="시작"
+        onClose={() => setQuestion(undefined)}
+        onConfirm={() => startNewAnalysisIteration(modelKey)}
+      />
+    </>
+  );
+}

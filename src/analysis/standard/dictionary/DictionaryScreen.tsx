@@ -1,0 +1,188 @@
+import { BookCheck, Upload } from 'lucide-react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { datedName, saveCsv } from '@/analysis/results/saveResult';
+import { type RowEditor, useRowEditor } from '@/analysis/results/useRowEditor';
+import type { CandidateOf, DictionaryStep, FullRunResult } from '@/analysis/standard/records';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { tellUser } from '@/core/bus/tellUser';
+import { readCsv } from '@/core/csv/readCsv';
+import { pickFile } from '@/core/host/pickFile';
+import type { StepKey } from '@/core/state/daExtensionSlice';
+import { useAppSelector } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import { readText } from '@/exchange/json/readText';
+import { followRows } from '@/model/dictionary/changeDictionary';
+import {
+  type DictionaryList,
+  EMPTY_DICTIONARY,
+  isComplete,
+  keyOf,
+} from '@/model/dictionary/standardDictionary';
+import { Button } from '@/ui/kit';
+import { type Heading, readItems, writeItems } from './dictionaryFiles';
+import { changeDictionary, dictionaryOf, registerInDictionary } from './dictionaryService';
+import { takeCandidates } from './takeCandidates';
+import '@/analysis/standard/standard.css';
+
+type FieldOf<List extends DictionaryList> = keyof CandidateOf<List> & string;
+
+/** What one of the three lists is, and how it is shown. */
+export interface DictionaryDescription<List extends DictionaryList, Field extends FieldOf<List>> {
+  list: List;
+  title: string;
+  /** What one row is, as "단어". */
+  noun: string;
+  /** With the particles that messages need, as "단어가" and "단어를". */
+  subject: string;
+  object: string;
+  note: string;
+  /** What makes a row complete. */
+  needs: string;
+  candidatesOf(result: FullRunResult): CandidateOf<List>[];
+  fields: readonly Field[];
+  columns(editor: RowEditor<CandidateOf<List>, Field>): ResultColumn<CandidateOf<List>>[];
+  fileName: string;
+  headings: readonly Heading<List>[];
+  next?: StepKey;
+}
+
+interface Props<List extends DictionaryList, Field extends FieldOf<List>> {
+  about: DictionaryDescription<List, Field>;
+  /** What else can be done with the rows. `save` stores others in their place. */
+  tools?: (rows: CandidateOf<List>[], save: (rows: CandidateOf<List>[]) => void) => ReactNode;
+}
+
+const NO_ROWS: never[] = [];
+
+/** What a language model hasn't named yet is nothing to work with. */
+const isNamed = ({ status, manuallyEdited }: { status?: string; manuallyEdited?: boolean }) =>
+  status !== 'pending' || !!manuallyEdited;
+
+/** Lets the user correct what the full run proposes for one list of the dictionary, and register it. */
+export function DictionaryScreen<List extends DictionaryList, Field extends FieldOf<List>>({
+  about,
+  tools,
+}: Props<List, Field>) {
+  const { list, noun, subject } = about;
+  // The steps of the three lists are alike.
+  const { result, results, change, modelKey, goToStep } = useStepRun<
+    { step3: FullRunResult; step4: DictionaryStep<List> },
+    'step4'
+  >();
+  const entryCount = useAppSelector(
+    ({ base }) => (base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY)[list].length,
+  );
+  const rows: CandidateOf<List>[] = result?.rows ?? NO_ROWS;
+  const listed = useMemo(() => rows.filter(isNamed), [rows]);
+  const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
+
+  const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
+    change({ rows: next, takenFrom });
+    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, next.filter(isNamed)));
+  };
+
+  const { step3 } = results;
+  const isBehind = !!step3 && step3.timestamp !== result?.takenFrom;
+  const catchUp = useEffectEvent(() => {
+    if (!step3) return;
+    save(takeCandidates(list, rows, about.candidatesOf(step3), dictionaryOf(modelKey)), step3.timestamp);
+  });
+  useEffect(() => {
+    if (isBehind) catchUp();
+  }, [isBehind]);
+
+  const editor = useRowEditor<CandidateOf<List>, Field>({
+    rows,
+    rowKey: ({ id }) => id,
+    fields: about.fields,
+    onSave(row, texts) {
+      const edited: CandidateOf<List> = { ...row, ...texts, manuallyEdited: true, status: 'completed' };
+      save(rows.map((other) => (other === row ? edited : other)));
+      tellUser(`${subject} 수정되었습니다.`);
+    },
+  });
+
+  const register = () => {
+    const count = registerInDictionary(modelKey, list, valid);
+    if (count > 0) tellUser(`${count}개의 ${subject} 사전에 등록되었습니다.`);
+    else tellUser(`모두 이미 등록되어 있습니다. 등록된 ${noun}의 수정은 표준사전에서 할 수 있습니다.`);
+  };
+  const upload = async () => {
+    const file = await pickFile('.csv');
+    if (!file) return;
+    try {
+      const items = readItems(list, about.headings, readCsv(await readText(file))) as CandidateOf<List>[];
+      const [logicalField] = about.fields;
+      const added = items.filter((item) => keyOf(list, item) || item[logicalField]);
+      if (added.length === 0) {
+        tellUser('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.', 'warning');
+        return;
+      }
+      save([...rows, ...added]);
+      tellUser(`${added.length}개의 ${about.object} 가져왔습니다.`);
+    } catch (error) {
+      logError('CSV 파싱 오류:', error);
+      tellUser(messageFor(error, 'CSV 파일 파싱 중 오류가 발생했습니다.'), 'warning');
+    }
+  };
+  const download = () =>
+    saveCsv(datedName(about.fileName), about.headings.join(','), writeItems(list, about.headings, rows));
+
+  return (
+    <>
+      <div className="criteria-part">
+        <strong>{about.title}</strong>
+        <span className="criteria-note grow">{about.note}</span>
+        {tools?.(rows, save)}
+      </div>
+      <ResultView
+        label={about.title}
+        rows={listed}
+        columns={about.columns(editor)}
+        rowKey={({ id }) => id}
+        toneOf={(row) => (isComplete(list, row) ? undefined : 'bad')}
+        figures={
+          <>
+            <span>전체: {rows.length.toLocaleString()}개</span>
+            <span>유효: {valid.length.toLocaleString()}개</span>
+            {valid.length < rows.length && (
+              <span title={`${about.needs}이 모두 있어야 합니다.`}>
+                미완료: {(rows.length - valid.length).toLocaleString()}개
+              </span>
+            )}
+            {entryCount > 0 && <span>누적 사전: {entryCount.toLocaleString()}개</span>}
+          </>
+        }
+        actions={() => (
+          <span className="result-actions">
+            <Button size="xs" icon={<Upload />} disabled={!result} onClick={() => void upload()}>
+              CSV 업로드
+            </Button>
+            <SaveButton disabled={!result} onSave={download}>
+              CSV 다운로드
+            </SaveButton>
+          </span>
+        )}
+        emptyText={
+          result
+            ? `도출된 ${subject} 없습니다.`
+            : `${noun} 후보가 없습니다. Step 3 (전체 실행)을 먼저 완료해주세요.`
+        }
+      />
+      <footer className="criteria-foot">
+        <Button size="sm" icon={<BookCheck />} disabled={valid.length === 0} onClick={register}>
+          사전 등록 ({valid.length.toLocaleString()}개)
+        </Button>
+        {about.next && (
+          <Button size="sm" variant="solid" onClick={() => goToStep(about.next as StepKey)}>
+            다음 단계
+          </Button>
+        )}
+      </footer>
+    </>
+  );
+}

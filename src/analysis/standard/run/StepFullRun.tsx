@@ -1,0 +1,225 @@
+import { Upload } from 'lucide-react';
+import { useState } from 'react';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { buildDomainName } from '@/analysis/standard/names/domainName';
+import { buildWordLogicalNamePrompt } from '@/analysis/standard/names/wordNames';
+import type {
+  AttributeAnalysisResult,
+  ExecutionRecord,
+  FullRunResult,
+  StandardAnalysis,
+} from '@/analysis/standard/records';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { tellUser } from '@/core/bus/tellUser';
+import { pickFile } from '@/core/host/pickFile';
+import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
+import { Button, Checkbox, Fold } from '@/ui/kit';
+import { type ParsedAnalysis, readAnalysisWorkbook, toAnalysisSheets } from './analysisWorkbook';
+import {
+  ATTRIBUTE_COLUMNS,
+  ATTRIBUTE_FILTERS,
+  describeCount,
+  partMark,
+  toneOfAttribute,
+} from './attributeColumns';
+import { describeAttributes, findOpenWords } from './describeTargets';
+import { RestoreDialog } from './RestoreDialog';
+import { readAnalysis } from './readAnalysis';
+import { runFullAnalysis, WORDS_PER_REQUEST } from './runFullAnalysis';
+
+const CSV_HEADER =
+  '상태,모델명,엔터티논리명,엔터티물리명,논리명(한글),논리명(영어),물리명,추출단어,도메인,설명(원본논리명)';
+
+const cellsOf = (row: AttributeAnalysisResult) => [
+  partMark(row),
+  row.modelName,
+  row.entityLogicalName,
+  row.entityPhysicalName,
+  row.reconstructedLogicalNameKr,
+  row.reconstructedLogicalNameEn,
+  row.physicalName,
+  row.extractedWords.join(', '),
+  buildDomainName(row),
+  row.logicalName,
+];
+
+/** What there is to do as the step opens. */
+function readWaiting(modelKey: string, result: FullRunResult | undefined) {
+  try {
+    const { targets, attributeCount, ...analysis } = readAnalysis(modelKey);
+    const knowledge = { ...analysis, names: new Map(result?.wordLogicalMapEntries) };
+    return {
+      count: describeCount(targets.length, attributeCount),
+      rows: result ? [] : describeAttributes(targets, knowledge),
+      openWords: findOpenWords(targets, knowledge),
+    };
+  } catch (error) {
+    return { rows: [], openWords: [], reason: messageFor(error, '분석 대상을 읽지 못했습니다.') };
+  }
+}
+
+/** Runs over all attributes, and shows how far that is and what came of it. */
+export function StepFullRun() {
+  const { result, results, run, change, modelKey, goToStep, llm, setLlm, outdatedHint } = useStepRun<
+    StandardAnalysis,
+    'step3'
+  >();
+  const [waiting] = useState(() => readWaiting(modelKey, result));
+  const [isSingleRange, setIsSingleRange] = useState(false);
+  const [parsed, setParsed] = useState<ParsedAnalysis>();
+  const criteria = results.step1?.analysisCriteria;
+
+  const upload = async () => {
+    const file = await pickFile('.xlsx');
+    if (!file) return;
+    try {
+      setParsed(await readAnalysisWorkbook(file));
+    } catch (error) {
+      logError('파일 업로드 오류:', error);
+      tellUser(`파일 업로드 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
+    }
+  };
+  const restore = ({ result: restored }: ParsedAnalysis) => {
+    setParsed(undefined);
+    change(restored);
+    const { analyzedAttributeCount: count, totalAttributes: total, completed } = restored;
+    tellUser(
+      completed
+        ? '분석 결과를 복원했습니다.'
+        : `복원 완료: ${count}/${total}개 속성 분석됨. "실행" 버튼으로 나머지를 분석할 수 있습니다.`,
+    );
+  };
+  const save = (found: FullRunResult) => () =>
+    saveCsv(datedName('full_analysis'), CSV_HEADER, found.attributeResults.map(cellsOf));
+  const saveAll = (found: FullRunResult) => () =>
+    saveWorkbook(datedName('standard_analysis_results'), toAnalysisSheets(found, modelKey));
+
+  const known = [criteria?.useExistingWordDict && '단어', criteria?.useExistingTermDict && '용어'].filter(
+    Boolean,
+  );
+  return (
+    <>
+      <StepHead
+        runLabel={isSingleRange ? `실행 (${WORDS_PER_REQUEST}개)` : '전체 실행'}
+        onRun={() => run((job) => runFullAnalysis(job, isSingleRange))}
+        hint={outdatedHint}
+      >
+        <strong>전체 실행</strong>
+        {waiting.count && <span>{waiting.count}</span>}
+        {known.length > 0 && <span>기존 사전 활용: {known.join(', ')}</span>}
+        {result?.completed !== false && result && <span className="mark-met">완료 ✓</span>}
+        <Checkbox checked={isSingleRange} onChange={setIsSingleRange}>
+          1회 범위만
+        </Checkbox>
+      </StepHead>
+      <LlmBar
+        llm={llm}
+        setLlm={setLlm}
+        isNeeded
+        writePrompt={() => {
+          const shown = waiting.openWords.slice(0, WORDS_PER_REQUEST);
+          return {
+            prompt: buildWordLogicalNamePrompt(shown),
+            totalItems: waiting.openWords.length,
+            previewItems: shown.length,
+          };
+        }}
+      />
+      {result && result.executionHistory.length > 0 && <History records={result.executionHistory} />}
+      <ResultView
+        label="속성"
+        rows={result?.attributeResults ?? waiting.rows}
+        columns={ATTRIBUTE_COLUMNS}
+        rowKey={({ index }) => String(index)}
+        rowHeight={44}
+        filters={ATTRIBUTE_FILTERS}
+        toneOf={toneOfAttribute}
+        figures={
+          result ? (
+            <Figures {...result} />
+          ) : (
+            <span>전체 실행 대기 중: LLM 요청은 {WORDS_PER_REQUEST}개 단어씩 처리됩니다.</span>
+          )
+        }
+        emptyText={waiting.reason ?? '분석 대상 속성이 없습니다.'}
+      />
+      <footer className="criteria-foot">
+        <Button
+          size="xs"
+          icon={<Upload />}
+          title="이전에 다운로드한 분석 결과를 업로드하여 복원"
+          onClick={() => void upload()}
+        >
+          결과 업로드
+        </Button>
+        {result && <SaveButton onSave={saveAll(result)}>전체 결과</SaveButton>}
+        {result && <SaveButton onSave={save(result)}>CSV</SaveButton>}
+        <Button
+          size="sm"
+          variant="solid"
+          className="ms-auto"
+          disabled={!result}
+          onClick={() => goToStep('step4')}
+        >
+          다음
+        </Button>
+      </footer>
+      <RestoreDialog
+        parsed={parsed}
+        modelKey={modelKey}
+        onRestore={restore}
+        onClose={() => setParsed(undefined)}
+      />
+    </>
+  );
+}
+
+function Figures({ totalAttributes, analyzedAttributeCount, wordCandidates, ...result }: FullRunResult) {
+  const remaining = totalAttributes - analyzedAttributeCount;
+  const pending = wordCandidates.filter(({ status }) => status === 'pending').length;
+  return (
+    <>
+      <span>
+        속성 {analyzedAttributeCount.toLocaleString()}/{totalAttributes.toLocaleString()}
+        {remaining > 0 && ` (${remaining.toLocaleString()}개 남음)`}
+      </span>
+      <span>
+        단어 {wordCandidates.length.toLocaleString()}
+        {pending > 0 && ` (${pending.toLocaleString()}개 대기)`}
+      </span>
+      <span>용어 {result.termCandidates.length.toLocaleString()}</span>
+      <span>도메인 {result.domainCandidates.length.toLocaleString()}</span>
+    </>
+  );
+}
+
+/** The passes so far, oldest first. */
+function History({ records }: { records: ExecutionRecord[] }) {
+  const time = (timestamp: string) =>
+    new Date(timestamp).toLocaleTimeString('ko-KR', { hour: '2-digit', minute: '2-digit' });
+  return (
+    <Fold isInner title={`실행 기록 (${records.length}회)`}>
+      <ol className="run-history">
+        {records.map((record, i) => (
+          <li key={record.timestamp + record.attributeRange}>
+            <span>{i + 1}회</span>
+            <span>속성 {record.attributeRange}</span>
+            <span>
+              LLM {record.llmRequestCount}회 요청{record.llmResponseCount > 0 && ' ✓'}
+            </span>
+            <span>
+              누적: 단어 {record.wordCandidateCount} / 용어 {record.termCandidateCount} / 도메인{' '}
+              {record.domainCandidateCount}
+            </span>
+            <time>{time(record.timestamp)}</time>
+          </li>
+        ))}
+      </ol>
+    </Fold>
+  );
+}

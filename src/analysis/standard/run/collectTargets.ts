@@ -1,0 +1,50 @@
+import { detectEntityPrefix } from '@/analysis/candidates/term/detectEntityPrefix';
+import { distinctLogicalName } from '@/analysis/standard/names/distinctLogicalName';
+import { splitName } from '@/analysis/standard/names/splitName';
+import type { AnalysisCriteria, AnalysisTarget } from '@/analysis/standard/records';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { findAttrGroup } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
+
+/** Its logical name is missing or only a copy. */
+const hasNoLogicalName = ({ text, physicalName }: AttrItem) => !text || text === physicalName;
+
+const withoutPrefix = (name: string, prefix: string) =>
+  prefix && name.toLowerCase().startsWith(prefix.toLowerCase()) ? name.slice(prefix.length) : name;
+
+function targetsOf(
+  model: ModelRecord,
+  { data }: EntityBox,
+  items: AttrItem[],
+  criteria: AnalysisCriteria,
+): AnalysisTarget[] {
+  const named = items.filter(isNamed);
+  const prefix = criteria.physicalHasPrefix
+    ? detectEntityPrefix(named.map(({ physicalName = '' }) => physicalName))
+    : null;
+  const chosen = criteria.filterOnlyEmptyOrSameLogicalName ? named.filter(hasNoLogicalName) : named;
+  return chosen.map(({ text, physicalName = '', dataType, dataTypeCn, dataLength, dataPrecision }) => {
+    const termPhysicalName = withoutPrefix(physicalName, prefix ?? '');
+    return {
+      modelName: model.modelName,
+      entityLogicalName: data.entityName,
+      entityPhysicalName: data.physicalName ?? '',
+      logicalName: distinctLogicalName(text, physicalName),
+      physicalName,
+      termPhysicalName,
+      extractedWords: splitName(termPhysicalName, criteria.physical.separators),
+      dataType: dataType || dataTypeCn || '',
+      length: String(dataLength || ''),
+      precision: String(dataPrecision || ''),
+    };
+  });
+}
+
+/** The attributes of these models that the criteria let in, in the order of the models. */
+export const collectTargets = (models: ModelRecord[], criteria: AnalysisCriteria): AnalysisTarget[] =>
+  models.flatMap((model) =>
+    model.nodes
+      .filter(isEntity)
+      .flatMap((node) => targetsOf(model, node, findAttrGroup(model.attrs, node.id)?.items ?? [], criteria)),
+  );

@@ -1,0 +1,29 @@
+import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
+import type { AnalysisTarget, StandardAnalysis } from '@/analysis/standard/records';
+import { store } from '@/core/state/store';
+import { UserError } from '@/core/support/UserError';
+import { countAttributes } from '@/model/records/lookups';
+import { collectTargets } from './collectTargets';
+import type { Knowledge } from './describeTargets';
+import { findChosenModels } from './findChosenModels';
+
+/** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
+export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
+  targets: AnalysisTarget[];
+  /** How many attributes there are, with those that the criteria leave out. */
+  attributeCount: number;
+} {
+  const { common, daExtension } = store.getState().base;
+  const { step1, step2 } = (daExtension.standardAnalysisWorkflow[modelKey] ??
+    {}) as Partial<StandardAnalysis>;
+  if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
+  const criteria = step1.analysisCriteria;
+  const models = findChosenModels(step1, Object.values(common.multiModelData));
+  return {
+    targets: collectTargets(models, criteria),
+    attributeCount: models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0),
+    criteria,
+    rules: step2?.suggestedRefinements ?? [],
+    dictionary: dictionaryOf(modelKey),
+  };
+}
