@@ -2,7 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
 import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
 import { marksOf } from '@/model/attributes/symbols';
-import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
+import { addUniqueKeys, removeUniqueKey } from '@/model/attributes/uniqueKeys';
 import {
   type AttrGroup,
   type AttrItem,
@@ -210,4 +210,10 @@ export function declareUnique(keys: ReadonlyMap<string, string[][]>): Answer<{ e
   if (entityIds.length === 0) return refuse('새로 적용할 대체키가 없습니다.');
   editModel(() => ({ attrs: next }), { description: `대체키 적용 (${entityIds.length}개 엔터티)` });
   return done({ entityIds });
+}
+
+/** Lets the attributes of a unique key hold the same values again. */
+export function dropUnique(entityId: string, key: string[]): void {
+  const description = `대체키 제거: ${entityNameOf(activeModel().nodes, entityId)}`;
+  editModel(({ attrs }) => ({ attrs: removeUniqueKey(attrs, entityId, key) }), { description });
 }

@@ -82,6 +82,14 @@ test('new categories stand before the last one, and no two share a key', async (
   await press('저장');
   await press('적용');
   expect(domainKeys().slice(-4)).toEqual(['system', 'new', 'partner', 'etc']);
+
+  await press('카테고리 추가');
+  await type('키 (ID)', 'partner');
+  await press('적용');
+  expect(said).toHaveBeenLastCalledWith('편집 중인 "새 카테고리": 이미 사용 중인 키입니다.', 'warning');
+  await type('키 (ID)', 'open');
+  await press('적용');
+  expect(domainKeys().slice(-3)).toEqual(['partner', 'open', 'etc']);
 });
 
 test('criteria of an older file are completed, but for the rules somebody chose', async () => {

@@ -1,33 +1,45 @@
 import { RotateCcw, Save } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
+import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
 import { Button, RecordForm } from '@/ui/kit';
 import { type AnalysisCriteria, DEFAULT_ANALYSIS_CRITERIA, readCriteria } from './analysisCriteria';
 import { CandidateKeySection } from './CandidateKeySection';
+import type { CategoryForm } from './CategoryTable';
 import { ClassificationSection } from './ClassificationSection';
 import { CoreEntitySection } from './CoreEntitySection';
+import { refusalOf, replaceCategory } from './categoryList';
 import { RelationshipSection } from './RelationshipSection';
 import { SummarySection } from './SummarySection';
 import './criteria.css';
 
 type Key = keyof AnalysisCriteria;
 
-const SECTIONS = [
-  ['analysisRuleset', CoreEntitySection],
-  ['relationshipCriteria', RelationshipSection],
-  ['entityClassificationCriteria', ClassificationSection],
-  ['candidateKeyCriteria', CandidateKeySection],
-  ['summaryCriteria', SummarySection],
-] as const;
-
 /** What is edited, beside the stored criteria it began with: others stored meanwhile take its place. */
 type Edits = { [Edited in Key]?: { of: unknown; value: AnalysisCriteria[Edited] } };
 
 /** What the analyses of a model go by. Nothing reaches the model before "적용". */
 export default function AnalysisCriteriaSettings() {
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  return <Criteria key={modelKey} />;
+}
+
+function Criteria() {
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edits, setEdits] = useState<Edits>({});
+  const [form, setForm] = useState<CategoryForm>();
+  const sections: [Key, ReactNode][] = [
+    ['analysisRuleset', <CoreEntitySection key="core" />],
+    ['relationshipCriteria', <RelationshipSection key="relationship" />],
+    [
+      'entityClassificationCriteria',
+      <ClassificationSection key="classification" form={form} setForm={setForm} />,
+    ],
+    ['candidateKeyCriteria', <CandidateKeySection key="candidateKey" />],
+    ['summaryCriteria', <SummarySection key="summary" />],
+  ];
 
   const criteriaOf = <Shown extends Key>(key: Shown): AnalysisCriteria[Shown] => {
     const edit = edits[key];
@@ -39,8 +51,25 @@ export default function AnalysisCriteriaSettings() {
       ...Object.fromEntries(Object.entries(values).map(([key, value]) => [key, { of: stored[key], value }])),
     }));
   const apply = () => {
-    const criteria = Object.fromEntries(SECTIONS.map(([key]) => [key, criteriaOf(key)]));
+    const criteria = Object.fromEntries(sections.map(([key]) => [key, criteriaOf(key)]));
+    if (form) {
+      const classification = criteriaOf('entityClassificationCriteria');
+      const list = `${form.list}Classification` as const;
+      const { categories } = classification[list];
+      const refusal = refusalOf(categories, form.key, form.edited);
+      if (refusal) return tellUser(`편집 중인 "${form.edited.name}": ${refusal}`, 'warning');
+      criteria.entityClassificationCriteria = setAt(
+        classification,
+        `${list}.categories`,
+        replaceCategory(categories, form.key, form.edited),
+      );
+      setForm(undefined);
+    }
     storeModelConfig(criteria, '분석 기준이 저장되었습니다.');
+  };
+  const reset = () => {
+    setForm(undefined);
+    change(DEFAULT_ANALYSIS_CRITERIA);
   };
 
   return (
@@ -52,20 +81,20 @@ export default function AnalysisCriteriaSettings() {
             핵심엔터티 파악, 관계 추정, 엔터티 분류 등 모델 분석을 위한 기준을 설정합니다.
           </p>
         </div>
-        <Button size="sm" icon={<RotateCcw />} onClick={() => change(DEFAULT_ANALYSIS_CRITERIA)}>
+        <Button size="sm" icon={<RotateCcw />} onClick={reset}>
           초기화
         </Button>
         <Button size="sm" variant="solid" icon={<Save />} onClick={apply}>
           적용
         </Button>
       </header>
-      {SECTIONS.map(([key, Section]) => (
+      {sections.map(([key, section]) => (
         <RecordForm
           key={key}
           value={criteriaOf(key) as object}
           onChange={(value) => change({ [key]: value })}
         >
-          <Section />
+          {section}
         </RecordForm>
       ))}
     </>

@@ -1,5 +1,4 @@
 import { Boxes, Plus, Shapes, Tags } from 'lucide-react';
-import { useState } from 'react';
 import { isRecord } from '@/core/support/nested';
 import { Button, CheckPart, Fold, RecordBox, useRecordPart } from '@/ui/kit';
 import { type CategoryForm, CategoryTable } from './CategoryTable';
@@ -7,9 +6,13 @@ import { CriteriaSection } from './CriteriaSection';
 import { addCategory } from './categoryList';
 import type { ClassificationCategory } from './classificationCriteria';
 
-export function ClassificationSection() {
-  // At most one category of both lists is edited at a time. Its form outlasts the folding of what it stands in.
-  const [form, setForm] = useState<CategoryForm>();
+interface Props {
+  /** At most one category of both lists is edited at a time. */
+  form: CategoryForm | undefined;
+  setForm: (form: CategoryForm | undefined) => void;
+}
+
+export function ClassificationSection({ form, setForm }: Props) {
   return (
     <CriteriaSection
       title="엔터티 분류 기준"
@@ -44,11 +47,9 @@ function AttributeLimit() {
   );
 }
 
-interface CategoriesProps {
+interface CategoriesProps extends Props {
   list: CategoryForm['list'];
   title: string;
-  form: CategoryForm | undefined;
-  setForm: (form: CategoryForm | undefined) => void;
 }
 
 function Categories({ list, title, form, setForm }: CategoriesProps) {

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
-import { undo } from '@/core/history/recording';
+import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -78,6 +78,10 @@ test('suggested names are given in one step, without names that would stand twic
   expect(messages.at(-1)).toBe(
     '2개 엔터티 이름이 변경되었습니다. 2개는 이름이 겹치거나 엔터티가 없어 제외되었습니다.',
   );
+  const rowOf = (name: string) => page.getByRole('row', { name });
+  await expect.element(rowOf('시스템공통코드')).not.toHaveTextContent('공통코드공통코드');
+  await expect.element(rowOf('고객연락처')).toHaveTextContent('같은 이름의 엔터티가 있음');
+  await expect.element(page.getByText('2개 선택됨')).not.toBeInTheDocument();
   undo();
   expect(namesOf(activeModel())).toEqual(names);
 });
@@ -90,7 +94,7 @@ test('each entity gets its own answer, and one without an answer is classified b
   const gateway = scriptedGateway().when('분류', reply);
   await open(EntityClassificationDialog, buildNamed({ 고객: [], 주문: [], 상품: [] }));
   await press('분류 실행');
-  for (const row of [/고객 사람/, /상품 물건/, /주문 도메인업무/]) {
+  for (const row of [/고객 사람/, /상품 물건/, /주문 - 도메인업무/]) {
     await expect.element(page.getByRole('row', { name: row })).toBeVisible();
   }
   await page.getByRole('row', { name: /주문/ }).click();
@@ -108,7 +112,12 @@ test('alternate keys become unique keys of the model, and one undo takes them ba
   await page.getByRole('checkbox', { name: '고객 선택' }).click();
   await press('선택한 대체키 적용 (1개)');
   expect(messages.at(-1)).toBe('1개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.');
-  expect(activeModel().attrs[0].uniqueKeys).toEqual([['고객.이메일'], ['고객.추천번호']]);
+  expect(activeModel().attrs[0].uniqueKeys).toEqual([['고객.이메일']]);
+  await page.getByRole('button', { name: '대체키 제거: 이메일' }).click();
+  expect(activeModel().attrs[0].uniqueKeys).toEqual([]);
+  undo();
+  expect(activeModel().attrs[0].uniqueKeys).toEqual([['고객.이메일']]);
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
   undo();
   expect(activeModel().attrs[0].uniqueKeys).toBeUndefined();
 });

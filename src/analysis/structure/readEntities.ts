@@ -1,4 +1,7 @@
-import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import {
+  type EntityWithAttributes,
+  extractEntitiesWithAttributes,
+} from '@/model/attributes/extractEntitiesWithAttributes';
 import { typeText } from '@/model/attributes/typeText';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -29,27 +32,41 @@ export interface Entity {
   attributes: Attribute[];
 }
 
+type Boxes = Pick<ModelRecord, 'nodes' | 'attrs'>;
+
 /** The entities of a model in its order, without rows that still wait for a name; all of them without `ids`. */
-export const readEntities = (model: Pick<ModelRecord, 'nodes' | 'attrs'>, ids?: string[]): Entity[] =>
-  extractEntitiesWithAttributes(model, { entityIds: ids }).map(({ entity: { id, data }, attributes }) => {
-    const uniqueKeys = findAttrGroup(model.attrs, id)?.uniqueKeys ?? [];
-    return {
-      id,
-      name: textOf(data.entityName).trim(),
-      physicalName: textOf(data.physicalName).trim(),
-      description: textOf(data.entityDescription),
-      attributes: attributes.map((item) => ({
-        id: item.id,
-        name: item.text.trim(),
-        physicalName: textOf(item.physicalName).trim(),
-        dataType: item.dataType ? typeText(item) : '',
-        isIdentifier: !!item.isIdentifier,
-        isNotNull: !!item.isNotNull,
-        isForeignKey: isCarried(item),
-        isUnique: uniqueKeys.some((key) => key.length === 1 && key[0] === item.id),
-      })),
-    };
-  });
+export const readEntities = (model: Boxes, ids?: string[]): Entity[] =>
+  extractEntitiesWithAttributes(model, { entityIds: ids }).map((found) => readEntity(model, found));
+
+/** The same for all of a big model, without a standstill. */
+export async function readAllEntities(model: Boxes, breathe: () => Promise<void>): Promise<Entity[]> {
+  const entities: Entity[] = [];
+  for (const found of extractEntitiesWithAttributes(model)) {
+    await breathe();
+    entities.push(readEntity(model, found));
+  }
+  return entities;
+}
+
+function readEntity({ attrs }: Boxes, { entity: { id, data }, attributes }: EntityWithAttributes): Entity {
+  const uniqueKeys = findAttrGroup(attrs, id)?.uniqueKeys ?? [];
+  return {
+    id,
+    name: textOf(data.entityName).trim(),
+    physicalName: textOf(data.physicalName).trim(),
+    description: textOf(data.entityDescription),
+    attributes: attributes.map((item) => ({
+      id: item.id,
+      name: item.text.trim(),
+      physicalName: textOf(item.physicalName).trim(),
+      dataType: item.dataType ? typeText(item) : '',
+      isIdentifier: !!item.isIdentifier,
+      isNotNull: !!item.isNotNull,
+      isForeignKey: isCarried(item),
+      isUnique: uniqueKeys.some((key) => key.length === 1 && key[0] === item.id),
+    })),
+  };
+}
 
 /** How an entity is called on the screen and in prompts. */
 export const nameOf = ({ name }: Pick<Entity, 'name'>): string => name || '알 수 없음';

@@ -21,3 +21,10 @@ export const addUniqueKeys = (attrs: AttrGroup[], keys: ReadonlyMap<string, stri
     const added = known.slice(uniqueKeys.length + 1);
     return added.length > 0 ? { ...group, uniqueKeys: [...uniqueKeys, ...added] } : group;
   });
+
+export const removeUniqueKey = (attrs: AttrGroup[], entityId: string, key: string[]): AttrGroup[] =>
+  attrs.map((group) =>
+    group.entityId === entityId && group.uniqueKeys
+      ? { ...group, uniqueKeys: group.uniqueKeys.filter((other) => !isSameKey(other, key)) }
+      : group,
+  );

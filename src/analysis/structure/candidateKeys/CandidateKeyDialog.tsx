@@ -20,7 +20,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 function writePreview(): string {
   const entities = readEntities(activeModel());
   if (entities.length === 0) return '분석할 엔터티가 없습니다.';
-  const { system, prompt } = candidateKeyQuestion;
+  const { system, prompt } = candidateKeyQuestion(entities);
   return `=== 시스템 프롬프트 ===\n${system}\n\n=== 사용자 프롬프트 ===\n${prompt(entities.slice(0, BATCH_SIZE))}`;
 }
 
@@ -33,21 +33,18 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
 
   const analyse = () =>
     start(
-      (job) =>
-        askAboutEntities(
-          readEntities(job.model),
-          candidateKeyQuestion,
-          llm,
-          job,
-          ({ answers, ...asked }) => ({
-            ...asked,
-            results: answers.map(({ entity, answer }) => ({
-              entityId: entity.id,
-              entityName: nameOf(entity),
-              analysis: answer,
-            })),
-          }),
-        ),
+      (job) => {
+        const entities = readEntities(job.model);
+        const question = candidateKeyQuestion(entities);
+        return askAboutEntities(entities, question, llm, job, ({ answers, ...asked }) => ({
+          ...asked,
+          results: answers.map(({ entity, answer }) => ({
+            entityId: entity.id,
+            entityName: nameOf(entity),
+            analysis: answer,
+          })),
+        }));
+      },
       {
         name: '후보키 분석',
         failure: '분석 중 오류가 발생했습니다.',

@@ -1,8 +1,13 @@
-import { Check, CircleCheck, TriangleAlert } from 'lucide-react';
+import { Check, CircleCheck, Trash2, TriangleAlert } from 'lucide-react';
 import type { ResultColumn } from '@/analysis/results/columns';
 import type { Sorting } from '@/analysis/results/sortRows';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
+import { useAppSelector } from '@/core/state/store';
+import { dropUnique } from '@/editing/attributes';
+import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
+import { findAttrGroup } from '@/model/records/lookups';
+import { Button } from '@/ui/kit';
 import type { CandidateKey, KeyAnalysisEntry } from './findCandidateKeys';
 
 const hasKeys = ({ analysis }: KeyAnalysisEntry): boolean => analysis.alternateKeys.length > 0;
@@ -55,7 +60,7 @@ export function KeyList({ results, sorting, onSort, ticked, onTick }: Props) {
   );
 }
 
-function Details({ entry: { entityName, analysis } }: { entry: KeyAnalysisEntry }) {
+function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnalysisEntry }) {
   const { currentPKAnalysis, candidateKeys, alternateKeys } = analysis;
   return (
     <>
@@ -107,10 +112,41 @@ function Details({ entry: { entityName, analysis } }: { entry: KeyAnalysisEntry 
           </ul>
         </section>
       )}
+      <AppliedKeys entityId={entityId} />
       {analysis.isLocalAnalysis && (
         <p className="analysis-note text-xs">* 언어 모델 없이 규칙으로 분석한 결과입니다.</p>
       )}
     </>
+  );
+}
+
+/** The unique keys that the entity has by now, from here or from a file. */
+function AppliedKeys({ entityId }: { entityId: string }) {
+  const group = useAppSelector(({ base }) => findAttrGroup(base.common.modelInfo.attrs, entityId));
+  const keys = group ? uniqueKeysOf(group) : [];
+  if (keys.length === 0) return null;
+  return (
+    <section>
+      <h5>적용된 대체키 ({keys.length}개)</h5>
+      <ul className="flex flex-col gap-1">
+        {keys.map((items) => {
+          const ids = items.map(({ id }) => id);
+          const name = items.map(({ text, physicalName }) => text || physicalName).join(', ');
+          return (
+            <li key={ids.join()} className="flex items-center gap-2">
+              <strong>{name}</strong>
+              <Button
+                size="xs"
+                variant="plain"
+                title={`대체키 제거: ${name}`}
+                icon={<Trash2 />}
+                onClick={() => dropUnique(entityId, ids)}
+              />
+            </li>
+          );
+        })}
+      </ul>
+    </section>
   );
 }
 

@@ -3,20 +3,41 @@ import { readEntities } from '@/analysis/structure/readEntities';
 import { buildModel } from '../../../../test/buildModel';
 import { candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
 
-const { locally, read, prompt } = candidateKeyQuestion;
+const { locally, read, prompt } = candidateKeyQuestion([]);
 const customer = (...rows: string[]) => readEntities(buildModel({ 고객: rows }));
 
 test.each([
-  [['#고객번호', '*이메일:EMAIL', '추천번호:REF_NO', '메모'], ['이메일', '추천번호'], 'PK가 적절함'],
-  [['#가', '#나', '#다', '*번호:CUST_NO', '*:NAME'], ['번호', 'NAME'], '복합 PK가 복잡함'],
-  [[], [], 'PK가 정의되지 않음'],
-])('by rules, %j has the keys %j', (rows, keys, reason) => {
+  [['#고객번호', '*이메일:EMAIL', '추천번호:REF_NO', '메모'], ['이메일', '추천번호'], 1, 'PK가 적절함'],
+  [['#가', '#나', '#다', '*번호:CUST_NO', '*:NAME'], ['번호', 'NAME'], 1, '복합 PK가 복잡함'],
+  [[], [], 0, 'PK가 정의되지 않음'],
+])('by rules, %j has the keys %j, %i of them to recommend', (rows, keys, recommendedCount, reason) => {
   const [entity] = customer(...rows);
   const found = locally(entity);
   expect(found.candidateKeys.flatMap(({ attributes }) => attributes)).toEqual(keys);
-  expect(found.alternateKeys).toHaveLength(keys.length);
+  expect(found.alternateKeys).toHaveLength(recommendedCount);
   expect(found.currentPKAnalysis.reason).toBe(reason);
   expect(found.summary).toContain(`${keys.length}개 후보키 도출됨.`);
+});
+
+test('by rules only what its name says to be unique is recommended as an alternate key', () => {
+  const model = buildModel({
+    고객: [
+      '#일련번호',
+      '고객번호',
+      '고객 코드',
+      '상태코드',
+      '등록자ID',
+      '계약번호',
+      '이메일주소',
+      '이메일수신여부',
+    ],
+    회원: ['#이메일', '회원ID'],
+    문의: ['#문의번호', '이메일', '담당자이메일', ':MAIL'],
+  });
+  const entities = readEntities(model);
+  const rules = candidateKeyQuestion(entities).locally;
+  const recommended = entities.map((entity) => rules(entity).alternateKeys.flatMap((key) => key.attributes));
+  expect(recommended).toEqual([['고객번호', '고객 코드', '이메일주소'], ['회원ID'], ['MAIL']]);
 });
 
 test('the primary key is taken out of an answer, and out of what its summary counts', () => {

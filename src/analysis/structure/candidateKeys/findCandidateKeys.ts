@@ -45,17 +45,18 @@ export interface CandidateKeyAnalysisResult extends Omit<EntityAnswers<EntityKey
   results: KeyAnalysisEntry[];
 }
 
-export const candidateKeyQuestion: EntityQuestion<EntityKeyAnalysis> = {
+/** `all` are the entities of the model: what identifies one of them is no key of another. */
+export const candidateKeyQuestion = (all: Entity[]): EntityQuestion<EntityKeyAnalysis> => ({
   system:
     '당신은 데이터 모델링 전문가입니다. 엔터티의 속성을 분석하여 후보키를 도출해주세요. 반드시 JSON 배열 형식으로만 응답하세요.',
   prompt: writePrompt,
   read: (reply, batch) =>
     readByIndex(reply, batch.length).map((element, i) => element && readAnalysis(element, batch[i])),
-  locally: analyseLocally,
+  locally: localAnalysis(all),
   msPerEntity: 10_000,
   leastMs: 60_000,
   pauseMs: 500,
-};
+});
 
 /** "1. 고객번호 (CUST_NO) [VARCHAR] [PK] [NOT NULL]" */
 export const describeAttribute = (attribute: Attribute, index: number): string =>
@@ -174,7 +175,36 @@ function excludePrimaryKey<Key extends AlternateKey | CandidateKey>(
 const KEY_WORDS = /id|코드|번호/;
 const PHYSICAL_KEY_WORDS = /id|cd|no/;
 
-function analyseLocally({ attributes }: Entity): EntityKeyAnalysis {
+/** How the number or the code of an entity is called, behind its name or alone. */
+const OWN_KEY = /^[ _]?(번호|코드|ID|NO|NUM|CD|CODE)$/i;
+const MAIL_ADDRESS = /^[ _]?(이메일|메일|(E[-_]?)?MAIL)[ _]?(주소|ADDR|ADDRESS)?$/i;
+
+/** What of the name of an attribute stands behind that of its entity; all of it when it begins otherwise. */
+const ownPart = ({ name, physicalName }: Attribute, entity: Entity): string => {
+  const [own, whole] = name ? [entity.name, name] : [entity.physicalName, physicalName];
+  return own && whole.startsWith(own) ? whole.slice(own.length) : whole;
+};
+
+function localAnalysis(all: Entity[]) {
+  const identifiers = new Set(
+    all.flatMap(({ attributes }) =>
+      attributes.filter(({ isIdentifier }) => isIdentifier).map(attributeNameOf),
+    ),
+  );
+  /** Whether the name alone says that no two rows share the value. */
+  const isUniqueByName = (attribute: Attribute, entity: Entity): boolean => {
+    if (attribute.isForeignKey || attribute.isUnique) return false;
+    const part = ownPart(attribute, entity);
+    const isOfOthers = part === attributeNameOf(attribute) && identifiers.has(part);
+    return !isOfOthers && (OWN_KEY.test(part) || MAIL_ADDRESS.test(part));
+  };
+  return (entity: Entity) => analyseLocally(entity, (attribute) => isUniqueByName(attribute, entity));
+}
+
+function analyseLocally(
+  { attributes }: Entity,
+  isRecommended: (attribute: Attribute) => boolean,
+): EntityKeyAnalysis {
   const primaryCount = attributes.filter(({ isIdentifier }) => isIdentifier).length;
   const others = attributes.filter(({ isIdentifier }) => !isIdentifier);
   const isConstrained = (attribute: Attribute) => attribute.isUnique || attribute.isNotNull;
@@ -201,7 +231,11 @@ function analyseLocally({ attributes }: Entity): EntityKeyAnalysis {
         recommendation: '유일성 확인 후 사용',
       })),
   ];
-  const count = candidateKeys.length;
+  const alternateKeys = others.filter(isRecommended).map((attribute) => ({
+    attributes: [attributeNameOf(attribute)],
+    reason: 'UNIQUE 제약조건으로 활용 가능',
+  }));
+  const count = alternateKeys.length;
   return {
     currentPKAnalysis: {
       isAppropriate: primaryCount > 0,
@@ -209,15 +243,12 @@ function analyseLocally({ attributes }: Entity): EntityKeyAnalysis {
         primaryCount === 0 ? 'PK가 정의되지 않음' : primaryCount > 2 ? '복합 PK가 복잡함' : 'PK가 적절함',
     },
     candidateKeys,
-    alternateKeys: candidateKeys.map((key) => ({
-      attributes: key.attributes,
-      reason: 'UNIQUE 제약조건으로 활용 가능',
-    })),
+    alternateKeys,
     alternateKeySummary:
       count > 0
         ? `${count}개의 대체키 후보가 있습니다. UNIQUE 제약조건으로 활용 가능합니다.`
         : 'PK 외에 추가적인 대체키 후보가 없습니다.',
-    summary: `${count}개 후보키 도출됨. ${count > 0 ? `${count}개 대체키 후보 있음.` : ''}`,
+    summary: `${candidateKeys.length}개 후보키 도출됨. ${count > 0 ? `${count}개 대체키 후보 있음.` : ''}`,
     isLocalAnalysis: true,
   };
 }

@@ -6,8 +6,11 @@ import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
+import { nameOf } from '@/analysis/structure/readEntities';
 import { tellUser } from '@/core/bus/tellUser';
+import { useAppSelector } from '@/core/state/store';
 import { renameEntities } from '@/editing/entities';
+import { isEntity } from '@/model/records/nodes';
 import { Button } from '@/ui/kit';
 import type {
   ClassificationCriteria,
@@ -26,6 +29,32 @@ interface Props {
   onClose: () => void;
 }
 
+/** An entity as it is called now, with the name that is still to be had for it. */
+interface Row extends ClassificationEntry {
+  /** Why the entity can't have that name now. */
+  obstacle: string;
+}
+
+function useRows(results: ClassificationEntry[]): Row[] {
+  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  return useMemo(() => {
+    const names = new Map(nodes.filter(isEntity).map(({ id, data }) => [id, data.entityName.trim()]));
+    const taken = new Set(names.values());
+    return results.map((entry) => {
+      const { entityId, namingSuggestion } = entry;
+      const name = names.get(entityId);
+      if (name === undefined) return { ...entry, obstacle: '삭제된 엔터티' };
+      const isNamed = name === namingSuggestion;
+      return {
+        ...entry,
+        entityName: nameOf({ name }),
+        namingSuggestion: isNamed ? '' : namingSuggestion,
+        obstacle: !isNamed && taken.has(namingSuggestion) ? '같은 이름의 엔터티가 있음' : '',
+      };
+    });
+  }, [nodes, results]);
+}
+
 /** Gives entities their suggested names in one step, and tells what came of it. */
 function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
   const answer = renameEntities(new Map(entries.map((entry) => [entry.entityId, entry.namingSuggestion])));
@@ -40,7 +69,8 @@ function applyNames(entries: ClassificationEntry[], subject = ''): boolean {
 }
 
 export function ClassificationList({ result, criteria, sorting, onSort, ticked, onTick, onClose }: Props) {
-  const { results, usedLLM } = result;
+  const { usedLLM } = result;
+  const results = useRows(result.results);
   const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
 
   const ids = candidates.map(({ entityId }) => entityId);
@@ -57,6 +87,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
         columns={COLUMNS}
         ticks={{ ticked, onTick, canTick: ({ namingSuggestion }) => !!namingSuggestion }}
         rowKey={({ entityId }) => entityId}
+        rowHeight={44}
         emptyText="분류 결과가 없습니다."
         sorting={sorting}
         onSort={onSort}
@@ -87,12 +118,30 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   );
 }
 
-const COLUMNS: ResultColumn<ClassificationEntry>[] = [
+const COLUMNS: ResultColumn<Row>[] = [
   {
     key: 'entityName',
     header: '엔터티명',
     width: 2,
     text: ({ entityName }) => entityName,
+  },
+  {
+    key: 'namingSuggestion',
+    header: '새 이름',
+    width: 2,
+    text: ({ namingSuggestion, obstacle }) => [namingSuggestion, obstacle],
+    cell: ({ namingSuggestion, obstacle }) => (
+      <>
+        <div className="truncate" title={namingSuggestion}>
+          {namingSuggestion || '-'}
+        </div>
+        {obstacle && (
+          <div className="truncate text-amber-700 text-xs dark:text-amber-400" title={obstacle}>
+            {obstacle}
+          </div>
+        )}
+      </>
+    ),
   },
   {
     key: 'domainName',
@@ -112,8 +161,8 @@ const COLUMNS: ResultColumn<ClassificationEntry>[] = [
   },
 ];
 
-function Details({ entry, onClose }: { entry: ClassificationEntry; onClose: () => void }) {
-  const { entityId, entityName, classification, namingSuggestion } = entry;
+function Details({ entry, onClose }: { entry: Row; onClose: () => void }) {
+  const { entityId, entityName, classification, namingSuggestion, obstacle } = entry;
   return (
     <>
       <header className="flex items-center gap-2">
@@ -155,6 +204,7 @@ function Details({ entry, onClose }: { entry: ClassificationEntry; onClose: () =
             <ArrowRight size={14} aria-hidden />
             <strong>{namingSuggestion}</strong>
           </p>
+          {obstacle && <p className="text-amber-700 dark:text-amber-400">{obstacle}</p>}
           <Button size="xs" className="self-start" onClick={() => applyNames([entry], '엔터티')}>
             이 엔터티 이름 변경
           </Button>

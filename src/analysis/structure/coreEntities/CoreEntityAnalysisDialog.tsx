@@ -35,10 +35,13 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
       target: found.targetEntityId,
       isIdentifying: found.suggestedRelationType === 'IR',
     }));
-    void start(({ model }) => analyzeCoreEntities(model, ruleset, usesInferred ? pairs : []), {
-      name: '핵심엔터티 분석',
-      failure: '분석 중 오류가 발생했습니다.',
-    });
+    void start(
+      ({ model, breathe }) => analyzeCoreEntities(model, ruleset, usesInferred ? pairs : [], breathe),
+      {
+        name: '핵심엔터티 분석',
+        failure: '분석 중 오류가 발생했습니다.',
+      },
+    );
   };
 
   return (

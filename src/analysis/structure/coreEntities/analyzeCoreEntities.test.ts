@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
 import { setAt } from '@/core/support/nested';
+import type { ModelRecord } from '@/model/records/model';
 import { buildModel, type Relation } from '../../../../test/buildModel';
-import { analyzeCoreEntities } from './analyzeCoreEntities';
+import { analyzeCoreEntities, type JoinedPair } from './analyzeCoreEntities';
 
 const everything = setAt(defaultCoreEntityCriteria, 'result.showAllEntities', true);
 
-const scoresOf = (entities: Record<string, string[]>, relations?: Relation[], ruleset = everything) =>
-  analyzeCoreEntities(buildModel(entities, relations), ruleset).entities.map(
+const analyse = async (model: ModelRecord, ruleset = everything, inferred: JoinedPair[] = []) =>
+  (await analyzeCoreEntities(model, ruleset, inferred, async () => {})).entities;
+
+const scoresOf = async (entities: Record<string, string[]>, relations?: Relation[], ruleset = everything) =>
+  (await analyse(buildModel(entities, relations), ruleset)).map(
     ({ name, scores: { structural, semantic, attribute, total } }) => [
       name,
       structural,
@@ -17,43 +21,43 @@ const scoresOf = (entities: Record<string, string[]>, relations?: Relation[], ru
     ],
   );
 
-test('lines, names and attributes make the score', () => {
+test('lines, names and attributes make the score', async () => {
   const others = Array.from({ length: 9 }, (_, i) => `속성${i}`);
   const customer = ['#고객번호', '등록일시', '수정일시', ...others];
   const children = { 가: [], 나: [], 다: [], 라: [] };
-  const scores = scoresOf({ 고객: customer, ...children }, [
+  const scores = await scoresOf({ 고객: customer, ...children }, [
     ['고객', '가'],
     ['고객', '나'],
     ['고객', '다'],
     ['고객', '라', 'NR'],
   ]);
   expect(scores[0]).toEqual(['고객', 5.45, 7.9, 6, 6.35]);
-  expect(scoresOf({ 코드: ['가', '나', '다'] })).toEqual([['코드', 1, 2.9, 2.1, 1.9]]);
+  expect(await scoresOf({ 코드: ['가', '나', '다'] })).toEqual([['코드', 1, 2.9, 2.1, 1.9]]);
 });
 
 test.each([
   ['고객이력', 6.4],
   ['고객정보이력', 6.9],
   ['주문상세내역관리테이블', 8.2],
-])('the name %s alone gives %d', (name, score) => {
-  expect(scoresOf({ [name]: [] })[0][2]).toBe(score);
+])('the name %s alone gives %d', async (name, score) => {
+  expect((await scoresOf({ [name]: [] }))[0][2]).toBe(score);
 });
 
-test('ranks follow the total, equals the model; only good ones are shown', () => {
+test('ranks follow the total, equals the model; only good ones are shown', async () => {
   const model = buildModel({ 코드: [], 상품: ['#번호'], 고객: ['#번호'] });
-  const ranks = (ruleset = everything) =>
-    analyzeCoreEntities(model, ruleset).entities.map(({ rank, name }) => `${rank} ${name}`);
-  expect(ranks()).toEqual(['1 상품', '2 고객', '3 코드']);
-  expect(ranks({ ...everything, result: { showAllEntities: false, minScore: 3, topN: 1 } })).toEqual([
+  const ranks = async (ruleset = everything) =>
+    (await analyse(model, ruleset)).map(({ rank, name }) => `${rank} ${name}`);
+  expect(await ranks()).toEqual(['1 상품', '2 고객', '3 코드']);
+  expect(await ranks({ ...everything, result: { showAllEntities: false, minScore: 3, topN: 1 } })).toEqual([
     '1 상품',
   ]);
-  expect(ranks(defaultCoreEntityCriteria)).toEqual([]);
+  expect(await ranks(defaultCoreEntityCriteria)).toEqual([]);
 });
 
-test('suggestions count like lines', () => {
+test('suggestions count like lines', async () => {
   const model = buildModel({ 고객: ['#번호'], 주문: [], 상품: [] }, [['고객', '주문', 'UR']]);
   const inferred = [{ source: '상품', target: '고객', isIdentifying: true }];
-  const { entities } = analyzeCoreEntities(model, everything, inferred);
+  const entities = await analyse(model, everything, inferred);
   const { structural } = entities.find(({ id }) => id === '고객')?.scores.details ?? {};
   expect(structural).toMatchObject({ nonIdentifyingChildCount: { count: 1 }, parentCount: { count: 1 } });
 });
@@ -63,7 +67,7 @@ test.each([
   ['a rule without a weight', 'structural.rules.parentCount', { enabled: true, weight: null }],
   ['no rules', 'semantic.rules', {}],
   ['texts for numbers', 'attribute.rules.columnCount.scoring', { perColumn: 'x' }],
-])('%s still give numbers', (_what, path, value) => {
-  const [[, ...scores]] = scoresOf({ 고객: ['#번호'] }, [], setAt(everything, path, value));
+])('%s still give numbers', async (_what, path, value) => {
+  const [[, ...scores]] = await scoresOf({ 고객: ['#번호'] }, [], setAt(everything, path, value));
   expect(scores.every(Number.isFinite)).toBe(true);
 });

@@ -1,4 +1,4 @@
-import { readEntities } from '@/analysis/structure/readEntities';
+import { readAllEntities } from '@/analysis/structure/readEntities';
 import type { ModelRecord } from '@/model/records/model';
 import { isIdentifying } from '@/model/relationships/carriedKeys';
 import {
@@ -47,23 +47,28 @@ function countLines(pairs: JoinedPair[]): (entityId: string) => LineCounts {
 }
 
 /** Ranks the entities by how much hangs on them. `inferred` count like lines. */
-export function analyzeCoreEntities(
+export async function analyzeCoreEntities(
   model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
   givenRuleset: CoreEntityRuleset,
-  inferred: JoinedPair[] = [],
-): CoreEntityResult {
+  inferred: JoinedPair[],
+  breathe: () => Promise<void>,
+): Promise<CoreEntityResult> {
   const ruleset = completeRuleset(givenRuleset);
   const linesOf = countLines([
     ...model.edges.map((line) => ({ ...line, isIdentifying: isIdentifying(line) })),
     ...inferred,
   ]);
-  const all = readEntities(model)
-    .map((entity) => ({
+  const scored = [];
+  for (const entity of await readAllEntities(model, breathe)) {
+    await breathe();
+    scored.push({
       id: entity.id,
       name: entity.name || '이름없음',
       description: entity.description,
       scores: scoreEntity(entity, linesOf(entity.id), ruleset),
-    }))
+    });
+  }
+  const all = scored
     .sort((a, b) => b.scores.total - a.scores.total)
     .map((entity, index) => ({ ...entity, rank: index + 1 }));
   const { showAllEntities, minScore, topN } = ruleset.result;

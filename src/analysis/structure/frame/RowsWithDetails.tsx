@@ -1,10 +1,9 @@
 import { MousePointerClick } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ResultTable, type ResultTableProps } from '@/analysis/results/ResultTable';
 import { useSorted } from '@/analysis/results/sortRows';
 import { classNames } from '@/ui/kit';
 import { Blank } from './AnalysisWindow';
-import { useStateFor } from './useStateFor';
 
 interface Props<Row> extends Omit<ResultTableProps<Row>, 'shownKey' | 'onShow'> {
   details: (row: Row) => ReactNode;
@@ -26,12 +25,18 @@ export function RowsWithDetails<Row>({
 }: Props<Row>) {
   const { rows, rowKey } = table;
   const sorted = useSorted(rows, table.columns, table.sorting);
-  const [shown, setShown] = useStateFor<Row | undefined>(rows, rows[0]);
+  const [shownKey, setShownKey] = useState<string>();
+  const shown = rows.find((row) => rowKey(row) === shownKey) ?? rows.at(0);
   return (
     <div className={classNames('analysis-halves', areDetailsWide && 'analysis-thirds')}>
       <div>
         {children}
-        <ResultTable {...table} rows={sorted} shownKey={shown && rowKey(shown)} onShow={setShown} />
+        <ResultTable
+          {...table}
+          rows={sorted}
+          shownKey={shown && rowKey(shown)}
+          onShow={(row) => setShownKey(rowKey(row))}
+        />
       </div>
       <section className="analysis-details">
         {shown ? details(shown) : <Blank icon={MousePointerClick} lines={[blankText]} />}

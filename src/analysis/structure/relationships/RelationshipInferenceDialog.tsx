@@ -24,7 +24,7 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
 
   const infer = () => {
     setRunCount(runCount + 1);
-    void start(({ model }) => inferRelationshipCandidates(model, 0), {
+    void start(({ model, breathe }) => inferRelationshipCandidates(model, 0, breathe), {
       name: '관계 추정',
       failure: '관계 추정 중 오류가 발생했습니다.',
     });

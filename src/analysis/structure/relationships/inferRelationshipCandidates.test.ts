@@ -6,6 +6,7 @@ import { readEntities } from '../readEntities';
 import { inferRelationshipCandidates } from './inferRelationshipCandidates';
 import { prepare, weigh } from './nameEvidence';
 
+const infer = (model: ModelRecord, limit = 10) => inferRelationshipCandidates(model, limit, async () => {});
 const CUSTOMER = { '고객:CUSTOMER': ['#고객번호:CUST_NO'] };
 
 test.each([
@@ -17,8 +18,8 @@ test.each([
   ['the name of the table', [':CUSTOMER'], 1, 'low', 'NR', '부분 일치(물리)', 'CUSTOMER'],
 ])(
   '%s speaks for a relationship',
-  (_what, items, matchScore, confidence, kind, shortReason, matchedAttributeName) => {
-    const { suggestions } = inferRelationshipCandidates(buildNamed({ '주문:ORDERS': items, ...CUSTOMER }));
+  async (_what, items, matchScore, confidence, kind, shortReason, matchedAttributeName) => {
+    const { suggestions } = await infer(buildNamed({ '주문:ORDERS': items, ...CUSTOMER }));
     expect(suggestions).toMatchObject([
       {
         sourceEntityName: '고객',
@@ -40,15 +41,15 @@ test.each<[string, Record<string, string[]>]>([
   ['the own key of an entity', { '주문:ORD': ['#번호:X'], '주문내역:ORDERS': ['#:ORDERS_ID'] }],
   ['keys that are all called ID', { 가: ['#ID:ID'], 나: ['#ID:ID'], 다: ['#번호:NO', '코드:CODE'] }],
   ['entities and rows without a name', { '': ['#'], ' ': ['', ':ID'], 나: [] }],
-])('%s speaks for none', (_what, entities) => {
-  const { totalCandidates, summary } = inferRelationshipCandidates(buildNamed(entities));
+])('%s speaks for none', async (_what, entities) => {
+  const { totalCandidates, summary } = await infer(buildNamed(entities));
   expect([totalCandidates, summary]).toEqual([0, '현재 모델에서 추정 가능한 참조관계가 없습니다.']);
 });
 
-test('joined entities are never suggested, the first of two equals is the parent, and a limit cuts the list', () => {
+test('joined entities are never suggested, the first of two equals is the parent, and a limit cuts the list', async () => {
   const names = ['가', '나', '다', '라'];
   const entities = Object.fromEntries(names.map((name) => [name, ['#고객번호:CUST_NO']]));
-  const result = inferRelationshipCandidates(buildNamed(entities, [['나', '가', 'UR']]), 3);
+  const result = await infer(buildNamed(entities, [['나', '가', 'UR']]), 3);
   expect(result.suggestions.map((found) => found.sourceEntityName + found.targetEntityName)).toEqual([
     '가다',
     '가라',
@@ -57,26 +58,24 @@ test('joined entities are never suggested, the first of two equals is the parent
   expect(result.summary).toBe('5개의 잠재적 관계 중 상위 3개를 추천합니다.');
 });
 
-test('a key column that all entities have leads to the one that it identifies, and hides no other reference', () => {
+test('a key column that all entities have leads to the one that it identifies, and hides no other reference', async () => {
   const company = '#회사코드:CO_CD';
   const names = Array.from({ length: 30 }, (_, i) => `업무${i}`);
   const tables = Object.fromEntries(names.map((name, i) => [name, [company, `#항목${i}:ITEM${i}`]]));
   const model = buildNamed({ ...tables, 회사: [company], 이력: ['항목29:ITEM29'] });
-  const found = inferRelationshipCandidates(model, 0).suggestions.map(
+  const found = (await infer(model, 0)).suggestions.map(
     ({ sourceEntityName, targetEntityName }) => `${sourceEntityName} → ${targetEntityName}`,
   );
   expect(found).toEqual([...names.map((name) => `회사 → ${name}`), '업무29 → 이력']);
 });
 
-test('pictures and memos are no entities', () => {
+test('pictures and memos are no entities', async () => {
   const { nodes } = buildNamed({ 그림: ['#번호:A_NO'] });
   const model = { nodes: [{ ...nodes[0], type: 'imageNode' }], edges: [], attrs: [] };
-  expect(inferRelationshipCandidates(model as unknown as ModelRecord).summary).toBe(
-    '분석할 엔터티가 없습니다.',
-  );
+  expect((await infer(model as unknown as ModelRecord)).summary).toBe('분석할 엔터티가 없습니다.');
 });
 
-test('looking names up finds what comparing all entities would', () => {
+test('looking names up finds what comparing all entities would', async () => {
   let seed = 1;
   const pick = <Item>(list: Item[]): Item => {
     seed = (seed * 48271) % 2147483647;
@@ -100,7 +99,7 @@ test('looking names up finds what comparing all entities would', () => {
     const scores = candidates.flatMap((a, i) =>
       candidates.slice(i + 1).map((b) => Math.max(weigh(a, b).points, weigh(b, a).points)),
     );
-    expect(inferRelationshipCandidates(model, 0).suggestions.map((found) => found.matchScore)).toEqual(
+    expect((await infer(model, 0)).suggestions.map((found) => found.matchScore)).toEqual(
       scores.filter((score) => score > 0).sort((a, b) => b - a),
     );
   }

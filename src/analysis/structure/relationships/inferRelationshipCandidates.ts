@@ -1,4 +1,4 @@
-import { nameOf, readEntities } from '@/analysis/structure/readEntities';
+import { nameOf, readAllEntities } from '@/analysis/structure/readEntities';
 import type { ModelRecord } from '@/model/records/model';
 import { unjoinedPairs } from '@/model/relationships/unjoinedPairs';
 import { type Candidate, ENDINGS, prepare, weigh } from './nameEvidence';
@@ -67,7 +67,7 @@ const PHYSICAL_TAILS = ['', '_', ...endings, ...endings.map((ending) => `_${endi
 const LOGICAL_TAILS = ['', ' ', '_', ...endings.flatMap((ending) => [ending, ` ${ending}`, `_${ending}`])];
 
 /** The pairs that have any evidence, found by name: comparing all entities of a big model takes too long. */
-function* findPairs(candidates: Candidate[]): Generator<[number, number]> {
+async function findPairs(candidates: Candidate[], breathe: () => Promise<void>): Promise<[number, number][]> {
   const [keysByPhysical, keysByLogical, byPhysical, byLogical] = Array.from({ length: 4 }, () => new Index());
   for (const [position, { physical, logical, identifiers }] of candidates.entries()) {
     byPhysical.add(physical, position);
@@ -82,26 +82,37 @@ function* findPairs(candidates: Candidate[]): Generator<[number, number]> {
     tails.flatMap((tail) =>
       name.endsWith(tail) ? (index.get(name.slice(0, name.length - tail.length)) ?? none) : none,
     );
+  const pairs: [number, number][] = [];
+  const add = (position: number, others: number[] = none) => {
+    for (const other of others) pairs.push([position, other]);
+  };
   for (const [position, { attributes }] of candidates.entries()) {
+    await breathe();
     for (const { physical, logical } of attributes) {
-      for (const other of keysByPhysical.get(physical) ?? none) yield [position, other];
-      for (const other of keysByLogical.get(logical) ?? none) yield [position, other];
-      for (const other of named(byPhysical, physical, PHYSICAL_TAILS)) yield [position, other];
-      for (const other of named(byLogical, logical, LOGICAL_TAILS)) yield [position, other];
+      add(position, keysByPhysical.get(physical));
+      add(position, keysByLogical.get(logical));
+      add(position, named(byPhysical, physical, PHYSICAL_TAILS));
+      add(position, named(byLogical, logical, LOGICAL_TAILS));
     }
   }
+  return pairs;
 }
 
 /** Relationships that a model seems to lack, best first. A `limit` of 0 gives all of them. */
-export function inferRelationshipCandidates(
+export async function inferRelationshipCandidates(
   model: Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>,
-  limit = 10,
-): RelationshipInferenceResult {
-  const candidates = prepare(readEntities(model));
+  limit: number,
+  breathe: () => Promise<void>,
+): Promise<RelationshipInferenceResult> {
+  const candidates = prepare(await readAllEntities(model, breathe));
   const ids = candidates.map(({ entity }) => entity.id);
-  const found = unjoinedPairs(ids, model.edges, findPairs(candidates))
-    .flatMap(([a, b]) => matchEntityPair(candidates[a], candidates[b]) ?? [])
-    .sort((a, b) => b.matchScore - a.matchScore);
+  const found: RelationshipSuggestion[] = [];
+  for (const [a, b] of unjoinedPairs(ids, model.edges, await findPairs(candidates, breathe))) {
+    await breathe();
+    const suggestion = matchEntityPair(candidates[a], candidates[b]);
+    if (suggestion) found.push(suggestion);
+  }
+  found.sort((a, b) => b.matchScore - a.matchScore);
   const suggestions = limit > 0 ? found.slice(0, limit) : found;
   return {
     totalCandidates: found.length,
