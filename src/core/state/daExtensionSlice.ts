@@ -83,6 +83,8 @@ interface RefineResults {
   attributeRefineResult: Record<string, RefineResult | undefined>;
 }
 
+export type RefineResultName = keyof RefineResults;
+
 export type DaExtensionState = Record<WorkflowName, WorkflowMap> & RefineResults;
 
 const initialState: DaExtensionState = {
@@ -172,7 +174,7 @@ const daExtensionSlice = createSlice({
     storeRefinedNames: reduce(
       (
         state: DaExtensionState,
-        { kind, names }: { kind: keyof RefineResults; names: Record<string, RefinedName[] | undefined> },
+        { kind, names }: { kind: RefineResultName; names: Record<string, RefinedName[] | undefined> },
       ) => {
         const timestamp = now();
         const results = Object.entries(names).map(([modelKey, list]) => [

@@ -1,0 +1,103 @@
+import { useMemo } from 'react';
+import { LlmBar } from '@/analysis/asking/LlmBar';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultView } from '@/analysis/results/ResultView';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
+import { arrowColumn, METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
+import type { NameKind } from './nameKinds';
+import { type ProposedName, proposeNames } from './proposeNames';
+import type { Refinement } from './records';
+import { refineNamesWithLlm } from './refineNamesWithLlm';
+
+const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
+const FILTERS = { 'LLM 대상만': needsLlm };
+
+/** Lets the user choose the names that the language model is asked about, and shows what it answers. */
+export function LlmRefinement({ kind }: { kind: NameKind }) {
+  const { results, result, canRun, outdatedHint, run, llm, setLlm } = useStepRun<Refinement, 'step3'>();
+  const { step1, step2, step3 } = results;
+  const rows = useMemo(
+    () => proposeNames({ step1, step2, step3 }).filter(({ rule }) => rule),
+    [step1, step2, step3],
+  );
+  const needing = useMemo(() => rows.filter(needsLlm).map(rowKey), [rows]);
+  // New targets are all chosen; else the last choice stands.
+  const isNewer = !!step3 && !!step2 && step3.timestamp >= step2.timestamp;
+  const [chosen, setChosen] = useUnconfirmed<ReadonlySet<string>>(
+    isNewer ? step3 : step2,
+    () => new Set(isNewer ? step3.chosenIds : needing),
+  );
+  const obstacle = (!canRun || rows.length === 0) && "먼저 2단계 '규칙 정제'를 수행해주세요.";
+  const { noun } = kind;
+
+  const columns: ResultColumn<ProposedName>[] = [
+    ...originColumns<ProposedName>(kind, step1?.isProjectScope),
+    {
+      key: 'rule',
+      header: '규칙 정제 결과',
+      text: ({ rule, name }) => rule?.refinedName || name,
+    },
+    arrowColumn,
+    {
+      key: 'proposedName',
+      header: 'LLM 정제 결과',
+      text: ({ proposedName }) => (result ? proposedName : ''),
+      cell: ({ proposedName, name }) => (result ? <NewName name={proposedName} before={name} /> : '-'),
+    },
+    {
+      key: 'method',
+      header: '정제 방법',
+      value: ({ method }) => method,
+      cell: (row) => (result ? <MethodChip row={row} /> : '-'),
+      width: METHOD_WIDTH,
+    },
+  ];
+  return (
+    <>
+      <StepHead
+        runLabel="LLM 정제 시작"
+        canRun={!obstacle}
+        onRun={() => run((job) => refineNamesWithLlm(kind, job, chosen))}
+        hint={obstacle || outdatedHint}
+      >
+        <strong>LLM 기반 정제</strong>
+        <span>
+          규칙 기반 정제 후에도 부적합한 {noun}명에 대해 AI가 더 자연스러운 이름을 제안합니다. 유사한 {noun}
+          명을 참고하여 일관성을 유지합니다.
+        </span>
+      </StepHead>
+      <LlmBar llm={llm} setLlm={setLlm} isNeeded usageInfo={result?.usageInfo} />
+      <ResultView
+        label="언어 모델이 정제한 이름"
+        rows={rows}
+        columns={columns}
+        rowKey={rowKey}
+        filters={FILTERS}
+        initialSorting={{ key: 'name', order: 'asc' }}
+        ticks={{ ticked: chosen, onTick: setChosen, canTick: needsLlm }}
+        figures={rows.length > 0 && <Choice chosenCount={chosen.size} count={needing.length} />}
+        emptyText={obstacle || undefined}
+      />
+    </>
+  );
+}
+
+function Choice({ chosenCount, count }: { chosenCount: number; count: number }) {
+  if (count === 0) {
+    return <span>LLM 정제가 필요한 항목이 없습니다. 규칙 기반 정제로 모든 항목이 처리되었습니다.</span>;
+  }
+  return (
+    <>
+      <span>
+        LLM 정제 대상 선택 ({chosenCount}/{count}개 선택)
+      </span>
+      {chosenCount === 0 && (
+        <span className="step-hint">
+          LLM 정제 대상을 선택해주세요. 선택하지 않으면 규칙 정제 결과만 적용됩니다.
+        </span>
+      )}
+    </>
+  );
+}

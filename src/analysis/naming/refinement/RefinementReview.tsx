@@ -1,0 +1,114 @@
+import { Undo2 } from 'lucide-react';
+import { useMemo } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultView } from '@/analysis/results/ResultView';
+import { SaveButton } from '@/analysis/results/SaveButton';
+import { useRowEditor } from '@/analysis/results/useRowEditor';
+import { Chip } from '@/analysis/structure/frame/Chip';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
+import { Button } from '@/ui/kit';
+import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
+import { type DecidedName, decideNames, finalNames, isByHand, isChanged } from './decideNames';
+import type { NameKind } from './nameKinds';
+import type { Refinement } from './records';
+import { saveNames } from './saveNames';
+import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
+
+interface Draft {
+  rows: DecidedName[];
+  /** The names to keep, where the user picks them. */
+  chosen: ReadonlySet<string>;
+}
+
+/** Shows every name as it would be. The user corrects, picks and saves them. */
+export function RefinementReview({ kind }: { kind: NameKind }) {
+  const { results, outdatedHint, run, model } = useStepRun<Refinement, 'step4'>();
+  const { step1, step2, step3 } = results;
+  const newest = [step1, step2, step3].reduce((one, other) =>
+    (other?.timestamp ?? '') > (one?.timestamp ?? '') ? other : one,
+  );
+  const [{ rows, chosen }, setDraft] = useUnconfirmed<Draft>(newest, () => {
+    const all = finalNames(results);
+    return { rows: all, chosen: new Set(all.filter(isChanged).map(rowKey)) };
+  });
+  const setRows = (next: DecidedName[]) => setDraft({ rows: next, chosen });
+  const change = (row: DecidedName, finalName: string) =>
+    setRows(rows.map((other) => (other === row ? { ...row, finalName } : other)));
+
+  const counts = useMemo(
+    () => ({ unfit: rows.filter(isUnfit).length, changed: rows.filter(isChanged).length }),
+    [rows],
+  );
+  const fitness = useFitness(rows, setRows);
+  const editor = useRowEditor({
+    rows,
+    rowKey,
+    fields: ['finalName'],
+    onSave: (row, { finalName }) => change(row, finalName),
+  });
+
+  const { noun, hasChoice } = kind;
+  const columns: ResultColumn<DecidedName>[] = [
+    ...originColumns<DecidedName>(kind, step1?.isProjectScope),
+    editor.column('finalName', `정제된 ${noun}명`, {
+      width: 1.5,
+      cell: ({ finalName, name }) => <NewName name={finalName} before={name} />,
+      tools: (row) =>
+        isByHand(row) && (
+          <Button
+            size="xs"
+            variant="plain"
+            title="원래 값으로 원복"
+            icon={<Undo2 />}
+            onClick={() => change(row, row.proposedName)}
+          />
+        ),
+    }),
+    {
+      key: 'method',
+      header: '정제 방법',
+      value: (row) => (isByHand(row) ? 'own' : row.method),
+      cell: (row) => <MethodChip row={row} method={isByHand(row) ? 'own' : row.method} />,
+      width: METHOD_WIDTH,
+    },
+    fitness.column,
+  ];
+  const source = step3 ? 'LLM 정제 결과' : step2 ? '규칙 정제 결과' : '대상 추출 결과';
+  const save = () => run((job) => decideNames(kind, job, rows, ({ id }) => !hasChoice || chosen.has(id)));
+  return (
+    <>
+      <StepHead
+        runLabel="결과 저장"
+        canRun={hasChoice ? chosen.size > 0 : rows.length > 0}
+        onRun={save}
+        hint={outdatedHint}
+      >
+        {rows.length > 0 && <Chip tone="blue">{source}</Chip>}
+        <span>
+          총 {noun}: {rows.length.toLocaleString()}개
+        </span>
+        <span>부적합: {counts.unfit.toLocaleString()}개</span>
+        <span>변경됨: {counts.changed.toLocaleString()}개</span>
+        {hasChoice && <span>선택됨: {chosen.size.toLocaleString()}개</span>}
+      </StepHead>
+      <ResultView
+        label="정제 결과"
+        rows={rows}
+        columns={columns}
+        rowKey={rowKey}
+        filters={FITNESS_FILTERS}
+        initialSorting={{ key: hasChoice ? 'physicalName' : 'name', order: 'asc' }}
+        ticks={hasChoice ? { ticked: chosen, onTick: (next) => setDraft({ rows, chosen: next }) } : undefined}
+        actions={(shown) => (
+          <SaveButton disabled={shown.length === 0} onSave={() => saveNames(kind, model.modelName, shown)}>
+            {hasChoice ? '다운로드' : 'CSV'}
+          </SaveButton>
+        )}
+        emptyText={rows.length > 0 ? '정제 결과가 없습니다.' : '먼저 이전 단계를 수행해주세요.'}
+      />
+      {fitness.dialog}
+    </>
+  );
+}

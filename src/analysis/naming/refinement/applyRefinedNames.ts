@@ -1,0 +1,134 @@
+import type { RefinedName } from '@/core/state/daExtensionSlice';
+import type { AttrItem } from '@/model/records/attributes';
+import { renameEntities } from '@/model/records/editNodes';
+import { findNode } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { type DiagramNode, type EntityNodeData, isEntity } from '@/model/records/nodes';
+import { correctAttributes } from '@/model/relationships/correctAttributes';
+
+/** What a refined name replaced, kept beside it in the model. */
+interface Marks {
+  original: string | undefined;
+  /** By it a name that was typed since is told from the refined one. */
+  refined: string | undefined;
+}
+
+interface NewName extends Marks {
+  entityId: string;
+  attrId?: string;
+  /** How it is called in messages. */
+  label: string;
+  name: string;
+}
+
+export interface Renamed {
+  model: ModelRecord;
+  entityCount: number;
+  attributeCount: number;
+  /** Names that could not be given, and why, fit for the user. */
+  refused: string[];
+}
+
+const entityMarks = ({ original, refined }: Marks) => ({
+  _originalEntityName: original,
+  _refinedEntityName: refined,
+});
+const attributeMarks = ({ original, refined }: Marks) => ({
+  _originalAttrName: original,
+  _refinedAttrName: refined,
+});
+
+/** The name that a refined one has replaced; nothing once the user has given another. */
+function originalOf(name: string, original: unknown, refined: unknown): string | undefined {
+  const isRefined = typeof original === 'string' && original !== '' && (refined ?? name) === name;
+  return isRefined ? original : undefined;
+}
+
+const originalEntityName = ({ entityName, _originalEntityName, _refinedEntityName }: EntityNodeData) =>
+  originalOf(entityName, _originalEntityName, _refinedEntityName);
+const originalAttrName = ({ text, _originalAttrName, _refinedAttrName }: AttrItem) =>
+  originalOf(text, _originalAttrName, _refinedAttrName);
+
+/** Gives entities and attributes new names in one go. Lines and keys go on knowing each other. */
+function rename(model: ModelRecord, names: NewName[]): Renamed {
+  const ofEntities = new Map(
+    names.filter(({ attrId }) => attrId === undefined).map((name) => [name.entityId, name]),
+  );
+  const { nodes, renamed } = renameEntities(
+    model.nodes,
+    new Map([...ofEntities].map(([id, { name }]) => [id, name])),
+  );
+  const marked = nodes.map((node) => {
+    const given = renamed.has(node.id) && ofEntities.get(node.id);
+    return given ? ({ ...node, data: { ...node.data, ...entityMarks(given) } } as DiagramNode) : node;
+  });
+  const ofAttributes = names.flatMap(({ attrId, ...given }) =>
+    attrId === undefined
+      ? []
+      : [{ ...given, attrId, fields: { text: given.name, ...attributeMarks(given) } }],
+  );
+  const corrected = correctAttributes(model, ofAttributes);
+  const left = [...ofEntities.values()].filter(({ entityId }) => !renamed.has(entityId));
+  return {
+    model: renamed.size > 0 ? { ...corrected.model, nodes: marked } : corrected.model,
+    entityCount: renamed.size,
+    attributeCount: ofAttributes.length - corrected.refused.length,
+    refused: [
+      ...left.map(({ entityId, label, name }) =>
+        findNode(model.nodes, entityId)
+          ? `${label}: '${name}' 엔터티가 이미 있습니다.`
+          : `${label}: 엔터티를 찾을 수 없습니다.`,
+      ),
+      ...corrected.refused.map(({ correction, reason }) => `${correction.label}: ${reason}`),
+    ],
+  };
+}
+
+/**
+ * Writes refined names into the model they belong to. One that is there already changes nothing, and the first name
+ * of all stays known through several refinements.
+ */
+export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Renamed {
+  const entities = new Map(model.nodes.filter(isEntity).map(({ id, data }) => [id, data]));
+  const items = new Map(
+    model.attrs.flatMap((group) => group.items.map((item) => [`${group.entityId} ${item.id}`, item])),
+  );
+  return rename(
+    model,
+    names.flatMap(({ entityId, attrId, entityName, originalName, refinedName }): NewName[] => {
+      const data = entities.get(entityId);
+      const item = items.get(`${entityId} ${attrId}`);
+      const now = attrId === undefined ? data?.entityName : item?.text;
+      const name = refinedName.trim();
+      if (!name || now === name) return [];
+      const earlier =
+        attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
+      const original = earlier ?? now;
+      const label = attrId === undefined ? originalName : `${entityName}.${originalName}`;
+      const marks =
+        original === name ? { original: undefined, refined: undefined } : { original, refined: name };
+      return [{ entityId, attrId, label, name, ...marks }];
+    }),
+  );
+}
+
+/** The names that were refined and still stand, with those before them. */
+function refinedNamesIn({ nodes, attrs }: ModelRecord): NewName[] {
+  const marks = { original: undefined, refined: undefined };
+  const entities = nodes.filter(isEntity).flatMap(({ id: entityId, data }): NewName[] => {
+    const name = originalEntityName(data);
+    return name === undefined ? [] : [{ entityId, label: data.entityName, name, ...marks }];
+  });
+  const attributes = attrs.flatMap(({ entityId, items }) =>
+    items.flatMap((item): NewName[] => {
+      const name = originalAttrName(item);
+      return name === undefined ? [] : [{ entityId, attrId: item.id, label: item.text, name, ...marks }];
+    }),
+  );
+  return [...entities, ...attributes];
+}
+
+export const hasRefinedNames = (model: ModelRecord): boolean => refinedNamesIn(model).length > 0;
+
+/** Puts the names from before the refinement back, except where the user has given others since. */
+export const restoreRefinedNames = (model: ModelRecord): Renamed => rename(model, refinedNamesIn(model));

@@ -1,0 +1,52 @@
+import { tellUser } from '@/core/bus/tellUser';
+import type { RefinedName } from '@/core/state/daExtensionSlice';
+import { activeModel } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
+import { copyModel } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
+import { applyRefinedNames, type Renamed, restoreRefinedNames } from './applyRefinedNames';
+
+/** Reasons that are told; of more only the number. */
+const TOLD_REASONS = 3;
+
+function tellRefused(refused: string[]): string {
+  if (refused.length === 0) return '';
+  const others = refused.length - TOLD_REASONS;
+  const reasons = refused.slice(0, TOLD_REASONS).join(' ');
+  return ` 바꾸지 못한 이름 ${refused.length}개: ${reasons}${others > 0 ? ` 외 ${others}개` : ''}`;
+}
+
+/** Changes the names of the model on show in one undo step, and tells what came of it. */
+function renameActiveModel(
+  rename: (model: ModelRecord) => Renamed,
+  description: string,
+  done: (renamed: Renamed) => string,
+): boolean {
+  const renamed = rename(activeModel());
+  const isDone = editModel(() => renamed.model, { description });
+  const text = isDone ? done(renamed) : '새로 바뀐 이름이 없습니다.';
+  tellUser(text + tellRefused(renamed.refused), renamed.refused.length > 0 ? 'warning' : undefined);
+  return isDone;
+}
+
+export const applyToActiveModel = (names: RefinedName[]): boolean =>
+  renameActiveModel(
+    (model) => applyRefinedNames(model, names),
+    '정제 결과 적용',
+    ({ entityCount, attributeCount }) =>
+      `정제 결과가 적용되었습니다. (엔터티: ${entityCount}개, 속성: ${attributeCount}개)`,
+  );
+
+export const restoreActiveModel = (): boolean =>
+  renameActiveModel(restoreRefinedNames, '정제 결과 원복', () => '원복이 완료되었습니다.');
+
+/** Leaves the model as it is and shows a copy with the new names. */
+export function applyToCopy(names: RefinedName[]): boolean {
+  const { model, refused } = applyRefinedNames(activeModel(), names);
+  copyModel(model, {
+    modelName: `${model.modelName}[정제]`,
+    openMethod: '정제복제',
+    message: (modelName) => `복제본 '${modelName}'이 생성되었습니다.${tellRefused(refused)}`,
+  });
+  return true;
+}

@@ -1,0 +1,62 @@
+import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
+import { UserError } from '@/core/support/UserError';
+import { decideNames } from './decideNames';
+import { LlmRefinement } from './LlmRefinement';
+import { NameExtraction } from './NameExtraction';
+import type { NameKind } from './nameKinds';
+import { RefinementReview } from './RefinementReview';
+import { RuleRefinement } from './RuleRefinement';
+import type { Refinement } from './records';
+import { refineNamesWithLlm } from './refineNamesWithLlm';
+
+/** From the names of a model to better ones, which wait there to be applied. */
+export const defineRefinement = (kind: NameKind) =>
+  defineWorkflow<Refinement>({
+    records: kind.records,
+    eventPrefix: kind.eventPrefix,
+    title: `${kind.noun}명 정제`,
+    icon: kind.icon,
+    keptFor: 'model',
+    hasScope: true,
+    height: 700,
+    steps: {
+      step1: {
+        label: '1. 대상 추출',
+        screen: () => <NameExtraction kind={kind} />,
+        run({ targetModels, isProjectScope, say }) {
+          if (targetModels.length === 0) throw new UserError('정제할 모델이 없습니다.');
+          const rows = targetModels.flatMap(kind.listNames);
+          const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
+          say(`${rows.length.toLocaleString()}개 ${kind.noun} 추출 완료${models}`);
+          return { rows, isProjectScope };
+        },
+      },
+      step2: {
+        label: '2. 규칙 정제',
+        screen: () => <RuleRefinement kind={kind} />,
+        run({ results: { step1 }, modelKey, say }) {
+          const ruleOf = kind.ruleOf(modelKey);
+          const targets = step1?.rows.filter(({ isTarget }) => isTarget) ?? [];
+          say(`${targets.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
+          return {
+            names: targets.map((row) => {
+              const { id, name, physicalName } = row;
+              return { id, name, physicalName, rule: ruleOf(row) };
+            }),
+          };
+        },
+      },
+      step3: {
+        label: '3. LLM 정제',
+        screen: () => <LlmRefinement kind={kind} />,
+        busyText: 'LLM 정제 중...',
+        run: (job) => refineNamesWithLlm(kind, job),
+      },
+      step4: {
+        label: '4. 결과 확인',
+        screen: () => <RefinementReview kind={kind} />,
+        canRun: ({ step1 }) => !!step1,
+        run: (job) => decideNames(kind, job),
+      },
+    },
+  });

@@ -1,0 +1,123 @@
+import { Boxes, FileType, type LucideIcon } from 'lucide-react';
+import { dictionaryIn } from '@/analysis/candidates/findDictionary';
+import type { WorkflowPrefix } from '@/core/bus/events';
+import type { DaExtensionState, RefineResultName, WorkflowName } from '@/core/state/daExtensionSlice';
+import { store } from '@/core/state/store';
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { identityOf, type ModelRecord } from '@/model/records/model';
+import type { EntityBox } from '@/model/records/nodes';
+import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type NameFitness, validateName } from './fitness';
+import type { NameRow, RuleResult } from './records';
+import { attributeRuleOf, type Dictionaries, refineEntityNameByRule } from './refineByRule';
+
+/** What the refinement of entity names and that of attribute names don't have in common. */
+export interface NameKind {
+  noun: '엔터티' | '속성';
+  icon: LucideIcon;
+  records: WorkflowName;
+  eventPrefix: WorkflowPrefix;
+  /** Where the decided names are kept for whoever applies them. */
+  result: RefineResultName;
+  listNames(model: ModelRecord): NameRow[];
+  /** `modelKey`: whose dictionaries count. */
+  ruleOf(modelKey: string): (row: NameRow) => RuleResult;
+  suffixes: string[];
+  /** What the language model is to go by, from the names that fit already. */
+  referenceRule: string;
+  writeReferences(fitNames: NameRow[]): string;
+  /** The user picks the names to keep one by one. */
+  hasChoice: boolean;
+}
+
+const toJson = (value: unknown): string => JSON.stringify(value, null, 2);
+
+interface Target {
+  entity: EntityBox;
+  /** Missing for the name of the entity itself. */
+  attrId?: string;
+  name: string;
+  physicalName?: string;
+}
+
+function rowOf(
+  model: ModelRecord,
+  { entity, attrId, name, physicalName = '' }: Target,
+  validation: NameFitness,
+): NameRow {
+  const modelKey = identityOf(model);
+  return {
+    id: [modelKey, entity.id, attrId].join(' '),
+    modelKey,
+    modelName: model.modelName,
+    entityId: entity.id,
+    attrId,
+    entityName: entity.data.entityName,
+    name,
+    physicalName,
+    validation,
+    isTarget: !validation.isValid,
+  };
+}
+
+/** Pictures, memos and rows that still wait for a name have none that could be refined. */
+const hasName = ({ name, physicalName }: NameRow): boolean => !!name.trim() || !!physicalName.trim();
+
+export const ENTITY_NAMES: NameKind = {
+  noun: '엔터티',
+  icon: Boxes,
+  records: 'entityRefineWorkflow',
+  eventPrefix: 'ENTITY_REFINE_WORKFLOW',
+  result: 'entityRefineResult',
+  listNames: (model) =>
+    extractEntitiesWithAttributes(model)
+      .map(({ entity }) => {
+        const { entityName: name, physicalName } = entity.data;
+        return rowOf(model, { entity, name, physicalName }, validateName(name, ENTITY_NAME_RULES));
+      })
+      .filter(hasName),
+  ruleOf: () => refineEntityNameByRule,
+  suffixes: ENTITY_NAME_RULES.suffixes,
+  referenceRule: '유사 엔터티명과 일관성을 유지합니다.',
+  writeReferences(fitNames) {
+    const similar = fitNames
+      .slice(0, 10)
+      .map(({ name, physicalName }) => ({ entityName: name, physicalName }));
+    return `참고할 유사 엔터티들:\n${toJson(similar)}`;
+  },
+  hasChoice: true,
+};
+
+/** What the surveys of words and terms have found in a model. */
+export const dictionariesIn = (
+  { wordCandidateWorkflow, termCandidateWorkflow }: DaExtensionState,
+  modelKey: string,
+): Dictionaries => ({
+  words: dictionaryIn(wordCandidateWorkflow[modelKey], 'step3'),
+  terms: dictionaryIn(termCandidateWorkflow[modelKey], 'step5'),
+});
+
+export const ATTRIBUTE_NAMES: NameKind = {
+  noun: '속성',
+  icon: FileType,
+  records: 'attributeRefineWorkflow',
+  eventPrefix: 'ATTRIBUTE_REFINE_WORKFLOW',
+  result: 'attributeRefineResult',
+  listNames: (model) =>
+    extractEntitiesWithAttributes(model)
+      .flatMap(({ entity, attributes }) =>
+        attributes.map(({ id: attrId, text: name, physicalName }) =>
+          rowOf(model, { entity, attrId, name, physicalName }, validateName(name, ATTRIBUTE_NAME_RULES)),
+        ),
+      )
+      .filter(hasName),
+  ruleOf: (modelKey) => attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey)),
+  suffixes: ATTRIBUTE_NAME_RULES.suffixes,
+  referenceRule: '제공된 단어/용어 사전을 참고합니다.',
+  writeReferences(fitNames) {
+    const words = fitNames
+      .slice(0, 20)
+      .map(({ name, physicalName }) => ({ korean: name, english: physicalName }));
+    return `참고할 단어 사전:\n${toJson(words)}\n\n참고할 용어 사전:\n${toJson([])}`;
+  },
+  hasChoice: false,
+};

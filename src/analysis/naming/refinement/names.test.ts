@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
+import type { RefinedName } from '@/core/state/daExtensionSlice';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, rowsOf } from '../../../../test/buildModel';
+import { faultsOf } from '../../../../test/checkModel';
+import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
+import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
+import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
+
+test.each<[string, number, boolean, number]>([
+  ['고객정보', 100, true, 0],
+  ['고객', 80, true, 0],
+  ['고객정보 ', 80, true, 0],
+  ['CUSTOMER', 20, false, 2],
+  ['고객_정보', 70, false, 1],
+  ['1차고객', 50, false, 1],
+  ['고', 60, false, 1],
+  [`${'가'.repeat(29)}정보`, 80, true, 1],
+  ['  ', 0, false, 1],
+])('the entity name "%s" scores %i', (name, score, isValid, issueCount) => {
+  const { issues, ...found } = validateName(name, ENTITY_NAME_RULES);
+  expect([found, issues.length]).toEqual([{ score, isValid }, issueCount]);
+});
+
+test('an attribute may be called by a suffix alone', () => {
+  expect(validateName('명', ATTRIBUTE_NAME_RULES)).toEqual({ score: 80, isValid: true, issues: [] });
+});
+
+test.each([
+  ['', 'TB_CUSTOMER', 'CUSTOMER', true],
+  ['CUSTOMER_ORDER', 'TBL_CUST_ORD', 'CUST ORD', true],
+  ['X', 'TB_TB_X', 'TB X', true],
+  ['CUSTOMER', '', 'CUSTOMER', true],
+  ['고객정보(구)', 'TB_CUST', '고객정보구', true],
+  ['고객정보', 'TB_CUST', '고객정보', false],
+  ['Customer', 'TB_CUST', 'Customer', true],
+])('the entity name "%s" of %s becomes "%s"', (name, physicalName, refinedName, needsLLM) => {
+  expect(refineEntityNameByRule({ name, physicalName })).toMatchObject({ refinedName, needsLLM });
+});
+
+const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
+  ({ logicalWord, physicalWord, englishWord }) as WordCandidateEntry;
+const term = (logicalName: string, physicalName: string) =>
+  ({ logicalName, physicalName }) as TermCandidateEntry;
+
+test.each([
+  ['CUST_XYZ_NM', '고객명', ['단어 사전 활용']],
+  ['cust_no', '고객관리번호', ['단어 사전 활용', '용어 사전 활용']],
+  // Neither a word without an English name nor a term without a physical one stands for a missing name.
+  ['', 'ATTR', []],
+  ['A__B', 'ATTR', []],
+])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
+  const refine = attributeRuleOf({
+    words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
+    terms: [term('아무개', ''), term('고객관리번호', 'CUST_NO')],
+  });
+  expect(refine({ name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
+});
+
+const shop = () => buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#번호'] }, [['고객', '주문', 'NR']]);
+const refined = (id: string, refinedName: string): RefinedName => {
+  const [entityId, name] = id.split('.');
+  const about = { entityId, entityName: entityId, physicalName: '', refinedName };
+  return name ? { ...about, attrId: id, originalName: name } : { ...about, originalName: entityId };
+};
+const namesIn = (model: ModelRecord) => [
+  ...model.nodes.map(({ data }) => data.entityName),
+  ...rowsOf(model, '고객'),
+  ...rowsOf(model, '주문'),
+];
+
+test('refined names can be applied again and again, and the first ones come back', () => {
+  const model = shop();
+  const names = [refined('고객', '회원'), refined('고객.고객번호', '회원번호')];
+  const first = applyRefinedNames(model, names);
+  expect(first).toMatchObject({ entityCount: 1, attributeCount: 1, refused: [] });
+  expect(namesIn(first.model)).toEqual(['회원', '주문', '#회원번호', '이름', '#번호', '*고객번호']);
+  expect(applyRefinedNames(first.model, names).model).toBe(first.model);
+  const second = applyRefinedNames(first.model, [refined('고객.고객번호', '회원식별번호')]).model;
+  expect(faultsOf(second)).toEqual([]);
+  const restored = restoreRefinedNames(second).model;
+  expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
+  expect([hasRefinedNames(second), hasRefinedNames(restored)]).toEqual([true, false]);
+});
+
+test('what can not be named is told, and a name typed since stays', () => {
+  const { model, refused } = applyRefinedNames(shop(), [
+    refined('고객', '주문'),
+    refined('고객.고객번호', '이름'),
+    refined('상품.없음', '상품명'),
+    refined('고객.이름', '성명'),
+  ]);
+  expect(refused).toEqual(["고객: '주문' 엔터티가 이미 있습니다.", '상품.없음: 엔터티를 찾을 수 없습니다.']);
+  const typed = {
+    ...model,
+    attrs: model.attrs.map((group) => ({
+      ...group,
+      items: group.items.map((item) => (item.text === '성명' ? { ...item, text: '고객성명' } : item)),
+    })),
+  };
+  expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명']);
+});

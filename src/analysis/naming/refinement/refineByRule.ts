@@ -1,0 +1,75 @@
+import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
+import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
+import type { NameRow, RuleResult } from './records';
+
+type Names = Pick<NameRow, 'name' | 'physicalName'>;
+
+/** Infers a name from that of the table where it says nothing, and takes out what belongs in no name. */
+export function refineEntityNameByRule({ name, physicalName }: Names): RuleResult {
+  const reasons: string[] = [];
+  let refinedName = name;
+  const inferred = physicalName.replace(/^(?:TB|TBL)_/, '').replaceAll('_', ' ');
+  if (inferred && (!name || /^[A-Z_]+$/.test(name))) {
+    refinedName = inferred;
+    reasons.push('물리명에서 추정');
+  }
+  const cleaned = refinedName.replace(/[^\w가-힣\s]/g, '');
+  if (cleaned !== refinedName) {
+    refinedName = cleaned;
+    reasons.push('특수문자 제거');
+  }
+  const needsLLM = reasons.length > 0 || !validateName(refinedName, ENTITY_NAME_RULES).isValid;
+  return { refinedName, reasons, needsLLM };
+}
+
+export interface Dictionaries {
+  words: WordCandidateEntry[];
+  terms: TermCandidateEntry[];
+}
+
+/** The first entry counts. A name that is missing stands for nothing. */
+function namesBy<Entry>(
+  entries: Entry[],
+  keysOf: (entry: Entry) => string[],
+  nameOf: (entry: Entry) => string,
+) {
+  const names = new Map<string, string>();
+  for (const entry of entries) {
+    for (const key of keysOf(entry)) {
+      if (key && !names.has(key.toUpperCase())) names.set(key.toUpperCase(), nameOf(entry));
+    }
+  }
+  return (key: string) => names.get(key.toUpperCase()) ?? '';
+}
+
+/**
+ * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word.
+ * Words that no dictionary knows are left out.
+ */
+export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuleResult {
+  const wordOf = namesBy(
+    words,
+    (entry) => [entry.physicalWord, entry.englishWord],
+    (entry) => entry.logicalWord,
+  );
+  const termOf = namesBy(
+    terms,
+    (entry) => [entry.physicalName],
+    (entry) => entry.logicalName,
+  );
+  return ({ name, physicalName }) => {
+    const reasons: string[] = [];
+    let refinedName = name;
+    const found = [
+      [physicalName.split('_').map(wordOf).join(''), '단어 사전 활용'],
+      [termOf(physicalName), '용어 사전 활용'],
+    ];
+    for (const [known, reason] of found) {
+      if (!known || known === name) continue;
+      refinedName = known;
+      reasons.push(reason);
+    }
+    return { refinedName, reasons, needsLLM: !validateName(refinedName, ATTRIBUTE_NAME_RULES).isValid };
+  };
+}

@@ -1,0 +1,96 @@
+import { askInBatches } from '@/analysis/asking/askInBatches';
+import { describeFailures } from '@/analysis/asking/failures';
+import { placeElements } from '@/analysis/asking/placeElements';
+import { readReplyJson } from '@/analysis/asking/readReplyJson';
+import { replyText } from '@/analysis/asking/replyText';
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { isRecord } from '@/core/support/nested';
+import type { NameKind } from './nameKinds';
+import { answersTo, type ProposedName, proposeNames } from './proposeNames';
+import type { Refinement, SuggestedName } from './records';
+
+const BATCH_SIZE = 30;
+const TIMEOUT_MS = 60_000;
+
+const writeSystem = ({ noun, suffixes, referenceRule }: NameKind): string =>
+  `당신은 데이터 모델링 전문가입니다. ${noun}명(논리명)을 정제하는 작업을 수행합니다.
+규칙:
+1. 물리명은 그대로 두고 논리명만 정제합니다.
+2. 한글로 의미가 분명하게 드러나도록 합니다.
+3. 권장 접미사: ${suffixes.join(', ')}
+4. ${referenceRule}
+
+반드시 JSON 배열 형식으로만 응답하세요. id는 받은 그대로 돌려줍니다:
+[{"id": 1, "physicalName": "원본물리명", "originalName": "원본논리명", "refinedName": "정제된논리명", "reason": "정제이유"}]`;
+
+function writePrompt({ noun }: NameKind, batch: ProposedName[], references: string): string {
+  const targets = batch.map(({ name, physicalName, attrId, entityName }, i) => ({
+    id: i + 1,
+    physicalName,
+    originalName: name,
+    ...(attrId !== undefined && { entityName }),
+  }));
+  return `다음 ${noun}들의 논리명을 정제해주세요:\n${JSON.stringify(targets, null, 2)}\n\n${references}`;
+}
+
+/** The answers in the order of the batch. Without ids only those count that name what they are about. */
+function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName | undefined)[] {
+  const entries = readReplyJson(reply, 'list').filter(isRecord);
+  const placed = placeElements(entries, batch.length, ({ id }) =>
+    id === undefined ? undefined : Number(id) - 1,
+  );
+  return batch.map(({ id, name, physicalName }, i) => {
+    const entry = placed[i];
+    const refinedName = replyText(entry?.refinedName);
+    const isAboutOther = entry?.id === undefined && replyText(entry?.originalName) !== name.trim();
+    if (!refinedName || isAboutOther) return undefined;
+    return { id, name, physicalName, refinedName, reason: replyText(entry?.reason) };
+  });
+}
+
+/**
+ * Asks for better names where the rules found none that fits. `isChosen`: the names that the user wants to ask
+ * about; all that need it when nothing was chosen yet.
+ */
+export async function refineNamesWithLlm(
+  kind: NameKind,
+  { results, llm, signal, report, keep, say }: StepJob<Refinement, Refinement['step3']>,
+  chosen?: ReadonlySet<string>,
+): Promise<Refinement['step3']> {
+  const rows = proposeNames(results);
+  const needing = rows.filter((row) => row.rule?.needsLLM);
+  const targets = chosen ? needing.filter(({ id }) => chosen.has(id)) : needing;
+  const chosenIds = targets.map(({ id }) => id);
+  if (targets.length === 0) {
+    say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
+    return { names: [], chosenIds, isCutShort: false };
+  }
+  const references = kind.writeReferences(rows.filter(({ validation }) => validation.isValid));
+  const earlierAnswer = answersTo(results.step3?.names);
+  const earlier = targets.flatMap((row): [ProposedName, SuggestedName][] => {
+    const answer = earlierAnswer(row);
+    return answer ? [[row, answer]] : [];
+  });
+  const asked = await askInBatches<ProposedName, SuggestedName>(targets, {
+    ...llm,
+    size: BATCH_SIZE,
+    system: writeSystem(kind),
+    prompt: (batch) => writePrompt(kind, batch, references),
+    read: readSuggestions,
+    timeoutMs: () => TIMEOUT_MS,
+    earlier: { answers: new Map(earlier), isCutShort: !!results.step3?.isCutShort },
+    signal,
+    onProgress: report,
+    onAnswers: (answers) => keep({ names: [...answers.values()], chosenIds, isCutShort: true }),
+  });
+  const trouble = describeFailures(asked, 'LLM 정제 중 오류가 발생했습니다.');
+  const left = asked.unanswered.length;
+  const unanswered = left > 0 ? ` 응답이 없는 ${left}개는 규칙 정제 결과를 유지합니다.` : '';
+  say(`LLM 정제 완료 (${targets.length - left}개 처리, 모델: ${llm.model})${unanswered}${trouble}`);
+  return {
+    names: [...asked.answers.values()],
+    chosenIds,
+    isCutShort: asked.failedCount > 0,
+    usageInfo: asked.usage,
+  };
+}

@@ -1,0 +1,114 @@
+import type { ComponentType } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { historyManager } from '@/core/history/historyManager';
+import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { activeModel, store } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, rowsOf } from '../../../../test/buildModel';
+import { faultsOf } from '../../../../test/checkModel';
+import { scriptedGateway } from '../../../../test/gateway/answerFetch';
+import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
+import { renderInStore } from '../../../../test/renderInStore';
+import AttributeRefineWorkflowDialog from './AttributeRefineWorkflowDialog';
+import EntityRefineWorkflowDialog from './EntityRefineWorkflowDialog';
+import RefineResultApplyDialog from './RefineResultApplyDialog';
+
+let said: string[];
+const press = (name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+const openTab = (name: string | RegExp) => page.getByRole('tab', { name }).click();
+const row = (text: string) => page.getByRole('row', { name: text }).first();
+
+beforeEach(() => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+});
+
+async function open(Window: ComponentType<{ isOpen: boolean; onClose: () => void }>, model?: ModelRecord) {
+  if (model) store.dispatch(commonActions.setModelInfo(model));
+  return renderInStore(<Window isOpen onClose={() => {}} />);
+}
+
+test('a key of a refined identifier keeps its name; applying again changes nothing, and the old name comes back', async () => {
+  const model = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
+    key: 'shop',
+  });
+  const window = await open(AttributeRefineWorkflowDialog, model);
+  await press('실행');
+  await openTab('4. 결과 확인');
+  await row('고객 고객번호').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '정제된 속성명' }).fill('회원번호');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('고객 고객번호').getByText('수동')).toBeVisible();
+  await press('결과 저장');
+  await expect.poll(() => said.at(-1)).toBe('정제 결과 저장 완료 (1개 항목 변경)');
+  await window.unmount();
+
+  for (let time = 0; time < 2; time += 1) {
+    const dialog = await open(RefineResultApplyDialog);
+    await press('적용 (1개)');
+    await dialog.unmount();
+  }
+  expect(said.slice(-2)).toEqual([
+    '정제 결과가 적용되었습니다. (엔터티: 0개, 속성: 1개)',
+    '새로 바뀐 이름이 없습니다.',
+  ]);
+  expect([rowsOf(activeModel(), '고객'), rowsOf(activeModel(), '주문')]).toEqual([
+    ['#회원번호'],
+    ['#주문번호', '*고객번호'],
+  ]);
+  expect([faultsOf(activeModel()), historyManager.getSize('shop').past]).toEqual([[], 1]);
+
+  await open(RefineResultApplyDialog);
+  await press('원복');
+  await page.getByRole('dialog').last().getByRole('button', { name: '원복' }).click();
+  await expect.poll(() => rowsOf(activeModel(), '고객')).toEqual(['#고객번호']);
+  await expect.element(page.getByText('엔터티명 정제 결과가 없습니다.')).toBeVisible();
+});
+
+const english = buildModel({ CUSTOMER: ['#고객번호'], ORDER: ['#주문번호'], 상품정보: [] }, [], {
+  key: 'english',
+});
+
+test('each entity gets its own name, whatever the order of the answers', async () => {
+  scriptedGateway().when(
+    'CUSTOMER',
+    '정제 결과: [{"id": 2, "refinedName": "주문"}, {"id": 1, "refinedName": "고객", "reason": "한글화"}]',
+  );
+  await open(EntityRefineWorkflowDialog, english);
+  await press('전체 실행');
+  await expect.poll(() => said.at(-1)).toBe('전체 워크플로우가 완료되었습니다.');
+  await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
+  expect(store.getState().base.daExtension.entityRefineResult.english?.names).toMatchObject([
+    { entityId: 'CUSTOMER', refinedName: '고객' },
+    { entityId: 'ORDER', refinedName: '주문' },
+  ]);
+});
+
+test('a failed request leaves the names that were found before', async () => {
+  const gateway = scriptedGateway().when(
+    'CUSTOMER',
+    '[{"id":1,"refinedName":"고객"},{"id":2,"refinedName":"주문"}]',
+  );
+  await open(EntityRefineWorkflowDialog, english);
+  await press('실행');
+  await openTab('2. 규칙 정제');
+  await press(/규칙 정제 시작/);
+  await openTab('3. LLM 정제');
+  await row('ORDER').getByRole('checkbox').click();
+  await press('LLM 정제 시작');
+  await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
+  await expect.element(row('ORDER').getByText('변경없음')).toBeVisible();
+  gateway.when('CUSTOMER', fails(502));
+  await page.getByRole('checkbox', { name: '캐시사용안함' }).click();
+  await press('LLM 정제 시작');
+  await expect.poll(() => said.at(-1)).toMatch(/^LLM 정제 중 오류가 발생했습니다\. .+/);
+  await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
+});

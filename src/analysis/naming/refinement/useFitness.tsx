@@ -1,0 +1,93 @@
+import { Check, X } from 'lucide-react';
+import { useState } from 'react';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { Button, ConfirmDialog } from '@/ui/kit';
+import { isPassing } from './fitness';
+import type { NameRow } from './records';
+
+export const isUnfit = ({ validation }: NameRow): boolean => !validation.isValid;
+export const FITNESS_FILTERS = { 부적합만: isUnfit };
+
+export const scoreColumn: ResultColumn<NameRow> = {
+  key: 'score',
+  header: '점수',
+  value: ({ validation }) => validation.score,
+  cell: ({ validation }) => (
+    <span
+      className={isPassing(validation) ? 'mark-met' : 'confidence-low'}
+      title={validation.issues.join('\n')}
+    >
+      {validation.score}
+    </span>
+  ),
+  width: '0 0 5rem',
+};
+
+/** An attribute often stands in many entities; an entity is judged for itself. */
+const alikeIn = <Row extends NameRow>(rows: Row[], row: Row): Row[] =>
+  row.attrId === undefined
+    ? [row]
+    : rows.filter(
+        (other) =>
+          other.name === row.name &&
+          other.physicalName === row.physicalName &&
+          isUnfit(other) === isUnfit(row),
+      );
+
+/** Lets the user say whether a name fits. `onTurn` gets the rows that he means. */
+export function useFitness<Row extends NameRow>(rows: Row[], onChange: (rows: Row[]) => void) {
+  const [asked, setAsked] = useState<{ row: Row; alike: Row[] }>();
+  const turn = (chosen: Row[] = []) => {
+    setAsked(undefined);
+    const turned = new Set(chosen);
+    onChange(
+      rows.map((row) =>
+        turned.has(row) ? { ...row, validation: { ...row.validation, isValid: isUnfit(row) } } : row,
+      ),
+    );
+  };
+  const press = (row: Row) => {
+    const alike = alikeIn(rows, row);
+    if (alike.length > 1) setAsked({ row, alike });
+    else turn([row]);
+  };
+  const close = () => setAsked(undefined);
+
+  const column: ResultColumn<Row> = {
+    key: 'isValid',
+    header: '상태',
+    value: (row) => (isUnfit(row) ? 0 : 1),
+    cell: (row) => (
+      <Button
+        size="xs"
+        variant="plain"
+        title="클릭하여 적합 여부 변경"
+        aria-label={isUnfit(row) ? '부적합' : '적합'}
+        className={isUnfit(row) ? 'mark-unfit' : 'mark-met'}
+        icon={isUnfit(row) ? <X /> : <Check />}
+        onClick={() => press(row)}
+      />
+    ),
+    width: '0 0 5rem',
+  };
+  const dialog = (
+    <ConfirmDialog
+      isOpen={!!asked}
+      type="warning"
+      title="일괄 변경 확인"
+      onClose={close}
+      onRequestClose={close}
+      confirmText="일괄 변경"
+      onConfirm={() => turn(asked?.alike)}
+      cancelText="현재 항목만"
+      onCancel={() => turn(asked && [asked.row])}
+    >
+      <p>
+        동일한 속성명 <strong>{asked?.row.name || '(없음)'}</strong> (물리명: {asked?.row.physicalName || '-'}
+        )
+      </p>
+      <p>총 {asked?.alike.length}개 항목을 일괄 변경하시겠습니까?</p>
+    </ConfirmDialog>
+  );
+  return { column, dialog };
+}
