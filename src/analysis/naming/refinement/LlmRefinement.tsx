@@ -4,31 +4,34 @@ import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
 import { arrowColumn, METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { type ProposedName, proposeNames } from './proposeNames';
-import type { Refinement } from './records';
-import { refineNamesWithLlm } from './refineNamesWithLlm';
+import { needsLlm, proposeNames } from './proposeNames';
+import type { ProposedName, Refinement } from './records';
 
-const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
 const FILTERS = { 'LLM 대상만': needsLlm };
 
 /** Lets the user choose the names that the language model is asked about, and shows what it answers. */
 export function LlmRefinement({ kind }: { kind: NameKind }) {
-  const { results, result, canRun, outdatedHint, run, llm, setLlm } = useStepRun<Refinement, 'step3'>();
+  const { results, result, canRun, outdatedHint, run, change, llm, setLlm } = useStepRun<
+    Refinement,
+    'step3'
+  >();
   const { step1, step2, step3 } = results;
   const rows = useMemo(
     () => proposeNames({ step1, step2, step3 }).filter(({ rule }) => rule),
     [step1, step2, step3],
   );
   const needing = useMemo(() => rows.filter(needsLlm).map(rowKey), [rows]);
-  // New targets are all chosen; else the last choice stands.
-  const isNewer = !!step3 && !!step2 && step3.timestamp >= step2.timestamp;
-  const [chosen, setChosen] = useUnconfirmed<ReadonlySet<string>>(
-    isNewer ? step3 : step2,
-    () => new Set(isNewer ? step3.chosenIds : needing),
-  );
+  const leftOut = new Set(step3?.leftOut);
+  const chosen = new Set(needing.filter((key) => !leftOut.has(key)));
+  const choose = (next: ReadonlySet<string>) =>
+    change({
+      names: [],
+      completed: false,
+      ...result,
+      leftOut: needing.filter((key) => !next.has(key)),
+    });
   const obstacle = (!canRun || rows.length === 0) && "먼저 2단계 '규칙 정제'를 수행해주세요.";
   const { noun } = kind;
 
@@ -41,16 +44,16 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
     },
     arrowColumn,
     {
-      key: 'proposedName',
+      key: 'suggestion',
       header: 'LLM 정제 결과',
-      text: ({ proposedName }) => (result ? proposedName : ''),
-      cell: ({ proposedName, name }) => (result ? <NewName name={proposedName} before={name} /> : '-'),
+      text: ({ suggestion }) => suggestion?.refinedName ?? '',
+      cell: ({ suggestion, name }) => <NewName name={suggestion?.refinedName ?? ''} before={name} />,
     },
     {
       key: 'method',
       header: '정제 방법',
       value: ({ method }) => method,
-      cell: (row) => (result ? <MethodChip row={row} /> : '-'),
+      cell: (row) => <MethodChip row={row} />,
       width: METHOD_WIDTH,
     },
   ];
@@ -59,7 +62,7 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
       <StepHead
         runLabel="LLM 정제 시작"
         canRun={!obstacle}
-        onRun={() => run((job) => refineNamesWithLlm(kind, job, chosen))}
+        onRun={() => run()}
         hint={obstacle || outdatedHint}
       >
         <strong>LLM 기반 정제</strong>
@@ -76,7 +79,7 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
         rowKey={rowKey}
         filters={FILTERS}
         initialSorting={{ key: 'name', order: 'asc' }}
-        ticks={{ ticked: chosen, onTick: setChosen, canTick: needsLlm }}
+        ticks={{ ticked: chosen, onTick: choose, canTick: needsLlm }}
         figures={rows.length > 0 && <Choice chosenCount={chosen.size} count={needing.length} />}
         emptyText={obstacle || undefined}
       />

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -17,7 +18,10 @@ const EVERY_ENTITY = { value: undefined, label: '전체 엔터티' };
 export function NameExtraction({ kind }: { kind: NameKind }) {
   const { result, targetModels, run, change } = useStepRun<Refinement, 'step1'>();
   const rows = result?.rows ?? NO_ROWS;
-  const fitness = useFitness(rows, (next) => result && change({ ...result, rows: next }));
+  const fitness = useFitness(
+    rows,
+    (next) => result && change({ ...result, rows: noteCorrections(rows, next) }),
+  );
   const unfitCount = useMemo(() => rows.filter(isUnfit).length, [rows]);
 
   const [entity, setEntity] = useState<string>();

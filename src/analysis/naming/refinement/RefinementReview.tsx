@@ -1,52 +1,48 @@
 import { Undo2 } from 'lucide-react';
 import { useMemo } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { useUnconfirmed } from '@/analysis/workflow/useUnconfirmed';
 import { Button } from '@/ui/kit';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
-import { type DecidedName, decideNames, finalNames, isByHand, isChanged } from './decideNames';
 import type { NameKind } from './nameKinds';
-import type { Refinement } from './records';
+import { decidedNames, isByHand, isChanged } from './proposeNames';
+import type { DecidedName, Refinement } from './records';
 import { saveNames } from './saveNames';
 import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
 
-interface Draft {
-  rows: DecidedName[];
-  /** The names to keep, where the user picks them. */
-  chosen: ReadonlySet<string>;
-}
-
 /** Shows every name as it would be. The user corrects, picks and saves them. */
 export function RefinementReview({ kind }: { kind: NameKind }) {
-  const { results, outdatedHint, run, model } = useStepRun<Refinement, 'step4'>();
-  const { step1, step2, step3 } = results;
-  const newest = [step1, step2, step3].reduce((one, other) =>
-    (other?.timestamp ?? '') > (one?.timestamp ?? '') ? other : one,
-  );
-  const [{ rows, chosen }, setDraft] = useUnconfirmed<Draft>(newest, () => {
-    const all = finalNames(results);
-    return { rows: all, chosen: new Set(all.filter(isChanged).map(rowKey)) };
-  });
-  const setRows = (next: DecidedName[]) => setDraft({ rows: next, chosen });
-  const change = (row: DecidedName, finalName: string) =>
+  const { results, outdatedHint, run, change, model } = useStepRun<Refinement, 'step4'>();
+  const { step1, step2, step3, step4 } = results;
+  const rows = useMemo(() => decidedNames({ step1, step2, step3, step4 }), [step1, step2, step3, step4]);
+  /** Kept at once, but the names count only when they are saved. */
+  const setRows = (next: DecidedName[]) => change({ rows: noteCorrections(rows, next), completed: false });
+  const rename = (row: DecidedName, finalName: string) =>
     setRows(rows.map((other) => (other === row ? { ...row, finalName } : other)));
+  const choose = (chosen: ReadonlySet<string>) =>
+    setRows(
+      rows.map((row) =>
+        chosen.has(row.origin) === row.isChosen ? row : { ...row, isChosen: !row.isChosen },
+      ),
+    );
 
   const counts = useMemo(
     () => ({ unfit: rows.filter(isUnfit).length, changed: rows.filter(isChanged).length }),
     [rows],
   );
+  const chosen = useMemo(() => new Set(rows.filter(({ isChosen }) => isChosen).map(rowKey)), [rows]);
   const fitness = useFitness(rows, setRows);
   const editor = useRowEditor({
     rows,
     rowKey,
     fields: ['finalName'],
-    onSave: (row, { finalName }) => change(row, finalName),
+    onSave: (row, { finalName }) => rename(row, finalName),
   });
 
   const { noun, hasChoice } = kind;
@@ -62,7 +58,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
             variant="plain"
             title="원래 값으로 원복"
             icon={<Undo2 />}
-            onClick={() => change(row, row.proposedName)}
+            onClick={() => rename(row, row.proposedName)}
           />
         ),
     }),
@@ -76,13 +72,12 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
     fitness.column,
   ];
   const source = step3 ? 'LLM 정제 결과' : step2 ? '규칙 정제 결과' : '대상 추출 결과';
-  const save = () => run((job) => decideNames(kind, job, rows, ({ id }) => !hasChoice || chosen.has(id)));
   return (
     <>
       <StepHead
         runLabel="결과 저장"
         canRun={hasChoice ? chosen.size > 0 : rows.length > 0}
-        onRun={save}
+        onRun={() => run()}
         hint={outdatedHint}
       >
         {rows.length > 0 && <Chip tone="blue">{source}</Chip>}
@@ -100,7 +95,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
         rowKey={rowKey}
         filters={FITNESS_FILTERS}
         initialSorting={{ key: hasChoice ? 'physicalName' : 'name', order: 'asc' }}
-        ticks={hasChoice ? { ticked: chosen, onTick: (next) => setDraft({ rows, chosen: next }) } : undefined}
+        ticks={hasChoice ? { ticked: chosen, onTick: choose } : undefined}
         actions={(shown) => (
           <SaveButton disabled={shown.length === 0} onSave={() => saveNames(kind, model.modelName, shown)}>
             {hasChoice ? '다운로드' : 'CSV'}

@@ -6,10 +6,9 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { arrowColumn, NewName, originColumns, rowKey } from './columns';
 import { DictionaryNote } from './DictionaryNote';
 import type { NameKind } from './nameKinds';
-import { type ProposedName, proposeNames } from './proposeNames';
-import type { Refinement } from './records';
+import { needsLlm, proposeNames } from './proposeNames';
+import type { ProposedName, Refinement } from './records';
 
-const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
 const FILTERS = { 적합: (row: ProposedName) => !needsLlm(row), '부적합(LLM)': needsLlm };
 
 const ENTITY_RULE_TEXT =

@@ -1,10 +1,9 @@
 import type { ResultColumn } from '@/analysis/results/columns';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
 import type { NameKind } from './nameKinds';
-import type { ProposedName } from './proposeNames';
-import type { NameRow } from './records';
+import type { NameRow, ProposedName } from './records';
 
-export const rowKey = ({ id }: NameRow): string => id;
+export const rowKey = ({ origin }: NameRow): string => origin;
 
 /** Where a name comes from, and what it is: with its model where there are several. */
 export const originColumns = <Row extends NameRow>(

@@ -1,3 +1,4 @@
+import { layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { UserError } from '@/core/support/UserError';
 import { decideNames } from './decideNames';
@@ -23,9 +24,10 @@ export const defineRefinement = (kind: NameKind) =>
       step1: {
         label: '1. 대상 추출',
         screen: () => <NameExtraction kind={kind} />,
-        run({ targetModels, isProjectScope, say }) {
+        run({ targetModels, isProjectScope, results, say }) {
           if (targetModels.length === 0) throw new UserError('정제할 모델이 없습니다.');
-          const rows = targetModels.flatMap(kind.listNames);
+          const found = layCorrections(targetModels.flatMap(kind.listNames), results.step1?.rows);
+          const rows = found.map((row) => ({ ...row, isTarget: !row.isValid }));
           const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
           say(`${rows.length.toLocaleString()}개 ${kind.noun} 추출 완료${models}`);
           return { rows, isProjectScope };
@@ -39,10 +41,7 @@ export const defineRefinement = (kind: NameKind) =>
           const targets = step1?.rows.filter(({ isTarget }) => isTarget) ?? [];
           say(`${targets.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
           return {
-            names: targets.map((row) => {
-              const { id, name, physicalName } = row;
-              return { id, name, physicalName, rule: ruleOf(row) };
-            }),
+            names: targets.map(ruleOf),
           };
         },
       },

@@ -7,7 +7,7 @@ import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitie
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type NameFitness, validateName } from './fitness';
-import type { NameRow, RuleResult } from './records';
+import type { NameRow, RuledName } from './records';
 import { attributeRuleOf, type Dictionaries, refineEntityNameByRule } from './refineByRule';
 
 /** What the refinement of entity names and that of attribute names don't have in common. */
@@ -20,7 +20,7 @@ export interface NameKind {
   result: RefineResultName;
   listNames(model: ModelRecord): NameRow[];
   /** `modelKey`: whose dictionaries count. */
-  ruleOf(modelKey: string): (row: NameRow) => RuleResult;
+  ruleOf(modelKey: string): (row: NameRow) => RuledName;
   suffixes: string[];
   /** What the language model is to go by, from the names that fit already. */
   referenceRule: string;
@@ -42,11 +42,12 @@ interface Target {
 function rowOf(
   model: ModelRecord,
   { entity, attrId, name, physicalName = '' }: Target,
-  validation: NameFitness,
+  fitness: NameFitness,
 ): NameRow {
   const modelKey = identityOf(model);
   return {
-    id: [modelKey, entity.id, attrId].join(' '),
+    ...fitness,
+    origin: JSON.stringify([modelKey, entity.id, attrId, name, physicalName]),
     modelKey,
     modelName: model.modelName,
     entityId: entity.id,
@@ -54,8 +55,7 @@ function rowOf(
     entityName: entity.data.entityName,
     name,
     physicalName,
-    validation,
-    isTarget: !validation.isValid,
+    isTarget: !fitness.isValid,
   };
 }
 

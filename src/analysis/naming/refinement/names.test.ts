@@ -37,7 +37,7 @@ test.each([
   ['고객정보', 'TB_CUST', '고객정보', false],
   ['Customer', 'TB_CUST', 'Customer', true],
 ])('the entity name "%s" of %s becomes "%s"', (name, physicalName, refinedName, needsLLM) => {
-  expect(refineEntityNameByRule({ name, physicalName })).toMatchObject({ refinedName, needsLLM });
+  expect(refineEntityNameByRule({ origin: '', name, physicalName })).toMatchObject({ refinedName, needsLLM });
 });
 
 const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
@@ -56,7 +56,7 @@ test.each([
     words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
     terms: [term('아무개', ''), term('고객관리번호', 'CUST_NO')],
   });
-  expect(refine({ name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
+  expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
 
 const shop = () => buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#번호'] }, [['고객', '주문', 'NR']]);

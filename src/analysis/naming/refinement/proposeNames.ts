@@ -1,39 +1,40 @@
-import type { NameRow, Refinement, RuleResult, SuggestedName } from './records';
+import { layCorrections } from '@/analysis/results/corrections';
+import type { DecidedName, ProposedName, Refinement } from './records';
 
-/** A name with what the steps have made of it so far. */
-export interface ProposedName extends NameRow {
-  rule?: RuleResult;
-  suggestion?: SuggestedName;
-  /** The best name that the steps have found: the one it has where they found none. */
-  proposedName: string;
-  method: 'llm' | 'rule' | 'none';
-}
-
-type About = Pick<NameRow, 'id' | 'name' | 'physicalName'>;
-
-/** A function that finds what was said of a name, as long as it is still called the same. */
-export function answersTo<Answer extends About>(answers: Answer[] = []) {
-  const byId = new Map(answers.map((answer) => [answer.id, answer]));
-  return ({ id, name, physicalName }: About): Answer | undefined => {
-    const answer = byId.get(id);
-    return answer?.name === name && answer.physicalName === physicalName ? answer : undefined;
-  };
-}
+const byOrigin = <Answer extends { origin: string }>(answers: Answer[] = []) =>
+  new Map(answers.map((answer) => [answer.origin, answer]));
 
 /** All names of the run, with what the later steps say of them. */
 export function proposeNames({ step1, step2, step3 }: Partial<Refinement>): ProposedName[] {
-  const ruledName = answersTo(step2?.names);
-  const suggestedName = answersTo(step3?.names);
+  const ruled = byOrigin(step2?.names);
+  const suggested = byOrigin(step3?.names);
   return (step1?.rows ?? []).map((row) => {
-    const rule = ruledName(row)?.rule;
-    const suggestion = suggestedName(row);
-    const isRuled = !!rule?.refinedName && rule.reasons.length > 0;
+    const rule = ruled.get(row.origin);
+    const suggestion = suggested.get(row.origin);
     return {
       ...row,
+      corrections: undefined,
       rule,
       suggestion,
       proposedName: suggestion?.refinedName || rule?.refinedName || row.name,
-      method: suggestion ? 'llm' : isRuled ? 'rule' : 'none',
+      method: suggestion ? 'llm' : rule?.refinedName && rule.reasons.length > 0 ? 'rule' : 'none',
     };
   });
+}
+
+export const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
+
+export const isByHand = ({ finalName, proposedName }: DecidedName): boolean => finalName !== proposedName;
+
+/** A name that was emptied stays as it is. */
+export const isChanged = ({ finalName, name }: Pick<DecidedName, 'finalName' | 'name'>): boolean =>
+  !!finalName && finalName !== name;
+
+/** The proposed names, with what the user has made of them. */
+export function decidedNames(results: Partial<Refinement>): DecidedName[] {
+  const proposed = proposeNames(results).map((row) => {
+    const decided = { ...row, finalName: row.proposedName };
+    return { ...decided, isChosen: isChanged(decided) };
+  });
+  return layCorrections(proposed, results.step4?.rows);
 }

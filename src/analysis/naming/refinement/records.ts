@@ -1,11 +1,12 @@
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
-import type { RefinedName } from '@/core/state/daExtensionSlice';
+import type { Correctable } from '@/analysis/results/corrections';
 import type { NameFitness } from './fitness';
 
-/** A logical name of a model, as a refinement finds it. */
-export interface NameRow {
-  /** Tells the name apart from all others, also from those of a copy of its model. */
-  id: string;
+/**
+ * A logical name of a model, as a refinement finds it. Its `origin` tells it apart from all others, also from those
+ * of a copy of its model, and is another one as soon as it is called otherwise.
+ */
+export interface NameRow extends Correctable, NameFitness {
   modelKey: string;
   modelName: string;
   entityId: string;
@@ -14,35 +15,37 @@ export interface NameRow {
   entityName: string;
   name: string;
   physicalName: string;
-  /** The user may judge otherwise than the rules. */
-  validation: NameFitness;
   /** It was unfit when it was found: the next steps look for a better one. */
   isTarget: boolean;
 }
 
 /** What rules and dictionaries make of a name. */
-export interface RuleResult {
+export interface RuledName {
+  origin: string;
   refinedName: string;
   /** Which rules changed the name, in words for the user. */
   reasons: string[];
   needsLLM: boolean;
 }
 
-/** Whose answer it is. One to a name that has changed since says nothing any more. */
-type About = Pick<NameRow, 'id' | 'name' | 'physicalName'>;
-
-export interface RuledName extends About {
-  rule: RuleResult;
-}
-
-export interface SuggestedName extends About {
+export interface SuggestedName {
+  origin: string;
   refinedName: string;
   reason: string;
 }
 
-/** A final name that was typed by hand. */
-export interface OwnName extends About {
+/** A name with what the steps have made of it so far. */
+export interface ProposedName extends NameRow {
+  rule?: RuledName;
+  suggestion?: SuggestedName;
+  /** The best name that the steps have found: the one it has where they found none. */
+  proposedName: string;
+  method: 'llm' | 'rule' | 'none';
+}
+
+export interface DecidedName extends ProposedName {
   finalName: string;
+  isChosen: boolean;
 }
 
 /** What the steps give. */
@@ -51,11 +54,11 @@ export interface Refinement {
   step2: { names: RuledName[] };
   step3: {
     names: SuggestedName[];
-    /** The names that were chosen for the language model. */
-    chosenIds: string[];
-    /** Requests failed, or the run was stopped: the next one asks about the rest. */
-    isCutShort: boolean;
+    /** Names that the user doesn't want to ask about. */
+    leftOut: string[];
     usageInfo?: LLMUsageInfo;
+    /** False when requests failed: the next run asks about the rest. */
+    completed?: boolean;
   };
-  step4: { changed: RefinedName[]; ownNames: OwnName[] };
+  step4: { rows: DecidedName[] };
 }

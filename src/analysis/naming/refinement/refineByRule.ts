@@ -1,12 +1,12 @@
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
-import type { NameRow, RuleResult } from './records';
+import type { NameRow, RuledName } from './records';
 
-type Names = Pick<NameRow, 'name' | 'physicalName'>;
+type Names = Pick<NameRow, 'origin' | 'name' | 'physicalName'>;
 
 /** Infers a name from that of the table where it says nothing, and takes out what belongs in no name. */
-export function refineEntityNameByRule({ name, physicalName }: Names): RuleResult {
+export function refineEntityNameByRule({ origin, name, physicalName }: Names): RuledName {
   const reasons: string[] = [];
   let refinedName = name;
   const inferred = physicalName.replace(/^(?:TB|TBL)_/, '').replaceAll('_', ' ');
@@ -20,7 +20,7 @@ export function refineEntityNameByRule({ name, physicalName }: Names): RuleResul
     reasons.push('특수문자 제거');
   }
   const needsLLM = reasons.length > 0 || !validateName(refinedName, ENTITY_NAME_RULES).isValid;
-  return { refinedName, reasons, needsLLM };
+  return { origin, refinedName, reasons, needsLLM };
 }
 
 export interface Dictionaries {
@@ -47,7 +47,7 @@ function namesBy<Entry>(
  * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word.
  * Words that no dictionary knows are left out.
  */
-export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuleResult {
+export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuledName {
   const wordOf = namesBy(
     words,
     (entry) => [entry.physicalWord, entry.englishWord],
@@ -58,7 +58,7 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     (entry) => [entry.physicalName],
     (entry) => entry.logicalName,
   );
-  return ({ name, physicalName }) => {
+  return ({ origin, name, physicalName }) => {
     const reasons: string[] = [];
     let refinedName = name;
     const found = [
@@ -70,6 +70,11 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
       refinedName = known;
       reasons.push(reason);
     }
-    return { refinedName, reasons, needsLLM: !validateName(refinedName, ATTRIBUTE_NAME_RULES).isValid };
+    return {
+      origin,
+      refinedName,
+      reasons,
+      needsLLM: !validateName(refinedName, ATTRIBUTE_NAME_RULES).isValid,
+    };
   };
 }

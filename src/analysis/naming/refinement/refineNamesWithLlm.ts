@@ -5,12 +5,14 @@ import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
 import type { NameKind } from './nameKinds';
-import { answersTo, type ProposedName, proposeNames } from './proposeNames';
-import type { Refinement, SuggestedName } from './records';
+import { needsLlm, proposeNames } from './proposeNames';
+import type { ProposedName, Refinement, SuggestedName } from './records';
 
 const BATCH_SIZE = 30;
 const TIMEOUT_MS = 60_000;
+const FAILURE = 'LLM 정제 중 오류가 발생했습니다.';
 
 const writeSystem = ({ noun, suffixes, referenceRule }: NameKind): string =>
   `당신은 데이터 모델링 전문가입니다. ${noun}명(논리명)을 정제하는 작업을 수행합니다.
@@ -39,38 +41,31 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
   const placed = placeElements(entries, batch.length, ({ id }) =>
     id === undefined ? undefined : Number(id) - 1,
   );
-  return batch.map(({ id, name, physicalName }, i) => {
+  return batch.map(({ origin, name }, i) => {
     const entry = placed[i];
     const refinedName = replyText(entry?.refinedName);
     const isAboutOther = entry?.id === undefined && replyText(entry?.originalName) !== name.trim();
     if (!refinedName || isAboutOther) return undefined;
-    return { id, name, physicalName, refinedName, reason: replyText(entry?.reason) };
+    return { origin, refinedName, reason: replyText(entry?.reason) };
   });
 }
 
-/**
- * Asks for better names where the rules found none that fits. `isChosen`: the names that the user wants to ask
- * about; all that need it when nothing was chosen yet.
- */
+/** Asks for better names where the rules found none that fits, except for those that the user has left out. */
 export async function refineNamesWithLlm(
   kind: NameKind,
   { results, llm, signal, report, keep, say }: StepJob<Refinement, Refinement['step3']>,
-  chosen?: ReadonlySet<string>,
 ): Promise<Refinement['step3']> {
+  const { step3 } = results;
+  const leftOut = step3?.leftOut ?? [];
+  const isLeftOut = new Set(leftOut);
   const rows = proposeNames(results);
-  const needing = rows.filter((row) => row.rule?.needsLLM);
-  const targets = chosen ? needing.filter(({ id }) => chosen.has(id)) : needing;
-  const chosenIds = targets.map(({ id }) => id);
+  const needing = rows.filter(needsLlm);
+  const targets = needing.filter(({ origin }) => !isLeftOut.has(origin));
   if (targets.length === 0) {
     say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
-    return { names: [], chosenIds, isCutShort: false };
+    return { names: [], leftOut, completed: true };
   }
-  const references = kind.writeReferences(rows.filter(({ validation }) => validation.isValid));
-  const earlierAnswer = answersTo(results.step3?.names);
-  const earlier = targets.flatMap((row): [ProposedName, SuggestedName][] => {
-    const answer = earlierAnswer(row);
-    return answer ? [[row, answer]] : [];
-  });
+  const references = kind.writeReferences(rows.filter(({ isValid }) => isValid));
   const asked = await askInBatches<ProposedName, SuggestedName>(targets, {
     ...llm,
     size: BATCH_SIZE,
@@ -78,19 +73,28 @@ export async function refineNamesWithLlm(
     prompt: (batch) => writePrompt(kind, batch, references),
     read: readSuggestions,
     timeoutMs: () => TIMEOUT_MS,
-    earlier: { answers: new Map(earlier), isCutShort: !!results.step3?.isCutShort },
+    earlier: {
+      answers: new Map(targets.flatMap((row) => (row.suggestion ? [[row, row.suggestion]] : []))),
+      isCutShort: step3?.completed === false,
+    },
     signal,
     onProgress: report,
-    onAnswers: (answers) => keep({ names: [...answers.values()], chosenIds, isCutShort: true }),
+    onAnswers: (answers) => keep({ names: [...answers.values()], leftOut }),
   });
-  const trouble = describeFailures(asked, 'LLM 정제 중 오류가 발생했습니다.');
-  const left = asked.unanswered.length;
-  const unanswered = left > 0 ? ` 응답이 없는 ${left}개는 규칙 정제 결과를 유지합니다.` : '';
-  say(`LLM 정제 완료 (${targets.length - left}개 처리, 모델: ${llm.model})${unanswered}${trouble}`);
+  const trouble = describeFailures(asked, FAILURE);
+  if (asked.answeredCount === 0) {
+    throw new UserError(`${FAILURE} ${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
+  }
+  const { length } = asked.unanswered;
+  const left = length > 0 && `응답이 없는 ${length}개는 규칙 정제 결과를 유지합니다.`;
+  say(
+    `LLM 정제 완료 (${asked.answeredCount}개 처리, 모델: ${llm.model})`,
+    [trouble, left].filter(Boolean).join(' '),
+  );
   return {
     names: [...asked.answers.values()],
-    chosenIds,
-    isCutShort: asked.failedCount > 0,
+    leftOut,
     usageInfo: asked.usage,
+    completed: asked.failures.length === 0,
   };
 }

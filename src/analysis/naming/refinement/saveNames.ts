@@ -1,7 +1,9 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { METHODS } from './columns';
-import { type DecidedName, isByHand } from './decideNames';
+
 import type { NameKind } from './nameKinds';
+import { isByHand } from './proposeNames';
+import type { DecidedName } from './records';
 import { isUnfit } from './useFitness';
 
 const methodOf = (row: DecidedName): string => METHODS[isByHand(row) ? 'own' : row.method].label;

@@ -5,19 +5,16 @@ import { Button, ConfirmDialog } from '@/ui/kit';
 import { isPassing } from './fitness';
 import type { NameRow } from './records';
 
-export const isUnfit = ({ validation }: NameRow): boolean => !validation.isValid;
+export const isUnfit = ({ isValid }: NameRow): boolean => !isValid;
 export const FITNESS_FILTERS = { 부적합만: isUnfit };
 
 export const scoreColumn: ResultColumn<NameRow> = {
   key: 'score',
   header: '점수',
-  value: ({ validation }) => validation.score,
-  cell: ({ validation }) => (
-    <span
-      className={isPassing(validation) ? 'mark-met' : 'confidence-low'}
-      title={validation.issues.join('\n')}
-    >
-      {validation.score}
+  value: ({ score }) => score,
+  cell: (row) => (
+    <span className={isPassing(row) ? 'mark-met' : 'confidence-low'} title={row.issues.join('\n')}>
+      {row.score}
     </span>
   ),
   width: '0 0 5rem',
@@ -40,11 +37,7 @@ export function useFitness<Row extends NameRow>(rows: Row[], onChange: (rows: Ro
   const turn = (chosen: Row[] = []) => {
     setAsked(undefined);
     const turned = new Set(chosen);
-    onChange(
-      rows.map((row) =>
-        turned.has(row) ? { ...row, validation: { ...row.validation, isValid: isUnfit(row) } } : row,
-      ),
-    );
+    onChange(rows.map((row) => (turned.has(row) ? { ...row, isValid: !row.isValid } : row)));
   };
   const press = (row: Row) => {
     const alike = alikeIn(rows, row);
