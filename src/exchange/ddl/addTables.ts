@@ -2,9 +2,11 @@ import { sizeOfNode } from '@/model/layout/boxSize';
 import type { AttrGroup } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { type BuildOptions, buildModelFromDDL } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
+import { isSameName, type TableName } from './parseTable';
 
 export interface AddedTables {
   /** The parts of the model that change; nothing when all tables are known. */
@@ -20,10 +22,15 @@ export function addTables(
   parsed: ParsedDDL,
   options: Pick<BuildOptions, 'commentMapping' | 'excludedFKIndexes'>,
 ): AddedTables {
-  const known = new Set(
-    model.nodes.filter(isEntity).flatMap((node) => node.data.physicalName?.toUpperCase() || []),
-  );
-  const tables = parsed.tables.filter((table) => !known.has(table.name.toUpperCase()));
+  const schemasOf = new Map<string, string[]>();
+  for (const { data } of model.nodes.filter(isEntity)) {
+    const name = data.physicalName?.toUpperCase();
+    if (name) schemasOf.set(name, [...(schemasOf.get(name) ?? []), textOf(data.schemaName).toUpperCase()]);
+  }
+  // Who names no schema can mean the same table.
+  const isKnown = ({ name, schema }: TableName) =>
+    schemasOf.get(name.toUpperCase())?.some((other) => !other || !schema || isSameName(other, schema));
+  const tables = parsed.tables.filter((table) => !isKnown(table));
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;
   const added = buildModelFromDDL(

@@ -1,5 +1,5 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { quoteText } from '@/model/sql/writeSql';
+import { quoteName, quoteText } from '@/model/sql/writeSql';
 
 /** A table in a script: with its schema and quotes as SQL has it, and as the database keeps it. */
 interface NamedTable {
@@ -16,6 +16,10 @@ interface Database {
   /** How many letters the columns of a key may hold together. */
   keyLength: number;
   hasDefaultFirst?: boolean;
+  /** Where tables stand that name no schema. */
+  usualSchema?: string;
+  /** Makes a schema that is not there yet. Without it, only the keeper of the database can. */
+  createSchema?: (name: string) => string;
   takesEmptyTables?: boolean;
   /** `holders`: the references of tables that stand a little longer. */
   drop: (table: string, holders: { table: string; constraint: string }[]) => string;
@@ -55,6 +59,8 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'PostgreSQL',
     nameLength: 63,
     keyLength: Number.POSITIVE_INFINITY,
+    usualSchema: 'public',
+    createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'postgresql')};`,
     takesEmptyTables: true,
     drop: (table, holders) => `DROP TABLE IF EXISTS ${table}${holders.length > 0 ? ' CASCADE' : ''};`,
     commentTable: commentOnTable('postgresql'),
@@ -64,6 +70,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'MySQL',
     nameLength: 64,
     keyLength: 768,
+    createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'mysql')};`,
     drop: (table) => `DROP TABLE IF EXISTS ${table};`,
     aroundDrops: ['SET FOREIGN_KEY_CHECKS = 0;', 'SET FOREIGN_KEY_CHECKS = 1;'],
     commentTable: ({ quoted }, text) => `ALTER TABLE ${quoted} COMMENT = ${quoteText(text, 'mysql')};`,
@@ -81,6 +88,11 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'SQL Server',
     nameLength: 128,
     keyLength: Number.POSITIVE_INFINITY,
+    usualSchema: 'dbo',
+    // It may be made only by a statement that stands alone.
+    createSchema: (name) =>
+      `IF SCHEMA_ID(${quoteText(name, 'mssql')}) IS NULL ` +
+      `EXEC(${quoteText(`CREATE SCHEMA ${quoteName(name, 'mssql')}`, 'mssql')});`,
     drop: (table, holders) =>
       [
         ...holders.map(

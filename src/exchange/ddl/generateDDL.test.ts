@@ -4,6 +4,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
+import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel, type Relation } from '../../../test/buildModel';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
@@ -171,6 +172,92 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     await expect(server.run("INSERT INTO 고객 VALUES ('3', 'a', 'KR', '3');")).rejects.toThrow();
   });
 
+  test('a key without a type has that of the identifier it comes from', async () => {
+    const model = modelOf(
+      { 부서: ['#번호'], 사원: ['#사번'], 급여: ['#월'] },
+      [
+        ['부서', '사원'],
+        ['사원', '급여'],
+      ],
+      { '부서.번호': { dataType: 'NUMERIC', dataLength: 10 } },
+    );
+    const { remarks } = await runTwice(model);
+    expect(remarks).toEqual([]);
+    await expect(server.run("INSERT INTO 급여 VALUES ('가', '나', '다');")).rejects.toThrow();
+  });
+
+  test('what can be no foreign key is named and left out', async () => {
+    const model = modelOf(
+      { 고객: ['#번호'], 주문: ['#번호'], 배송: ['#번호'], 반품: ['#순번'] },
+      [
+        ['고객', '주문', 'UR'],
+        ['고객', '배송', 'NR', { 번호: '고객번호' }],
+        ['주문', '반품', 'NR'],
+      ],
+      {
+        '고객.번호': { dataType: 'NUMERIC', dataLength: 10 },
+        '배송.고객번호': { dataType: 'VARCHAR', dataLength: 9 },
+      },
+    );
+    const { remarks, fkCount } = await runTwice(model);
+    expect(fkCount).toBe(1);
+    expect(remarks).toEqual([
+      '주문 → 고객: 키가 없는 관계',
+      `배송(고객번호 VARCHAR(9)) → 고객(번호 NUMERIC(10)): 타입이 달라 만들 수 없는 외래 키`,
+    ]);
+  });
+
+  test('a confirmed identifying line without keys goes by the names', async () => {
+    const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'] }, [['고객', '주문', 'UR']]);
+    Object.assign(model.edges[0].data ?? {}, { isConfirmed: true, isIdenRel: true });
+    expect((await runTwice(model)).fkCount).toBe(1);
+  });
+
+  test.each([
+    ['INTEGER', 'BIGINT'],
+    ['BIGINT', 'DECIMAL(10)'],
+    ['DECIMAL(10)', 'BIGINT'],
+    ['DECIMAL(9,2)', 'DECIMAL(10)'],
+    ['CHAR(10)', 'VARCHAR(20)'],
+    ['VARCHAR(10)', 'INTEGER'],
+  ])('whether %s can refer to %s is known', async (key, target) => {
+    const made = server.run(
+      `CREATE TABLE p (a ${target} NOT NULL PRIMARY KEY);
+       CREATE TABLE c (a ${key}, FOREIGN KEY (a) REFERENCES p (a));`,
+    );
+    if (canRefer(key, target, kind)) await made;
+    else await expect(made).rejects.toThrow();
+  });
+
+  test('tables of one name stand in the schemas of their entities', async () => {
+    const model = modelOf({ 고객: ['#번호'], 고객2: ['#코드'], 주문: ['#주문번호'], 고객3: ['#번호'] }, [
+      ['고객', '주문', 'NR'],
+      ['고객2', '주문', 'NR'],
+    ]);
+    for (const [index, schemaName] of ['sales', 'Old one', '', 'SALES'].entries()) {
+      const { data } = model.nodes[index];
+      Object.assign(data, { schemaName, physicalName: index === 2 ? 'ORDERS' : 'CUSTOMER' });
+    }
+    await server.run('DROP SCHEMA IF EXISTS sales;');
+    const { ddl, remarks, tableCount } = generateDDL(model, optionsFor(kind));
+    const quote = kind === 'mysql' ? '`' : '"';
+    try {
+      await server.run(ddl);
+      await server.run(ddl);
+      const targets = [...ddl.matchAll(/REFERENCES (\S+( one.)?\.\S+)/g)].map(([, target]) => target);
+      expect(targets).toEqual(['sales.CUSTOMER', `${quote}Old one${quote}.CUSTOMER`]);
+      expect(tableCount).toBe(3);
+      expect(remarks).toEqual(['sales.CUSTOMER: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블']);
+    } finally {
+      await server.empty();
+      const all = kind === 'mysql' ? '' : ' CASCADE';
+      await server.run(`DROP SCHEMA sales${all}; DROP SCHEMA ${quote}Old one${quote}${all};`);
+    }
+    const inOne = generateDDL(model, optionsFor(kind, { schemaName: 'one' }));
+    expect(inOne.tableCount).toBe(2);
+    expect(inOne.ddl).not.toContain('CREATE SCHEMA');
+  });
+
   test('defaults of every kind', async () => {
     const defaults: [string, string][] = [
       ['VARCHAR2', 'abc'],
@@ -185,16 +272,27 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ['DATETIME', 'now()'],
       ['DECIMAL', 'abs(-1)'],
       ['VARCHAR', 'C:\\new'],
+      ['CHAR(1)', "'N'"],
+      ['BOOLEAN', "'N'"],
+      ['DATE', 'CAST(GETDATE() AS DATE)'],
+      ['DATE', '0000-00-00'],
+      ['TEXT', "'{}'"],
+      ['BIGINT', "nextval('seq')"],
+      ['VARCHAR', 'CURRENT_USER'],
+      ['VARCHAR(20)', 'CURRENT_DATE'],
+      ['VARCHAR', kind === 'mysql' ? 'uuid()' : 'gen_random_uuid()'],
     ];
     const fields = defaults.map(([dataType, defaultValue], index) => [
       `표.열${index}`,
       { dataType, defaultValue },
     ]);
     await runTwice(modelOf({ 표: defaults.map((_, index) => `열${index}`) }, [], Object.fromEntries(fields)));
-    expect(await server.run('INSERT INTO 표 (열0) VALUES (DEFAULT); SELECT 열11 FROM 표;')).toEqual([
+    expect(await server.run('INSERT INTO 표 (열0) VALUES (DEFAULT); SELECT 열11, 열12 FROM 표;')).toEqual([
       // The client shows one backslash as two.
-      kind === 'mysql' ? 'C:\\\\new' : 'C:\\new',
+      kind === 'mysql' ? 'C:\\\\new|N' : 'C:\\new|N',
     ]);
+    await server.run('INSERT INTO 표 (열0) VALUES (DEFAULT);');
+    expect(await server.run('SELECT count(DISTINCT 열20) FROM 표;')).toEqual(['2']);
   });
 });
 

@@ -1,7 +1,7 @@
 import { textOf } from '@/model/records/names';
-import { writeType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { quoteText, writeDefault } from '@/model/sql/writeSql';
+import { quoteName, quoteText } from '@/model/sql/writeSql';
+import { defaultOf, findMismatch, hasDefault, typeOf } from './columnTypes';
 import { constraintNamer } from './constraintNames';
 import { DATABASES } from './databases';
 import {
@@ -10,6 +10,7 @@ import {
   isWritable,
   keysOf,
   planTables,
+  type Reference,
   type Table,
   type TablePlan,
   type TablesOf,
@@ -30,6 +31,8 @@ export interface GeneratedDDL {
   fkCount: number;
   /** Statements that only comment. */
   commentCount: number;
+  /** What the model shows and the script can't make, as it also stands there. */
+  remarks: string[];
 }
 
 /** The script that makes the tables of a model. */
@@ -48,26 +51,36 @@ function writeScript(
   options: DDLGenerateOptions,
 ): GeneratedDDL {
   const { dbType: kind } = options;
+  const remarks: string[] = [];
+  const remark = (text: string) => {
+    remarks.push(text);
+    return commentLine(text);
+  };
   const tables = planned.filter((table) => isWritable(table, kind));
   const creates = [
-    ...known.map((table) => `-- ${table.quoted}: 앞의 모델에서 만든 테이블`),
-    ...doubled.map((table) => `-- ${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`),
-    ...planned.map((table) =>
-      isWritable(table, kind) ? createTable(table, options) : `-- ${table.quoted}: 컬럼이 없는 테이블`,
+    ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
+    ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
+    ...planned.flatMap((table) =>
+      isWritable(table, kind)
+        ? [...describeRefusedDefaults(table, kind).map(remark), createTable(table, options)]
+        : remark(`${table.quoted}: 컬럼이 없는 테이블`),
     ),
   ];
   const comments = options.includeComments ? tables.flatMap((table) => commentOn(table, kind)) : [];
   const references = options.includeFK ? tables.flatMap((table) => table.references) : [];
-  const foreignKeys = references.map(
-    ({ child, parent, columns, keys, constraint }) =>
-      `ALTER TABLE ${child.quoted} ADD CONSTRAINT ${constraint} FOREIGN KEY (${listOf(columns)}) ` +
-      `REFERENCES ${parent.quoted} (${listOf(keys)});`,
-  );
+  const foreignKeys = references.filter((reference) => !findMismatch(reference, kind));
   const sections: [title: string, statements: string[]][] = [
+    ['Create Schemas', options.schemaName ? [] : createSchemas(tables, kind, remark)],
     ['Drop Tables', options.dropIfExists ? dropTables(tables, kind) : []],
     ['Create Tables', creates],
     ['Table & Column Comments', comments],
-    ['Foreign Key Constraints', foreignKeys],
+    [
+      'Foreign Key Constraints',
+      [
+        ...(options.includeFK ? tables.flatMap((table) => describeLostKeys(table, kind)) : []).map(remark),
+        ...foreignKeys.map(addForeignKey),
+      ],
+    ],
   ];
   return {
     ddl: sections
@@ -77,7 +90,23 @@ function writeScript(
     tableCount: tables.length,
     fkCount: foreignKeys.length,
     commentCount: comments.length,
+    remarks,
   };
+}
+
+/** Names and values may hold line breaks, behind which a comment would end. */
+const commentLine = (text: string): string => `-- ${text.replace(/[\s\p{Cc}]+/gu, ' ')}`;
+
+/** Makes the schemas that only the entities name. */
+function createSchemas(tables: Table[], kind: DatabaseKind, remark: (text: string) => string): string[] {
+  const { createSchema, usualSchema = '' } = DATABASES[kind];
+  const schemas = new Map(tables.map(({ schema }) => [schema.toUpperCase(), schema]));
+  schemas.delete('');
+  schemas.delete(usualSchema.toUpperCase());
+  return [...schemas.values()].map(
+    (schema) =>
+      createSchema?.(schema) ?? remark(`${quoteName(schema, kind)}: 미리 만들어 두어야 하는 스키마`),
+  );
 }
 
 const listOf = (columns: Column[]): string => columns.map((column) => column.quoted).join(', ');
@@ -96,6 +125,29 @@ function dropTables(tables: Table[], kind: DatabaseKind): string[] {
   return [before, drops, after].flat();
 }
 
+const describeRefusedDefaults = (table: Table, kind: DatabaseKind): string[] =>
+  table.columns
+    .filter((column) => hasDefault(column) && !defaultOf(column, kind))
+    .map((column) => `${table.quoted}.${column.quoted}: 쓸 수 없는 기본값 ${column.item.defaultValue}`);
+
+/** The lines into a table that become no foreign key. */
+function describeLostKeys({ quoted, unkeyed, references }: Table, kind: DatabaseKind): string[] {
+  const write = (table: string, column: Column) => `${table}(${column.quoted} ${typeOf(column, kind)})`;
+  return [
+    ...unkeyed.map((parent) => `${quoted} → ${parent.quoted}: 키가 없는 관계`),
+    ...references.flatMap((reference) => {
+      const [column, key] = findMismatch(reference, kind) ?? [];
+      return column && key
+        ? `${write(quoted, column)} → ${write(reference.parent.quoted, key)}: 타입이 달라 만들 수 없는 외래 키`
+        : [];
+    }),
+  ];
+}
+
+const addForeignKey = ({ child, parent, columns, keys, constraint }: Reference): string =>
+  `ALTER TABLE ${child.quoted} ADD CONSTRAINT ${constraint} FOREIGN KEY (${listOf(columns)}) ` +
+  `REFERENCES ${parent.quoted} (${listOf(keys)});`;
+
 function createTable(table: Table, { dbType, includeComments }: DDLGenerateOptions): string {
   const lines = table.columns.map((column) => `  ${writeColumn(column, dbType, includeComments)}`);
   const keys = keysOf(table);
@@ -110,19 +162,15 @@ function createTable(table: Table, { dbType, includeComments }: DDLGenerateOptio
 const INLINE_COMMENT_LENGTH = 1024;
 
 function writeColumn(column: Column, kind: DatabaseKind, isCommented: boolean): string {
-  const { item, isRequired, keyLength } = column;
   const { hasDefaultFirst, commentColumn } = DATABASES[kind];
-  const value = textOf(item.defaultValue);
-  const clauses = [
-    isRequired ? 'NOT NULL' : 'NULL',
-    value.trim() && `DEFAULT ${writeDefault(value, item, kind)}`,
-  ];
+  const value = defaultOf(column, kind);
+  const clauses = [column.isRequired ? 'NOT NULL' : 'NULL', value && `DEFAULT ${value}`];
   if (hasDefaultFirst) clauses.reverse();
   const comment = commentOf(column);
   if (isCommented && !commentColumn && comment) {
     clauses.push(`COMMENT ${quoteText([...comment].slice(0, INLINE_COMMENT_LENGTH).join(''), kind)}`);
   }
-  return [column.quoted, writeType(item, kind, keyLength), ...clauses].filter(Boolean).join(' ');
+  return [column.quoted, typeOf(column, kind), ...clauses].filter(Boolean).join(' ');
 }
 
 const commentOf = ({ item }: Column): string => textOf(item.description) || item.text;

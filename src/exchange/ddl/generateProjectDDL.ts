@@ -38,5 +38,6 @@ export function generateProjectDDL(
     fkCount: sum('fkCount'),
     commentCount: sum('commentCount'),
     modelCount: models.length,
+    remarks: scripts.flatMap(({ generated }) => generated.remarks),
   };
 }

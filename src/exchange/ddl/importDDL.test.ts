@@ -7,6 +7,7 @@ import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { faultsOf } from '../../../test/checkModel';
+import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
 import { generateDDL } from './generateDDL';
@@ -72,7 +73,7 @@ CREATE TABLE public.customer (
     tags text[],
     extra jsonb,
     score numeric(5,2) DEFAULT (0)::numeric,
-    key varchar(10),
+    key varchar(10) DEFAULT ''::character varying,
     joined timestamp(6) with time zone DEFAULT now()
 );
 COPY public.customer (id, "Full Name") FROM stdin;
@@ -173,7 +174,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     PG_DUMP,
     5,
     [
-      'customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10| ojoined|TIMESTAMP||now()',
+      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP||now()",
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
       'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,4| ocodes|TEXT||',
       "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,4| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
@@ -255,6 +256,17 @@ test('a column in two foreign keys stays until both lines are gone', () => {
   const without = removeRelationship(model, first.id).model;
   expect(columnsOf(without)).toEqual(['id', 'ref', 'other']);
   expect(columnsOf(removeRelationship(without, second.id).model)).toEqual(['id', 'other']);
+});
+
+test('a table of another schema is another table', () => {
+  const script = 'CREATE TABLE sales.item (id INT); CREATE TABLE stock.item (id INT);';
+  const { model, analysis } = importScript(script);
+  const parsed = analyzeDDL(script.replaceAll('stock', 'repair'), 'auto').parsed;
+  expect(addTables(model, parsed, { commentMapping: 'both' })).toMatchObject({
+    addedCount: 1,
+    skippedCount: 1,
+  });
+  expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
 test('long tables push the next row down', () => {

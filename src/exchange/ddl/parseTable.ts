@@ -224,7 +224,9 @@ function normalizeImportedType(dataType: string, dataLength: string) {
 export function readDefault(reader: SqlReader, depth = 0): string {
   const inside = depth < 3 ? reader.group() : undefined;
   const whole = inside?.source();
-  const value = inside ? readDefault(inside, depth + 1) : (reader.text() ?? reader.value());
+  const text = inside ? undefined : reader.text();
+  // Without its quotes, an empty text would be no value at all.
+  const value = inside ? readDefault(inside, depth + 1) : text === '' ? "''" : (text ?? reader.value());
   while (reader.takesSign(':')) if (reader.path().length > 0) reader.group();
   return inside && whole && !inside.isAtEnd ? whole : value;
 }

@@ -5,10 +5,11 @@ import { findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
-import { findKey } from '@/model/relationships/carriedKeys';
+import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
+import { typeFieldsOf } from './columnTypes';
 import { DATABASES } from './databases';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
@@ -21,6 +22,8 @@ export interface Column {
   isRequired: boolean;
   /** For a column that is part of a key: how long a text without a length may become. */
   keyLength?: number;
+  /** The identifier that it refers to. */
+  refersTo?: Column;
 }
 
 export interface Table {
@@ -36,6 +39,8 @@ export interface Table {
   columns: Column[];
   uniqueKeys: { columns: Column[]; constraint: string }[];
   references: Reference[];
+  /** The parents of lines that have no keys. */
+  unkeyed: Table[];
   /** The references of other tables to this one, also of those in later models. */
   referredBy: Reference[];
 }
@@ -60,6 +65,7 @@ export interface Reference {
 
 export interface Naming {
   kind: DatabaseKind;
+  /** Written before every table. Without it, tables of one name stand in the schemas of their entities. */
   schema: string;
   nameConstraint: (name: string) => string;
 }
@@ -77,40 +83,58 @@ const toAscii = (name: string): string => name.replace(/[^A-Za-z0-9]/g, '_');
  */
 export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
+  const nameTable = tableNamer(models, naming);
   return models.map((model) => {
-    const plan = planModel(model, naming, made);
-    for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(table.quoted, table);
+    const plan = planModel(model, naming, nameTable, made);
+    for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
 }
+
+/** Capitals make no difference. */
+const idOf = ({ quoted }: TableNames): string => quoted.toUpperCase();
 
 /** Most databases take no table without columns. */
 export const isWritable = (table: Table, kind: DatabaseKind): boolean =>
   table.columns.length > 0 || !!DATABASES[kind].takesEmptyTables;
 
-function planModel(model: TablesOf, naming: Naming, made: ReadonlyMap<string, Table>): TablePlan {
+function planModel(
+  model: TablesOf,
+  naming: Naming,
+  nameTable: TableNamer,
+  made: ReadonlyMap<string, Table>,
+): TablePlan {
   const tables = new Map<string, Table>();
   const byName = new Map(made);
   const doubled = new Set<Table>();
   for (const node of model.nodes.filter(isEntity)) {
-    const names = nameTable(node, naming);
-    const earlier = byName.get(names.quoted);
+    const names = nameTable(node);
+    const earlier = byName.get(idOf(names));
     const table = earlier ?? planTable(node, names, model.attrs, naming);
-    if (earlier && !made.has(names.quoted)) doubled.add(earlier);
-    if (isWritable(table, naming.kind)) byName.set(names.quoted, table);
+    if (earlier && !made.has(idOf(names))) doubled.add(earlier);
+    if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
     tables.set(node.id, table);
   }
-  const isKnown = (table: Table) => made.get(table.quoted) === table;
+  const isKnown = (table: Table) => made.get(idOf(table)) === table;
   for (const [id, child] of tables) {
     if (isKnown(child)) continue;
     for (const line of getIncomingEdges(model.edges, id)) {
       const parent = tables.get(line.source);
-      const columns = parent && findReferring(line, child, parent);
-      if (!columns) continue;
+      if (!parent) continue;
+      const columns = findReferring(line, findAttrGroup(model.attrs, id)?.items ?? [], child, parent);
+      if (!columns) {
+        child.unkeyed.push(parent);
+        continue;
+      }
+      // Two entities of one table show the same lines.
+      const isThere = (other: Reference) =>
+        other.parent === parent && other.columns.every((column, i) => column === columns[i]);
+      if (doubled.has(child) && child.references.some(isThere)) continue;
       const constraint = naming.nameConstraint(
         `FK_${toAscii(quoteName(child.name, naming.kind))}_${parent.givenName}`,
       );
       const reference = { child, parent, columns, keys: keysOf(parent), constraint };
+      for (const [i, column] of columns.entries()) column.refersTo ??= reference.keys[i];
       child.references.push(reference);
       if (parent !== child) parent.referredBy.push(reference);
     }
@@ -125,11 +149,30 @@ export const keysOf = (table: Table): Column[] => table.columns.filter((column) 
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
 
-function nameTable({ id, data }: EntityBox, { kind, schema }: Naming): TableNames {
-  const givenName = firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
-  const name = toSqlName(givenName);
-  const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
-  return { givenName, name, schema, quoted };
+type TableNamer = (node: EntityBox) => TableNames;
+
+const givenNameOf = ({ id, data }: EntityBox): string =>
+  firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
+
+function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
+  const schemaOf = ({ data }: EntityBox) => firstNonEmpty(data.schemaName, DATABASES[kind].usualSchema);
+  const schemas = new Map<string, string>();
+  const hasNamesakes = models
+    .flatMap((model) => model.nodes.filter(isEntity))
+    .some((node) => {
+      const name = toSqlName(givenNameOf(node));
+      const schema = schemaOf(node).toUpperCase();
+      const other = schemas.get(name) ?? schema;
+      schemas.set(name, schema);
+      return other !== schema;
+    });
+  return (node) => {
+    const givenName = givenNameOf(node);
+    const name = toSqlName(givenName);
+    const schema = chosen || (hasNamesakes ? schemaOf(node) : '');
+    const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
+    return { givenName, name, schema, quoted };
+  };
 }
 
 function planTable(
@@ -152,6 +195,7 @@ function planTable(
       constraint: nameConstraint(`UK_${toAscii(quoted)}`),
     })),
     references: [],
+    unkeyed: [],
     referredBy: [],
   };
 }
@@ -169,20 +213,34 @@ function planUniqueKeys(keys: AttrItem[][], columns: Column[]): Column[][] {
   return planned.slice(1);
 }
 
-/** The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. */
-function findReferring(line: DiagramEdge, child: Table, parent: Table): Column[] | undefined {
-  const items = child.columns.map((column) => column.item);
+/**
+ * The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. `items` are the
+ * attributes of the entity at the end of the line: another one may have made the table.
+ */
+function findReferring(
+  line: DiagramEdge,
+  items: AttrItem[],
+  child: Table,
+  parent: Table,
+): Column[] | undefined {
   const keys = keysOf(parent);
+  const isOneKey = isConfirmed(line) && isIdentifying(line);
   const columns = keys.flatMap((key) => {
     const carried = findKey(line, items, key.item);
-    return child.columns.find(({ item, name }) => (carried ? item === carried : name === key.name)) ?? [];
+    const name = carried ? columnNameOf(carried) : key.name;
+    const isFitting = (column: Column) =>
+      column.name === name && (carried || (isOneKey && column.isKey && !isCarried(column.item)));
+    return child.columns.find(({ item }) => item === carried) ?? child.columns.find(isFitting) ?? [];
   });
   return keys.length > 0 && columns.length === keys.length ? columns : undefined;
 }
 
+const columnNameOf = (item: AttrItem): string =>
+  toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
+
 /** Two keys from one parent often bear the same physical name. */
 function readColumn(item: AttrItem, kind: DatabaseKind, taken: Map<string, number>): Column {
-  const name = distinctName(toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id), taken);
+  const name = distinctName(columnNameOf(item), taken);
   const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
   const isRequired = isKey || !!(item.isNotNull || item.isRequired);
   return { item, name, quoted: quoteName(name, kind), isKey, isRequired };
@@ -196,7 +254,7 @@ const DEFAULT_LENGTH = 255;
 function shareKeyLength(table: Table, limit: number): void {
   const keys = [keysOf(table), ...[...table.uniqueKeys, ...table.references].map(({ columns }) => columns)];
   for (const columns of keys) {
-    const types = columns.map((column) => readType(column.item));
+    const types = columns.map((column) => readType(typeFieldsOf(column)));
     const isText = ({ generic }: (typeof types)[number]) => /^(VARCHAR|TEXT|BLOB)$/.test(generic ?? '');
     const open = types.filter((type) => isText(type) && !type.size).length;
     const taken = types

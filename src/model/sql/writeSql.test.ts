@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { writeType } from './dataTypes';
 import type { DatabaseKind } from './reservedWords';
-import { quoteName, quoteText, writeDefault } from './writeSql';
+import { quoteName, quoteText } from './writeSql';
 
 const KINDS: DatabaseKind[] = ['mysql', 'oracle', 'postgresql', 'mssql'];
 
@@ -48,31 +48,4 @@ test.each<[string, string, string, string[]]>([
 test('a long text in a key gets a length where the database wants one', () => {
   const types = KINDS.map((kind) => writeType({ dataType: 'TEXT' }, kind, 100));
   expect(types).toEqual(['VARCHAR(100)', 'VARCHAR2(100)', 'TEXT', 'NVARCHAR(100)']);
-});
-
-test.each([
-  ['abc', 'VARCHAR2', "'abc'"],
-  ['0', 'CHAR', "'0'"],
-  ['null', 'VARCHAR', 'NULL'],
-  ['-1.5', 'NUMBER', '-1.5'],
-  ['abc', '', "'abc'"],
-  ['2024-01-01', 'DATE', "'2024-01-01'"],
-  ['SYSDATE', 'DATE', 'CURRENT_TIMESTAMP'],
-  ['now()', 'TIMESTAMP', 'CURRENT_TIMESTAMP'],
-  ['no', 'BOOLEAN', 'FALSE'],
-  ['Y', 'BOOLEAN', 'TRUE'],
-  ["nextval('order_id'::regclass)", 'BIGINT', "nextval('order_id'::regclass)"],
-  ['0); DROP TABLE X; --', 'INTEGER', "'0); DROP TABLE X; --'"],
-  ['f(1; DROP TABLE X)', 'INTEGER', "'f(1; DROP TABLE X)'"],
-  ['f(1)) , (g(1)', 'INTEGER', "'f(1)) , (g(1)'"],
-])('the default %s of type %s', (value, dataType, expected) => {
-  expect(writeDefault(value, { dataType }, 'postgresql')).toBe(expected);
-});
-
-test('MySQL takes calls and long texts only in brackets', () => {
-  const write = (value: string, dataType: string) => writeDefault(value, { dataType }, 'mysql');
-  expect(write('uuid_short()', 'BIGINT')).toBe('(uuid_short())');
-  expect(write('없음', 'TEXT')).toBe("('없음')");
-  expect(write('SYSDATE', 'DATE')).toBe('(CURRENT_DATE)');
-  expect(write('true', 'BOOLEAN')).toBe('1');
 });

@@ -1,4 +1,3 @@
-import { readType, type TypeFields } from './dataTypes';
 import { type DatabaseKind, RESERVED_WORDS } from './reservedWords';
 
 const QUOTES: Record<DatabaseKind, [open: string, close: string]> = {
@@ -39,45 +38,4 @@ export function quoteText(text: string, kind: DatabaseKind): string {
   if (kind === 'mysql') return quoted.replaceAll('\\', '\\\\');
   // Without the mark, the database keeps only the letters of its own language.
   return kind === 'mssql' && /[^\0-\x7f]/.test(text) ? `N${quoted}` : quoted;
-}
-
-const NUMBER = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
-const CLOCK =
-  /^(CURRENT_(TIMESTAMP|DATE|TIME)|LOCALTIME(STAMP)?|SYSDATE|SYSTIMESTAMP|(NOW|GETDATE|SYSDATETIME)(?=\())(\(\d?\))?$/i;
-const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
-
-/** The value after DEFAULT. Numbers, the database's own words and one call stay; all else becomes a text. */
-export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKind): string {
-  const text = value.trim();
-  const generic = fields.dataType ? readType(fields).generic : undefined;
-  if (/^null$/i.test(text)) return 'NULL';
-  if (generic === 'BOOLEAN') {
-    const isTrue = !FALSE_WORDS.includes(text.toLowerCase());
-    if (kind === 'postgresql') return isTrue ? 'TRUE' : 'FALSE';
-    return isTrue ? '1' : '0';
-  }
-  if (generic === 'VARCHAR') return quoteText(value, kind);
-  // MySQL takes anything but plain values only as an expression.
-  const asExpression = (expression: string) => (kind === 'mysql' ? `(${expression})` : expression);
-  if (generic === 'TEXT') return asExpression(quoteText(value, kind));
-  if (NUMBER.test(text) || /^(true|false)$/i.test(text)) return text;
-  if (CLOCK.test(text)) {
-    const isDay = /^current_date$/i.test(text) || (kind === 'mysql' && generic === 'DATE');
-    if (!isDay) return 'CURRENT_TIMESTAMP';
-    return kind === 'mssql' ? 'CAST(CURRENT_TIMESTAMP AS DATE)' : asExpression('CURRENT_DATE');
-  }
-  return isCall(text) ? asExpression(text) : quoteText(text, kind);
-}
-
-/** One function with plain values in its brackets, and nothing behind them. */
-function isCall(text: string): boolean {
-  const bare = text.replace(/'[^'\\]*'/g, '0');
-  if (!/^[a-z_][\w.]*\([\w\s.,:()+-]*\)$/i.test(bare) || bare.includes('--')) return false;
-  let depth = 0;
-  for (const [index, letter] of [...bare].entries()) {
-    if (letter === '(') depth += 1;
-    if (letter === ')') depth -= 1;
-    if (depth === 0 && letter === ')') return index === bare.length - 1;
-  }
-  return false;
 }

@@ -12,6 +12,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Alert, Button, Checkbox, Dialog, FormItem, Input, Segment, Select } from '@/ui/kit';
 import SqlEditor from '@/ui/sql/SqlEditor';
 import type { WindowProps } from '@/workspace/commands/openWindow';
+import { Lines } from './DDLReport';
 
 type Scope = 'model' | 'project';
 type Result = { made: GeneratedDDL & { modelCount?: number; dbType: DatabaseKind } } | { failure: string };
@@ -137,6 +138,12 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
             />
           </FormItem>
           {made && <Summary {...made} />}
+          {made && made.remarks.length > 0 && (
+            <Alert type="warning" className="text-sm">
+              <strong>만들 수 없는 항목 ({made.remarks.length}건)</strong>
+              <Lines texts={made.remarks} />
+            </Alert>
+          )}
           {result && 'failure' in result && (
             <Alert type="danger" showIcon className="text-sm">
               {result.failure}

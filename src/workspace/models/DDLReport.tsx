@@ -78,7 +78,7 @@ export const Part = ({ title, children }: { title: string; children: ReactNode }
 /** A script may hold thousands of statements that say nothing about tables. */
 const SHOWN_LINES = 200;
 
-const Lines = ({ texts }: { texts: string[] }) => (
+export const Lines = ({ texts }: { texts: string[] }) => (
   <ul className="max-h-32 overflow-y-auto text-xs break-all">
     {texts.slice(0, SHOWN_LINES).map((text, position) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: equal texts may come twice, and the list never changes

@@ -1,0 +1,158 @@
+import { readType, type TypeFields, writeType } from './dataTypes';
+import type { DatabaseKind } from './reservedWords';
+import { quoteText } from './writeSql';
+
+const NUMBER = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
+const NUMBER_TYPE = /^(INTEGER|BIGINT|DECIMAL|DOUBLE)$/;
+const DAY_TYPE = /^(DATE|DATETIME|TIMESTAMP)$/;
+
+const NOW =
+  '(?:(?:CURRENT_(?:TIMESTAMP|TIME)|LOCALTIME(?:STAMP)?|SYSDATE|SYSTIMESTAMP|(?:NOW|GETDATE|SYSDATETIME)(?=\\())(?:\\(\\d?\\))?)';
+const CLOCK = new RegExp(`^${NOW}$`, 'i');
+const TODAY = new RegExp(
+  `^(?:CURRENT_DATE|CURDATE)(?:\\(\\))?$|^CAST\\(${NOW} AS DATE\\)$|^TRUNC\\(${NOW}\\)$|^${NOW}::DATE$`,
+  'i',
+);
+const CURRENT_USER = /^(CURRENT|SESSION|SYSTEM)_USER(\(\))?$/i;
+
+/** Functions that only some databases have. */
+const HOMES: [homes: DatabaseKind[], names: string][] = [
+  [
+    ['mysql'],
+    'UUID UUID_SHORT UNIX_TIMESTAMP CURDATE CURTIME UTC_TIMESTAMP UTC_DATE UTC_TIME DATE_FORMAT DATE_ADD DATE_SUB IFNULL RAND',
+  ],
+  [['oracle'], 'SYS_GUID SYS_CONTEXT USERENV NVL ADD_MONTHS SYSDATE SYSTIMESTAMP'],
+  [
+    ['postgresql'],
+    'GEN_RANDOM_UUID UUID_GENERATE_V1 UUID_GENERATE_V4 CLOCK_TIMESTAMP STATEMENT_TIMESTAMP TRANSACTION_TIMESTAMP DATE_TRUNC TIMEZONE RANDOM',
+  ],
+  [
+    ['mssql'],
+    'NEWID NEWSEQUENTIALID GETDATE GETUTCDATE SYSDATETIME SYSUTCDATETIME SYSDATETIMEOFFSET SUSER_SNAME SUSER_NAME USER_NAME HOST_NAME APP_NAME DATEADD ISNULL',
+  ],
+  [['oracle', 'postgresql'], 'TO_CHAR TO_DATE TO_TIMESTAMP TO_NUMBER'],
+  [['mysql', 'postgresql'], 'NOW'],
+  [['mysql', 'mssql'], 'CONVERT'],
+  // The sequence would have to be there.
+  [[], 'NEXTVAL'],
+];
+const HOMES_OF = new Map(
+  HOMES.flatMap(([homes, names]) => names.split(' ').map((name) => [name, homes] as const)),
+);
+
+/**
+ * The value after DEFAULT: a text, with or without its quotes, a number, one of the words that all databases have in
+ * some form, or a call. Nothing for what the database is known to refuse.
+ */
+export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKind): string | undefined {
+  const { generic = '', size } = readType(fields);
+  const isText = generic === 'VARCHAR' || generic === 'TEXT';
+  const bare = withoutBrackets(value.trim());
+  if (/^null$/i.test(bare)) return 'NULL';
+  // MySQL takes anything but plain values only as an expression.
+  const asExpression = (expression: string) => (kind === 'mysql' ? `(${expression})` : expression);
+
+  const quoted = /^N?'((?:[^']|'')*)'(?:::[\w ."]+(?:\([\d, ]+\))?(?:\[\])?)?$/i.exec(bare);
+  if (!quoted) {
+    const isClock = CLOCK.test(bare);
+    if (isClock || TODAY.test(bare)) {
+      if (!isText && !DAY_TYPE.test(generic) && generic) return undefined;
+      const isDay = !isClock || (kind === 'mysql' && generic === 'DATE');
+      if (isDay) return kind === 'mssql' ? 'CAST(CURRENT_TIMESTAMP AS DATE)' : asExpression('CURRENT_DATE');
+      const isPlain = /^(DATETIME|TIMESTAMP)/.test(writeType(fields, kind).toUpperCase());
+      return isPlain ? 'CURRENT_TIMESTAMP' : asExpression('CURRENT_TIMESTAMP');
+    }
+    if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
+    const call = readCall(bare, isText);
+    if (call) return isKnownIn(call, kind) ? asExpression(call) : undefined;
+  }
+
+  const text = quoted ? quoted[1].replaceAll("''", "'") : isText ? value : bare;
+  if (isText) {
+    if (generic === 'VARCHAR' && size && [...text].length > Number(size)) return undefined;
+    return generic === 'TEXT' ? asExpression(quoteText(text, kind)) : quoteText(text, kind);
+  }
+  if (generic === 'BOOLEAN') return writeFlag(text, kind);
+  if (generic === 'BLOB') {
+    return kind === 'mysql' || kind === 'postgresql' ? asExpression(quoteText(text, kind)) : undefined;
+  }
+  if (DAY_TYPE.test(generic)) {
+    const word = /^(now|today)$/i.exec(text)?.[0].toLowerCase();
+    if (!word) return writeTime(text, fields, kind);
+    return writeDefault(word === 'now' ? 'CURRENT_TIMESTAMP' : 'CURRENT_DATE', fields, kind);
+  }
+  if (NUMBER.test(text)) return text;
+  if (!NUMBER_TYPE.test(generic)) return quoteText(text, kind);
+  return /^(true|false)$/i.test(text) ? String(Number(/^true$/i.test(text))) : undefined;
+}
+
+const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
+
+function writeFlag(text: string, kind: DatabaseKind): string {
+  const isTrue = !FALSE_WORDS.includes(text.toLowerCase());
+  if (kind === 'postgresql') return isTrue ? 'TRUE' : 'FALSE';
+  return isTrue ? '1' : '0';
+}
+
+const DATE =
+  /^(\d{4})([-/.]?)(\d\d?)\2(\d\d?)(?:[ T]\d\d?:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d(?::?\d\d)?)?)?$/;
+
+/** A date that exists, or a time of day where the column holds just that. */
+function writeTime(text: string, fields: TypeFields, kind: DatabaseKind): string | undefined {
+  const type = writeType(fields, kind).toUpperCase();
+  if (/^TIME(?!STAMP)/.test(type)) return /^\d\d?:\d\d/.test(text) ? quoteText(text, kind) : undefined;
+  if (kind === 'postgresql' && /^-?infinity$/i.test(text)) return quoteText(text, kind);
+  const [, year, , month, day] = (DATE.exec(text) ?? []).map(Number);
+  const isReal = new Date(Date.UTC(year, month - 1, day)).getUTCDate() === day && month > 0 && month < 13;
+  const isTooFar = kind === 'mysql' && type === 'TIMESTAMP' && (year < 1971 || year > 2037);
+  if (!isReal || year === 0 || isTooFar) return undefined;
+  const date = [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
+  const [, time] = text.split(/[ T]/);
+  const written = quoteText(time ? `${date} ${time}` : date, kind);
+  // Oracle reads texts as dates only in the form of the country where it stands.
+  return kind === 'oracle' ? `${time ? 'TIMESTAMP' : 'DATE'} ${written}` : written;
+}
+
+/** `text` without brackets around all of it. */
+function withoutBrackets(text: string): string {
+  let bare = text;
+  while (bare.startsWith('(') && endOfBrackets(bare) === bare.length - 1) bare = bare.slice(1, -1).trim();
+  return bare;
+}
+
+/** Where the first bracket of `text` closes, not counting those in quotes; -1 when it never does. */
+function endOfBrackets(text: string): number {
+  let depth = 0;
+  for (const { 0: sign, index } of text.matchAll(/'[^']*'|[()]/g)) {
+    if (sign === '(') depth += 1;
+    if (sign === ')') depth -= 1;
+    if (sign === ')' && depth <= 0) return depth === 0 ? index : -1;
+  }
+  return -1;
+}
+
+/**
+ * `text` when it begins with a call and holds nothing that could lead out of its place. Texts may look like one:
+ * "none(yet)" calls nothing.
+ */
+function readCall(text: string, mayBeText: boolean): string | undefined {
+  const bare = text.replace(/'[^'\\]*'/g, "''");
+  const outside = bare.replaceAll("''", '');
+  if (!/^[a-z_][\w.]*\([\w\s.,:()+*/%|-]*$/i.test(outside) || /--|\/\*/.test(outside)) return undefined;
+  if (mayBeText && !/\(\)|''/.test(bare)) return undefined;
+  let depth = 0;
+  for (const sign of outside) {
+    if (sign === '(') depth += 1;
+    if (sign === ')') depth -= 1;
+    if (depth < 0) return undefined;
+  }
+  if (depth > 0) return undefined;
+  return endOfBrackets(text) === text.length - 1 ? text : `(${text})`;
+}
+
+function isKnownIn(call: string, kind: DatabaseKind): boolean {
+  const outside = call.replace(/'[^']*'/g, '');
+  if (kind !== 'postgresql' && outside.includes('::')) return false;
+  const names = outside.match(/\w+(?=\()|\bSYS(DATE|TIMESTAMP)\b/gi) ?? [];
+  return names.every((name) => HOMES_OF.get(name.toUpperCase())?.includes(kind) ?? true);
+}
