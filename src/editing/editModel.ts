@@ -1,6 +1,6 @@
 import { describeChange, isMoreThanMoves } from '@/core/history/describeChange';
 import type { HistoryEntry } from '@/core/history/historyManager';
-import { dropDetour, hasUnsavedWork, newestStep, recordStep } from '@/core/history/recording';
+import { dropDetour, hasUnsavedWork, newestStep, recordNudge, recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel, store } from '@/core/state/store';
@@ -74,12 +74,19 @@ function write(
   const isContinued = amend || (!!before && (before === unanswered || before === stepOf(subject)));
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
+  const isNudge = !name && model.nodes !== next.nodes;
   if (step) recordStep(model, step);
+  else if (isNudge && !isContinued && (subject || !before?.isNudge)) recordNudge(model);
+  else if (isContinued && before?.isNudge && name) {
+    // What began with a nudge turns out to be more.
+    before.isNudge = false;
+    before.action = name;
+  }
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
-  if (isContinued) dropDetour(next);
+  if (isContinued || isNudge) dropDetour(next);
 
   const newest = newestStep(model);
-  continued = subject && newest && (step || isContinued) ? { subject, step: newest } : undefined;
+  continued = subject && newest && (step || isNudge || isContinued) ? { subject, step: newest } : undefined;
   return true;
 }

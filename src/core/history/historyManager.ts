@@ -6,6 +6,8 @@ export interface HistoryEntry {
   /** What the step changed, in Korean. */
   action: string;
   timestamp: number;
+  /** Boxes moved a little: undone by itself, but listed and counted nowhere. */
+  isNudge?: boolean;
 }
 
 export interface ModelHistory {
@@ -18,11 +20,20 @@ export interface ModelHistory {
 const NO_HISTORY: ModelHistory = { past: [], future: [] };
 
 /** The same step from its other side. It keeps what it changed and when, however often it goes and comes. */
-const turned = ({ action, timestamp }: HistoryEntry, state: ModelRecord): HistoryEntry => ({
+const turned = (step: HistoryEntry, state: ModelRecord): HistoryEntry => ({
   state,
-  action,
-  timestamp,
+  action: step.action,
+  timestamp: step.timestamp,
+  ...(step.isNudge && { isNudge: true }),
 });
+
+export const isListed = (step: HistoryEntry): boolean => !step.isNudge;
+
+/** The newest steps, with the nudges between them. */
+function newestOf(steps: HistoryEntry[], count: number): HistoryEntry[] {
+  const oldest = steps.filter(isListed).at(-count);
+  return oldest ? steps.slice(steps.indexOf(oldest)) : steps;
+}
 
 /** Early stored histories hold bare models. */
 export const stateOf = (step: HistoryEntry): ModelRecord => step.state ?? (step as unknown as ModelRecord);
@@ -48,9 +59,15 @@ export class HistoryManager {
 
   push(id: string, state: ModelRecord, description?: string): void {
     const { past } = this.get(id) ?? NO_HISTORY;
-    const kept = past.slice(Math.max(0, past.length + 1 - this.maxHistorySize));
     const step = { state, action: description || '변경', timestamp: Date.now() };
-    this.histories.set(id, { past: [...kept, step], future: [] });
+    this.histories.set(id, { past: newestOf([...past, step], this.maxHistorySize), future: [] });
+  }
+
+  /** A nudge takes nothing from what can be redone. */
+  pushNudge(id: string, state: ModelRecord): void {
+    const { past, future } = this.get(id) ?? NO_HISTORY;
+    const step = { state, action: '위치 이동', timestamp: Date.now(), isNudge: true };
+    this.histories.set(id, { past: [...past, step], future });
   }
 
   /** The step that leads back from `current`, if there is one. */
@@ -79,16 +96,16 @@ export class HistoryManager {
   }
 
   canUndo(id: string): boolean {
-    return this.getSize(id).past > 0;
+    return !!this.get(id)?.past.length;
   }
 
   canRedo(id: string): boolean {
-    return this.getSize(id).future > 0;
+    return !!this.get(id)?.future.length;
   }
 
   getSize(id: string): { past: number; future: number } {
     const { past, future } = this.get(id) ?? NO_HISTORY;
-    return { past: past.length, future: future.length };
+    return { past: past.filter(isListed).length, future: future.filter(isListed).length };
   }
 
   restore(id: string, saved: Partial<ModelHistory>): void {

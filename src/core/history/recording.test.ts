@@ -86,6 +86,43 @@ test('who edits right after an undo can undo that too', () => {
   expect(xOf('고객')).toBe(0);
 });
 
+test('boxes nudged since an edit go back by themselves, and redo moves them again', () => {
+  const nameOf = () => activeModel().nodes[0].data.entityName;
+  const rename = (entityName: string) =>
+    editModel(({ nodes: [customer, ...others] }) => ({
+      nodes: [{ ...customer, data: { ...customer.data, entityName } } as EntityBox, ...others],
+    }));
+  const start = xOf('고객') ?? 0;
+  const seen = () => [nameOf(), (xOf('고객') ?? 0) - start];
+  rename('회원');
+  for (const dx of [1, 2, 25, 49]) moveTo('고객', start + dx);
+  rename('손님');
+  moveTo('고객', start + 50);
+  expect(sizes()).toEqual({ past: 2, future: 0 });
+
+  const states = [seen()];
+  for (const run of [undo, undo, undo, undo, redo, redo, redo, redo]) {
+    step(run);
+    states.push(seen());
+  }
+  const [all, ...way] = [
+    ['손님', 50],
+    ['손님', 49],
+    ['회원', 49],
+    ['회원', 0],
+    ['고객', 0],
+  ];
+  expect(states).toEqual([all, ...way, ...way.slice(0, -1).reverse(), all]);
+});
+
+test('a box nudged there and back leaves nothing to undo', () => {
+  const start = xOf('고객') ?? 0;
+  moveTo('고객', start + 5);
+  expect(store.getState().base.common.canUndo).toBe(true);
+  moveTo('고객', start);
+  expect(store.getState().base.common.canUndo).toBe(false);
+});
+
 test('undo leaves the name, the project and the settings that the model was given since', () => {
   moveTo('고객', 500);
   const since = { modelName: '새 이름', projectNm: '새 과제', modelConfig: { tableName: 'TB_' } };

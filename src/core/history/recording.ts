@@ -43,11 +43,20 @@ export const newestStep = (model: ModelRecord): HistoryEntry | undefined =>
 
 /** Makes `model`, as it stands, the state that the next undo brings back. */
 export function recordStep(model: ModelRecord, description: string): void {
+  record(model, (historyId) => historyManager.push(historyId, model, description));
+}
+
+/** The same before boxes are moved by so little that no step tells of it. */
+export function recordNudge(model: ModelRecord): void {
+  record(model, (historyId) => historyManager.pushNudge(historyId, model));
+}
+
+function record(model: ModelRecord, push: (historyId: string) => void): void {
   const historyId = identityOf(model);
   if (!historyId) return;
   // The steps saved for a model that was never on show come before this one.
   if (historyId !== identityOf(activeModel())) void restoreHistory(historyId, model);
-  historyManager.push(historyId, model, description);
+  push(historyId);
   scheduleHistorySave(historyId);
   updateAvailability();
 }

@@ -1,4 +1,4 @@
-import { type HistoryEntry, historyManager, stateOf } from '@/core/history/historyManager';
+import { type HistoryEntry, historyManager, isListed, stateOf } from '@/core/history/historyManager';
 import { restoreHistory } from '@/core/history/historyStorage';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
@@ -7,5 +7,7 @@ export async function readSteps(model: ModelRecord): Promise<HistoryEntry[]> {
   const id = identityOf(model);
   await restoreHistory(id, model);
   const past = historyManager.get(id)?.past ?? [];
-  return past.map((step) => ({ ...step, state: stateOf(step), action: step.action || '변경' }));
+  return past
+    .filter(isListed)
+    .map((step) => ({ ...step, state: stateOf(step), action: step.action || '변경' }));
 }

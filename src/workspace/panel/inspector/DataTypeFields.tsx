@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
 import { sizeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import { Select } from '@/ui/kit';
@@ -26,6 +27,7 @@ interface Props {
 export function DataTypeFields({ item, onWrite }: Props) {
   const [message, setMessage] = useState('');
   const [enteredPrecision, setEnteredPrecision] = useState('');
+  useEvent('UNDO-REDO-APPLIED', () => setMessage(''));
   const type = item.dataType ?? '';
   const types = choicesBeside(type);
   const length = sizeText(item.dataLength);

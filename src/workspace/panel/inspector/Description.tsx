@@ -4,9 +4,11 @@ import { SavedText } from './SavedText';
 export const Description = ({
   value = '',
   onType,
+  isNoStep,
 }: {
   value?: string;
   onType: (text: string, visit: string) => void;
+  isNoStep?: boolean;
 }) => (
   <SavedText
     textArea
@@ -15,5 +17,6 @@ export const Description = ({
     placeholder="설명 내용을 입력하세요."
     value={value}
     onType={onType}
+    isNoStep={isNoStep}
   />
 );

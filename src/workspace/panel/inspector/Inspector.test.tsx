@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
-import { undo } from '@/core/history/recording';
+import { redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import type { FocusInfo } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
@@ -29,6 +29,10 @@ beforeEach(async () => {
   messages = [];
   EventBus.off('SHOW-MSG');
   EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  EventBus.off('UNDO-EVENT');
+  EventBus.off('REDO-EVENT');
+  EventBus.on('UNDO-EVENT', undo);
+  EventBus.on('REDO-EVENT', redo);
   store.dispatch(commonActions.resetState());
   const model = buildModel(
     { 고객: ['#고객번호', '이름', '*금액'], 주문: ['#주문번호', '비고'] },
@@ -85,9 +89,12 @@ test('a shorter length empties the precision; one undo brings it back', async ()
     .element(page.getByText('Data Precision은 Data Length보다 작거나 같아야 합니다.'))
     .toBeVisible();
   expect(itemOf('고객', '금액')).toMatchObject({ dataLength: '5', dataPrecision: '' });
-  await userEvent.tab();
-  undo();
+  await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(field('정밀도')).toHaveValue('8');
+  await expect.element(field('길이')).toHaveValue('');
+  await pause();
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.element(field('길이')).toHaveValue('5');
 });
 
 test('a type that a script brought stays when its list is only looked at; typing finds another', async () => {
@@ -162,4 +169,8 @@ test('the project and description of a model are written at once, and are no und
   await userEvent.type(field('설명'), '주문');
   expect(activeModel()).toMatchObject({ projectNm: '', modelDescription: '주문', changed: true });
   expect(store.getState().base.common.canUndo).toBe(false);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(activeModel().modelDescription).toBe('');
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(activeModel().modelDescription).toBe('주문');
 });

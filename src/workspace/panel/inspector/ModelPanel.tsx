@@ -48,6 +48,7 @@ export function ModelPanel() {
         )}
       </Field>
       <Description
+        isNoStep
         value={description}
         onType={(modelDescription) => editModel(() => ({ modelDescription }))}
       />
