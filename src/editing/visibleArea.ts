@@ -1,4 +1,5 @@
 import type { Area } from '@/model/layout/area';
+import { areaOf } from '@/model/layout/boxSize';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 
@@ -26,11 +27,9 @@ export function visibleArea({ viewport }: Pick<ModelRecord, 'viewport'>): Area {
   };
 }
 
-/** With less of it in view a new box is as good as lost. */
-const LEAST_SEEN = 100;
-
-/** Whether the user sees enough of a box of the active model to notice it. */
-export function isInView({ position: { x, y } }: DiagramNode, model: Pick<ModelRecord, 'viewport'>): boolean {
-  const { left, top, right, bottom } = visibleArea(model);
-  return x >= left && y >= top && x <= right - LEAST_SEEN && y <= bottom - LEAST_SEEN;
+/** Whether the user sees all of a box of the active model: its tools may stand at any corner. */
+export function isInView(node: DiagramNode, model: ModelRecord): boolean {
+  const view = visibleArea(model);
+  const box = areaOf(node, model.attrs);
+  return box.left >= view.left && box.top >= view.top && box.right <= view.right && box.bottom <= view.bottom;
 }

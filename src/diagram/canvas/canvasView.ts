@@ -47,9 +47,12 @@ function handlesFor(size: Size): NodeHandle[] {
 /** Lower than the canvas lifts what is selected. */
 const BACKGROUND_LAYER = -1001;
 
-/** A memo one can look through frames other boxes: it lies behind them, or nobody could click them. */
-const layerOf = (node: DiagramNode): number | undefined =>
-  isMemo(node) && isTransparent(memoStyleOf(node.data).backgroundColor) ? BACKGROUND_LAYER : undefined;
+/** A memo that frames other boxes lies behind them, or nobody could see or click them. */
+function layerOf(node: DiagramNode): number | undefined {
+  if (!isMemo(node)) return node.zIndex;
+  const { preset, backgroundColor } = memoStyleOf(node.data);
+  return preset === 'area' || isTransparent(backgroundColor) ? BACKGROUND_LAYER : node.zIndex;
+}
 
 interface Shown {
   record: DiagramNode;
@@ -122,7 +125,7 @@ export function createNodeView(): (input: NodeViewInput) => Node[] {
         id: record.id,
         type: record.type,
         data: record.data,
-        zIndex: record.zIndex ?? layerOf(record),
+        zIndex: layerOf(record),
         position,
         selected,
         measured: size,

@@ -1,14 +1,8 @@
 import { Handle, type Position, useNodeId } from '@xyflow/react';
 import { memo, useMemo } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import {
-  HANDLE_OUTSET,
-  HANDLE_SIZE,
-  HANDLE_SPOTS,
-  type HandleSpot,
-  stripHandlePrefix,
-} from '@/model/records/handles';
-import { getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import { HANDLE_OUTSET, HANDLE_SIZE, HANDLE_SPOTS } from '@/model/records/handles';
+import { placeOf, usedPlaces } from '@/model/relationships/freeSpot';
 import { useHandleTooltip } from './entityHandleTooltipToggle';
 import './handles.css';
 
@@ -25,20 +19,11 @@ const spots = HANDLE_SPOTS.map((spot) => {
   };
 });
 
-const placeOf = ({ side, slot }: HandleSpot): string => side + slot;
-
 /** The places where lines start and end. A place that has a line takes no second one. */
 export const EntityHandles = memo(function EntityHandles() {
   const entityId = useNodeId() ?? '';
   const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
-  const used = useMemo(
-    () =>
-      new Set([
-        ...getOutgoingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.sourceHandle)),
-        ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
-      ]),
-    [edges, entityId],
-  );
+  const used = useMemo(() => usedPlaces(edges, entityId), [edges, entityId]);
   const isTold = useHandleTooltip();
   return spots.map((spot) => {
     const isUsed = used.has(placeOf(spot));

@@ -1,10 +1,11 @@
-import type { Connection, Edge, OnConnectStartParams } from '@xyflow/react';
+import type { Connection, Edge, FinalConnectionState, HandleType, OnConnectStartParams } from '@xyflow/react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { connect, reconnect } from '@/editing/relationships';
 import type { RelType } from '@/model/records/edges';
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
+import { dropSpot } from './dropSpot';
 import { pickLineForGroup } from './groupEdit';
 import { logReconnection } from './reconnectionLog';
 
@@ -16,6 +17,8 @@ interface Begin {
 }
 
 let begin: Begin | undefined;
+/** The end of a standing line is being pulled; the canvas tells of it as of a new line, too. */
+let isReconnecting = false;
 
 /** The keys held when the drag begins choose the kind of line: Shift non-identifying, Ctrl a suggestion. */
 function onConnectStart(event: MouseEvent | TouchEvent, { nodeId, handleId }: OnConnectStartParams): void {
@@ -40,19 +43,57 @@ function onConnect({ source, target, sourceHandle, targetHandle }: Connection): 
         { id: source, handle: sourceHandle },
         { id: target, handle: targetHandle },
       ];
+  draw(begin, from, to);
+}
+
+interface End {
+  id: string;
+  handle: string | null;
+}
+
+const draw = ({ relType, isConfirmed }: Begin, from: End, to: End) =>
   connect({
     source: from.id,
     target: to.id,
     sourceHandle: existingHandle('source', from.handle),
     targetHandle: existingHandle('target', to.handle),
-    relType: begin.relType,
-    isConfirmed: begin.isConfirmed,
+    relType,
+    isConfirmed,
   });
+
+/** Nobody has to aim at a handle: let go anywhere over a box, the line takes the nearest free one. */
+function onConnectEnd(event: MouseEvent | TouchEvent, { isValid }: FinalConnectionState): void {
+  const began = begin;
+  begin = undefined;
+  if (isValid || isReconnecting || !began?.nodeId) return;
+  const to = dropSpot(event, activeModel().edges, began.nodeId);
+  if (to) draw(began, { id: began.nodeId, handle: began.handleId }, to);
 }
 
-const onConnectEnd = (): void => {
-  begin = undefined;
+const onReconnectStart = (): void => {
+  isReconnecting = true;
 };
+
+/** `fixed`: the end that stays. */
+function onReconnectEnd(
+  event: MouseEvent | TouchEvent,
+  edge: Edge,
+  fixed: HandleType,
+  { isValid }: FinalConnectionState,
+): void {
+  isReconnecting = false;
+  if (isValid) return;
+  const others = activeModel().edges.filter((line) => line.id !== edge.id);
+  const to = dropSpot(event, others, edge[fixed]);
+  if (!to) return;
+  const { source, target, sourceHandle = null, targetHandle = null } = edge;
+  onReconnect(
+    edge,
+    fixed === 'source'
+      ? { source, sourceHandle, target: to.id, targetHandle: existingHandle('target', to.handle) }
+      : { source: to.id, sourceHandle: existingHandle('source', to.handle), target, targetHandle },
+  );
+}
 
 function onReconnect(edge: Edge, { source, target, sourceHandle, targetHandle }: Connection): void {
   const old = findLine(activeModel().edges, edge.id);
@@ -80,6 +121,8 @@ export const connectionHandlers = {
   onConnect,
   onConnectEnd,
   onReconnect,
+  onReconnectStart,
+  onReconnectEnd,
   onEdgeMouseEnter,
   onEdgeMouseLeave,
   onEdgeDoubleClick,

@@ -1,0 +1,34 @@
+import type { DiagramEdge } from '@/model/records/edges';
+import { HANDLE_SPOTS, type HandleSpot, handleCentre, stripHandlePrefix } from '@/model/records/handles';
+import { getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import type { Point, Size } from '@/model/records/nodes';
+
+export const placeOf = ({ side, slot }: HandleSpot): string => side + slot;
+
+/** The places on an entity's border where lines are. */
+export const usedPlaces = (edges: DiagramEdge[], entityId: string): ReadonlySet<string | undefined> =>
+  new Set([
+    ...getOutgoingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.sourceHandle)),
+    ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
+  ]);
+
+/** The place for a line that is let go over an entity: the nearest free one. `point` is seen from its corner. */
+export function nearestFreeSpot(
+  edges: DiagramEdge[],
+  entityId: string,
+  size: Size,
+  point: Point,
+): HandleSpot | undefined {
+  const used = usedPlaces(edges, entityId);
+  let found: HandleSpot | undefined;
+  let nearest = Infinity;
+  for (const spot of HANDLE_SPOTS) {
+    if (spot.role !== 'target' || used.has(placeOf(spot))) continue;
+    const { x, y } = handleCentre(spot, size);
+    const distance = Math.hypot(x - point.x, y - point.y);
+    if (distance >= nearest) continue;
+    nearest = distance;
+    found = spot;
+  }
+  return found;
+}
