@@ -15,6 +15,7 @@ import {
 import { randomId } from '@/model/records/ids';
 import { entityNameOf, findAttrGroup, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { withoutControls } from '@/model/records/names';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type Answer, done, refuse } from './answer';
@@ -47,7 +48,7 @@ export function changeItems(
   const { nodes, edges } = activeModel();
   if (!findNode(nodes, entityId)) return refuse('엔터티를 찾을 수 없습니다.');
   const items = currentItems(entityId);
-  const next = change(items);
+  const next = withCleanNames(change(items));
   if (next === items) return done({});
   const description = `속성 변경: ${entityNameOf(nodes, entityId)}`;
   const entered = stepOf(subject)?.state;
@@ -57,6 +58,15 @@ export function changeItems(
   });
   tellOfNewKinds(edges, activeModel().edges);
   return answer;
+}
+
+function withCleanNames(items: AttrItem[]): AttrItem[] {
+  const clean = items.map((item) => {
+    const text = withoutControls(item.text);
+    const physicalName = item.physicalName && withoutControls(item.physicalName);
+    return text === item.text && physicalName === item.physicalName ? item : { ...item, text, physicalName };
+  });
+  return clean.some((item, i) => item !== items[i]) ? clean : items;
 }
 
 /** A line changes its kind with the keys it carries: the chat tells of it. */
@@ -138,7 +148,8 @@ export function isPlainRename(entityId: string, attrId: string, name: string): b
  * Gives an attribute another name. When another one bears it already, nothing is done: a question is asked, and
  * until it is answered the old name stays.
  */
-export function renameAttribute(entityId: string, attrId: string, name: string, isPhysical = false): Answer {
+export function renameAttribute(entityId: string, attrId: string, given: string, isPhysical = false): Answer {
+  const name = withoutControls(given);
   if (isPhysical) return updateAttribute(entityId, attrId, { physicalName: name });
   const items = currentItems(entityId);
   const item = items.find((other) => other.id === attrId);

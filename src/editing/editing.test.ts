@@ -86,6 +86,18 @@ test('an entity is moved, renamed and deleted; an unknown one gives the reason',
   });
 });
 
+test('names keep no character that nobody can see, however they come', () => {
+  show(buildModel({ 고객: ['#고객번호', '이름'] }));
+  updateEntity('고객', { entityName: '회\u000b원' });
+  renameAttribute('고객', '고객.이름', '회원\u0000명');
+  pasteNames('고객', '고객.고객번호', ['회원\u001f번호']);
+  addAttributes('고객', [{ text: '주\u0007소', physicalName: 'AD\u000bDR' }]);
+  addEntities([{ entityName: '주\u000b문' }]);
+  expect(activeModel().nodes.map(({ data }) => data.entityName)).toEqual(['회원', '주문']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호', '회원명', '*주소']);
+  expect(activeModel().attrs[0].items[2].physicalName).toBe('ADDR');
+});
+
 test('"#" taken from a foreign key changes its line in the same step', () => {
   show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]));
   const before = activeModel();

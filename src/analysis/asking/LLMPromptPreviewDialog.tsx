@@ -85,7 +85,7 @@ export function LLMPromptPreviewDialog({
       isOpen={isOpen}
       closable={false}
       width={width}
-      height={`min(${height}px, 100vh - 8rem)`}
+      height={`min(${height}px, 100vh - 2 * var(--dialog-margin))`}
       shouldCloseOnOverlayClick={false}
       shouldCloseOnEsc={!isEditing}
       onRequestClose={close}

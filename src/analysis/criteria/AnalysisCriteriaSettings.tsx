@@ -74,10 +74,10 @@ function Criteria() {
 
   return (
     <>
-      <header className="sticky top-0 z-10 flex flex-wrap items-center gap-2 bg-white pb-4 dark:bg-gray-800">
+      <header className="sticky top-0 z-10 flex flex-wrap items-start gap-2 bg-white pb-4 dark:bg-gray-800">
         <div className="grow">
           <h4>분석 기준</h4>
-          <p className="record-note">
+          <p className="record-note -mt-1">
             핵심엔터티 파악, 관계 추정, 엔터티 분류 등 모델 분석을 위한 기준을 설정합니다.
           </p>
         </div>

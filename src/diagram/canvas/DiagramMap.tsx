@@ -82,7 +82,9 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
     context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
     context.clearRect(0, 0, map.width, map.height);
     if (!bounds) return;
-    for (const { position, measured, type, data, selected } of nodes) {
+    // What lies behind on the canvas must not hide entities here.
+    const fromBehind = nodes.toSorted((a, b) => (a.zIndex ?? 0) - (b.zIndex ?? 0));
+    for (const { position, measured, type, data, selected } of fromBehind) {
       context.fillStyle = selected ? '#3b82f6' : isDark ? '#6b7280' : '#cbd5e1';
       if (!selected && type === 'entityNode') {
         context.fillStyle = headerColor(data as EntityNodeData, diagramMode, isDark);

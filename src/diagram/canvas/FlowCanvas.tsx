@@ -139,6 +139,7 @@ export function FlowCanvas() {
       className={classNames(
         'diagram-canvas',
         isMoving && 'is-moving',
+        isFar && 'is-far',
         isGrabMode && 'is-grabbing',
         held.alt && 'is-picturing',
         // With Ctrl a click adds a line to the selection.

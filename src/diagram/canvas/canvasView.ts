@@ -1,7 +1,7 @@
 import type { Edge, Node, NodeHandle, Position } from '@xyflow/react';
 import type { CanvasState } from '@/diagram/view/canvasState';
 import { sizeOfNode, type ViewMode } from '@/model/layout/boxSize';
-import { isTransparent, memoStyleOf } from '@/model/notation/memoStyles';
+import { isFrame, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { existingHandle, HANDLE_SIZE, HANDLE_SPOTS, handleCentre } from '@/model/records/handles';
@@ -47,12 +47,8 @@ function handlesFor(size: Size): NodeHandle[] {
 /** Lower than the canvas lifts what is selected. */
 const BACKGROUND_LAYER = -1001;
 
-/** A memo that frames other boxes lies behind them, or nobody could see or click them. */
-function layerOf(node: DiagramNode): number | undefined {
-  if (!isMemo(node)) return node.zIndex;
-  const { preset, backgroundColor } = memoStyleOf(node.data);
-  return preset === 'area' || isTransparent(backgroundColor) ? BACKGROUND_LAYER : node.zIndex;
-}
+const layerOf = (node: DiagramNode): number | undefined =>
+  isMemo(node) && isFrame(memoStyleOf(node.data)) ? BACKGROUND_LAYER : node.zIndex;
 
 interface Shown {
   record: DiagramNode;

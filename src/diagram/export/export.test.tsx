@@ -14,7 +14,7 @@ import ImageExportDialog from './ImageExportDialog';
 import { planPicture } from './planPicture';
 
 const model = buildModel(
-  Object.fromEntries(Array.from({ length: 24 }, (_, i) => [`표${i}`, [`#번호${i}`]])),
+  Object.fromEntries(Array.from({ length: 24 }, (_, i) => [`표${i}`, [`#번호\u000b${i}`]])),
   [['표0', '표1', 'NR']],
 );
 

@@ -1,7 +1,7 @@
 import { type Area, doTouch } from '@/model/layout/area';
 import type { Point, Size, Viewport } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
-import { type BoxSettings, drawBox, type FarBox } from './farBoxes';
+import { type BoxSettings, drawBox, drawFrame, type FarBox } from './farBoxes';
 import { drawLines, type FarLine } from './farLines';
 
 export interface FarPictureInput extends BoxSettings {
@@ -88,6 +88,7 @@ function drawPart(
     right: (part.right / pixelRatio - x) / zoom + BORDER,
     bottom: (part.bottom / pixelRatio - y) / zoom + BORDER,
   };
+  for (const box of input.nodes) if (box.type === 'memoNode') drawFrame(context, box);
   drawLines(context, input.lines, area, zoom);
   for (const box of input.nodes) {
     if (box.type !== 'entityNode') continue;

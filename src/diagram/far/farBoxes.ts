@@ -1,5 +1,6 @@
 import { emsOf, HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
+import { isFrame, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
@@ -95,6 +96,19 @@ function drawName(
   for (const [i, line] of lines.entries()) {
     context.fillText(line, x + width / 2, middle + (i - (lines.length - 1) / 2) * fontSize * LINE_HEIGHT);
   }
+}
+
+/** The colour of a memo that frames entities; the canvas shows the rest of it above the picture. */
+export function drawFrame(context: CanvasRenderingContext2D, box: FarBox): void {
+  const style = memoStyleOf(box.data);
+  if (!isFrame(style)) return;
+  const { x, y, width, height } = frameOf(box);
+  const radius = style.shape === 'circle' ? width / 2 : Number.parseFloat(memoRadius(style.shape));
+  context.fillStyle = 'transparent';
+  context.fillStyle = style.backgroundColor;
+  context.beginPath();
+  context.roundRect(x, y, width, height, radius);
+  context.fill();
 }
 
 export function drawBox(

@@ -12,7 +12,7 @@ import {
 import { useEvent } from '@/core/bus/useEvent';
 import { deleteNodes, updateMemo } from '@/editing/entities';
 import { sizeOfMemo } from '@/model/layout/boxSize';
-import { isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
+import { isFrame, isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { MemoNodeData } from '@/model/records/nodes';
 import { classNames, DangerQuestion } from '@/ui/kit';
 import { focusBox } from './focusBox';
@@ -83,13 +83,20 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
         />
       )}
       <div
-        className={classNames('memo-box', isCircle && 'is-round', selected && 'is-selected')}
-        style={{
-          // Only a colour: a background could be an address to ask for.
-          backgroundColor: style.backgroundColor,
-          border: style.border,
-          borderRadius: memoRadius(style.shape),
-        }}
+        className={classNames(
+          'memo-box',
+          isCircle && 'is-round',
+          isFrame(style) && 'is-frame',
+          selected && 'is-selected',
+        )}
+        style={
+          {
+            // Only a colour: a background could be an address to ask for.
+            '--memo-color': CSS.supports('color', style.backgroundColor) ? style.backgroundColor : undefined,
+            border: style.border,
+            borderRadius: memoRadius(style.shape),
+          } as CSSProperties
+        }
       >
         <MemoText
           content={content}

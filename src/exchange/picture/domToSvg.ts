@@ -1,4 +1,5 @@
 import { readAsDataUrl } from '@/core/support/readAsDataUrl';
+import { xmlText } from '@/core/support/xmlText';
 import type { Size } from '@/model/records/nodes';
 
 export interface PictureFrame extends Size {
@@ -122,7 +123,7 @@ function copyElement(element: HTMLElement, frame: PictureFrame, extras: Element[
       holder.setAttribute('height', '100%');
       holder.append(content);
       svg.append(holder);
-      return new XMLSerializer().serializeToString(svg);
+      return xmlText(new XMLSerializer().serializeToString(svg));
     },
   };
 }

@@ -1,3 +1,5 @@
+import { xmlText } from '@/core/support/xmlText';
+
 /** One row by column name. A field that is absent leaves its cell empty. */
 export type SheetRow = Record<string, unknown>;
 
@@ -76,14 +78,10 @@ export function toTable(rows: SheetRow[], first: Column[] = []): CellValue[][] {
   return [[...columns.keys()], ...cells.map((line) => Array.from(columns.values(), (i) => line[i] ?? null))];
 }
 
-/** Characters that a workbook can't hold. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the ones to remove
-const FORBIDDEN = /[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF]/g;
-
 function toCells(value: unknown): CellValue[] {
   if (typeof value === 'boolean') return [value];
   if (typeof value === 'number') return [Number.isFinite(value) ? value : null];
-  const text = toJsonCell(value).replace(FORBIDDEN, '');
+  const text = xmlText(toJsonCell(value));
   const parts = [];
   let start = 0;
   do {

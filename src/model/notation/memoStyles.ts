@@ -65,6 +65,10 @@ export const MEMO_FONT_SIZES = [10, 12, 14, 16, 20, 24, 32];
 
 export const isTransparent = (color: string): boolean => !color || color === 'transparent';
 
+/** Whether a memo frames other boxes: it lies behind them, or nobody could see or click them. */
+export const isFrame = ({ preset, backgroundColor }: MemoStyle): boolean =>
+  preset === 'area' || isTransparent(backgroundColor);
+
 export const memoRadius = (shape: string): string => MEMO_SHAPES.get(shape)?.radius ?? '5px';
 
 /** How a memo is drawn: its own style, completed. No background is a choice, too. */

@@ -1,4 +1,4 @@
-import { isLogicalOnlyName } from './names';
+import { isLogicalOnlyName, withoutControls } from './names';
 import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity, type Point } from './nodes';
 import { takenNames } from './takenNames';
 
@@ -39,6 +39,9 @@ const ENTITY_FIELDS: (keyof EntityNodeData)[] = [
 /** What an update changes in an entity. A name in brackets makes it logical only, unless the update says otherwise. */
 export function entityFields(payload: Record<string, unknown>): Record<string, unknown> {
   const fields = givenFields(payload, ENTITY_FIELDS as string[]);
+  for (const name of ['entityName', 'physicalName']) {
+    if (typeof fields[name] === 'string') fields[name] = withoutControls(fields[name]);
+  }
   if (typeof fields.entityName === 'string') fields.logicalOnly = isLogicalOnlyName(fields.entityName);
   return { ...fields, ...givenFields(payload, ['logicalOnly']) };
 }
@@ -49,7 +52,7 @@ export function entityFields(payload: Record<string, unknown>): Record<string, u
  */
 export function renameEntities(nodes: DiagramNode[], names: ReadonlyMap<string, string>) {
   const entities = nodes.filter(isEntity).map(({ id, data }) => ({ id, name: data.entityName.trim() }));
-  const wanted = new Map([...names].map(([id, name]) => [id, name.trim()]));
+  const wanted = new Map([...names].map(([id, name]) => [id, withoutControls(name).trim()]));
   const refused = takenNames(entities, wanted);
   const renamed = new Set(
     entities

@@ -1,6 +1,9 @@
 /** Anything but a text counts as none. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
+/** Names pasted from slides and documents bring characters along that nobody sees and no file can hold. */
+export const withoutControls = (name: string): string => name.replace(/\p{Cc}/gu, '');
+
 /** A name as people take it: blanks and case don't matter. */
 export const looseName = (name: unknown): string =>
   String(name ?? '')

@@ -1,5 +1,5 @@
 import { randomId } from './ids';
-import { isLogicalOnlyName } from './names';
+import { isLogicalOnlyName, withoutControls } from './names';
 
 export interface Point {
   x: number;
@@ -92,7 +92,7 @@ export interface EntityTemplate {
 export function createNewNode(template: EntityTemplate = {}): EntityBox {
   const id = template.id || `randomnode_${randomId()}`;
   const data = template.data ?? {};
-  const entityName = data.entityName || template.entityName || '새엔터티명';
+  const entityName = withoutControls(data.entityName || template.entityName || '') || '새엔터티명';
   return {
     id,
     type: 'entityNode',
@@ -103,7 +103,7 @@ export function createNewNode(template: EntityTemplate = {}): EntityBox {
       entityId: data.entityId || id,
       entityName,
       entityDescription: data.entityDescription || template.entityDescription || '신규엔터티 설명...',
-      physicalName: data.physicalName || template.physicalName || '',
+      physicalName: withoutControls(data.physicalName || template.physicalName || ''),
       lifecycle: data.lifecycle || '설계',
       logicalOnly: data.logicalOnly ?? isLogicalOnlyName(entityName),
     },

@@ -58,7 +58,7 @@ export function SettingsPanel() {
             </div>
           ))}
         </nav>
-        <div className="min-w-0 flex-1 overflow-y-auto pe-1">
+        <div className="settings-page min-w-0 flex-1 overflow-y-auto pe-1">
           {selected ? (
             <Suspense>
               <selected.page key={selected.key} />

@@ -56,7 +56,7 @@ export function AnalysisWindow({
       isOpen={isOpen}
       closable={false}
       width={width}
-      height={`min(${height}px, 100vh - 4rem)`}
+      height={`min(${height}px, 100vh - 2 * var(--dialog-margin))`}
       className="analysis-dialog"
       contentClassName="analysis-window"
       shouldCloseOnOverlayClick={false}
