@@ -13,6 +13,7 @@ import {
   getModelNames,
   type ModelConfig,
   type ModelRecord,
+  withoutOrigin,
 } from '@/model/records/model';
 import { type Answer, done, refuse } from './answer';
 import { editModel, editOpenModel } from './editModel';
@@ -33,7 +34,7 @@ export interface ModelOrigin {
 
 /** What is brought in belongs to no server and is a new model here, also when the same file is opened twice. */
 function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOrigin): ModelRecord {
-  const { dgrmVerNo: _version, isModified: _modified, isSample: _sample, ...content } = model;
+  const { dgrmVerNo: _version, isModified: _modified, isSample: _sample, ...content } = withoutOrigin(model);
   return {
     ...content,
     key: randomId(10),
@@ -46,29 +47,37 @@ function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOri
 }
 
 /**
- * Opens models from outside, shows the first of them and tells the user. Answers with what was opened: a model that
- * could not be kept over a restart is not.
+ * Opens models from outside as new ones, shows the first of them and tells the user. Answers with what was opened: a
+ * model that could not be kept over a restart is not.
  */
 export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelRecord[] {
-  const candidates = given.map((model) => asNewModel(model, origin));
-  const models = candidates.filter(canBeStored);
-  const refused = candidates.filter((model) => !models.includes(model));
+  const { dispatch } = store;
+  dispatch(commonActions.setModelLoading(true));
+  const models = showModels(given.map((model) => asNewModel(model, origin)));
+  if (models.length > 0) {
+    tellUser(
+      models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`,
+    );
+  }
+  setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
+  return models;
+}
+
+/**
+ * Opens models as they are, in the place of those with the same keys, and shows the first. Answers with what was
+ * opened: a model that could not be kept over a restart is not, and the user is told.
+ */
+export function showModels(given: ModelRecord[]): ModelRecord[] {
+  const models = given.filter(canBeStored);
+  const refused = given.filter((model) => !models.includes(model));
   if (refused.length > 0) {
     const names = refused.map((model) => `"${model.modelName}"`).join(', ');
     const text = `${names} 모델은 너무 크거나 복잡해 저장할 수 없으므로 열지 않았습니다.`;
     tellUser(text, 'warning');
   }
   if (models.length === 0) return models;
-  const { dispatch } = store;
   settle();
-  dispatch(commonActions.setModelLoading(true));
-  dispatch(commonActions.setFocusInfo({ focusArea: '' }));
-  dispatch(commonActions.addMultiModelData(models));
-  dispatch(commonActions.setModelInfo(models[0]));
-  tellUser(
-    models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`,
-  );
-  setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
+  store.dispatch(commonActions.openModels(models));
   return models;
 }
 
@@ -112,7 +121,7 @@ interface Copying {
 /** Adds a copy that belongs to no server and no file yet, and shows it. */
 export function copyModel(source?: ModelRecord, { modelName, openMethod = '신규', message }: Copying = {}) {
   settle();
-  const { dgrmVerNo: _version, sourceFileName: _file, ...content } = source ?? activeModel();
+  const { dgrmVerNo: _version, sourceFileName: _file, ...content } = withoutOrigin(source ?? activeModel());
   const taken = getModelNames(store.getState().base.common.multiModelData);
   const copy: ModelRecord = {
     ...content,

@@ -15,7 +15,8 @@ import { Reply, refuse } from './replies.mjs';
  * @property {string} lastChgDtChar
  */
 
-const now = () => new Date().toLocaleString('sv-SE');
+/** "20261205091500" */
+const now = () => new Date().toLocaleString('sv-SE').replace(/\D/g, '');
 
 /** Changes of the status alone. */
 const STATUSES = { 사용중지: '999', 상태초기화: '001' };

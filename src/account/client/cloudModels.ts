@@ -26,6 +26,8 @@ export interface CloudModelSummary {
   mdlrmdlScd: string;
   projectNm: string;
   nodesCnt: number;
+  /** How often it was published. */
+  openCount: number;
   /** The file name of its picture, if it has one. */
   prvwFlpth: string;
   frstRegDtChar: string;
@@ -164,6 +166,7 @@ export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
         dgrmVerNo: textOf(row.dgrmVerNo),
         mdlrmdlScd: textOf(row.mdlrmdlScd),
         prvwFlpth: textOf(row.prvwFlpth),
+        openCount: Number(row.open_cnt) || 0,
         frstRegDtChar: textOf(row.frstRegDtChar),
         lastChgDtChar: textOf(row.lastChgDtChar),
         ...readAddition(row.mdlrmdlAddCn),

@@ -16,9 +16,15 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
     names: { modelName: string; modelDescription: string },
     reply?: (model: ModelRecord | null) => void,
   ];
+  /** Open models of the server, as they are, as copies, or out of a share group. */
   'MODEL-OPEN': [
     ids: string | string[],
-    options?: Record<string, unknown>,
+    options?: {
+      isClone?: boolean;
+      fromSharedGroup?: boolean;
+      sharedGroupId?: string;
+      sharedAsmtNm?: string;
+    },
     reply?: (result: unknown, error?: unknown) => void,
   ];
   'SAVE-MODEL-TO-CLOUD': [];

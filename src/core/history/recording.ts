@@ -23,6 +23,9 @@ store.subscribe(() => {
   for (const key of cleanModels.keys()) if (!multiModelData[key]) cleanModels.delete(key);
 });
 
+/** The model was saved as it stood in `model`, whatever has been done to it since. */
+export const noteSaved = (model: ModelRecord): void => void cleanModels.set(model.key, model);
+
 /** Whether something is to be saved: nothing is once the model is back where it was opened or saved. */
 export function hasUnsavedWork(model: ModelRecord): boolean {
   const clean = cleanModels.get(model.key);

@@ -135,7 +135,25 @@ export const modelReducers = {
 
   addMultiModelData: reduce(addModels),
 
+  /** Adds models, or puts them whole in the place of those with their keys, and shows the first. */
+  openModels: reduce((state: CommonState, payload: ModelRecord[]) => {
+    const models = payload.map(withCleanNodes);
+    const opened = Object.fromEntries(models.map((model) => [model.key, model]));
+    return {
+      ...state,
+      modelInfo: models[0] ?? state.modelInfo,
+      multiModelData: { ...state.multiModelData, ...opened },
+      focusInfo: initialState.focusInfo,
+    };
+  }),
+
   closeModels: reduce(closeModels),
+
+  /** What the server has said of a model it keeps. */
+  noteOnServer: reduce(
+    (state: CommonState, { modelKey, ...patch }: Partial<ModelRecord> & { modelKey: string }) =>
+      changeModel(state, modelKey, patch),
+  ),
 
   /** The model stands in a file or on a server as it is now. */
   markModelSaved: reduce((state: CommonState, modelKey: string) =>

@@ -8,7 +8,7 @@ import type { Size } from '@/model/records/nodes';
 import { type PictureScope, planPicture } from './planPicture';
 
 /** With more boxes than these a picture takes seconds, in which the page stands still. */
-const MOST_BOXES_AT_ONCE = 100;
+export const MOST_BOXES_AT_ONCE = 100;
 /** Lets the dialog come on show first. */
 const DELAY_MS = 100;
 

@@ -1,9 +1,9 @@
-import type { ModelRecord } from '@/model/records/model';
+import { type ModelRecord, withoutOrigin } from '@/model/records/model';
 
 /** A model as it stands in a file: without what ties it to this workspace or to a server. */
 export function stripModelIdentity(model: ModelRecord): Partial<ModelRecord> {
   const { mdlrmdlId, dgrmVerNo, openMethod, key, changed, isModified, isCurrent, isSample, ...content } =
-    model;
+    withoutOrigin(model);
   return content;
 }
 

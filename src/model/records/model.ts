@@ -35,6 +35,11 @@ export interface ModelConfig extends Record<string, unknown> {
   columnName?: string;
 }
 
+export interface ModelStats {
+  entityCount: number;
+  attrCount: number;
+}
+
 /** One model of the workspace. Fields of other writers travel along unread. */
 export interface ModelRecord {
   /** Unique among the open models. */
@@ -59,6 +64,12 @@ export interface ModelRecord {
   changed: boolean;
   isModified?: boolean;
   isSample?: boolean;
+  /** How much the model held when it was last opened from the server or saved there. */
+  initialStats?: ModelStats;
+  /** A copy from a share group: the server's id of what it was made from, and where it was shared. */
+  sourceMdlrmdlId?: string;
+  sharedGroupId?: string;
+  sharedAsmtNm?: string;
   [otherKey: string]: unknown;
 }
 
@@ -112,10 +123,16 @@ export function generateUniqueModelName(wanted: string, taken: string[] = []): s
   return `${base}_${Math.max(0, ...numbers) + 1}`;
 }
 
-/** What a model is known by over the years: its id on the server, or here alone its key. */
+/** What a model is known by. Its key stays when it comes to the server and gets an id there. */
 export const identityOf = ({ mdlrmdlId, key }: Pick<ModelRecord, 'mdlrmdlId' | 'key'>): string =>
-  mdlrmdlId || key;
+  key || mdlrmdlId;
 
 /** The names of a list or map of models, in order. */
 export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord>): string[] =>
   Object.values(models).map((model) => model.modelName);
+
+/** `model` without what it keeps of the server's record it came from: a copy or a file has none. */
+export function withoutOrigin(model: ModelRecord): ModelRecord {
+  const { initialStats, sourceMdlrmdlId, sharedGroupId, sharedAsmtNm, ...content } = model;
+  return content as ModelRecord;
+}

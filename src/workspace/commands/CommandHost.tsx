@@ -1,6 +1,8 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
+import { getEditionConfig } from '@/core/support/edition';
 import { createModel } from '@/editing/models';
+import { CloudRequests } from '@/workspace/cloud/CloudRequests';
 import { shownWindows } from './openWindow';
 import { runCommand } from './runCommand';
 
@@ -16,10 +18,15 @@ export function CommandHost() {
   // Whoever signs in next finds none of them.
   useEffect(() => shownWindows.forget, []);
 
-  return windows.map(({ window: Window, given, isOpen, calls, round }, position) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: windows are only ever added, at the end
-    <Suspense key={`${position} ${round}`}>
-      <Window {...given} isOpen={isOpen} calls={calls} onClose={() => shownWindows.close(Window)} />
-    </Suspense>
-  ));
+  return (
+    <>
+      {!getEditionConfig().isStandalone && <CloudRequests />}
+      {windows.map(({ window: Window, given, isOpen, calls, round }, position) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: windows are only ever added, at the end
+        <Suspense key={`${position} ${round}`}>
+          <Window {...given} isOpen={isOpen} calls={calls} onClose={() => shownWindows.close(Window)} />
+        </Suspense>
+      ))}
+    </>
+  );
 }

@@ -16,6 +16,8 @@ import { lazy } from 'react';
 import { openSettings } from '@/core/state/settingsSlice';
 import { store } from '@/core/state/store';
 import { copyModel } from '@/editing/models';
+import { chooseCloudModels } from '@/workspace/cloud/CloudRequests';
+import { saveActiveToServer } from '@/workspace/cloud/saveToServer';
 import { chooseForExport } from '@/workspace/models/chooseModels';
 import { closeAllModels } from '@/workspace/models/closeAllModels';
 import { openModelFile } from '@/workspace/models/openModelFile';
@@ -36,6 +38,7 @@ export const modelMenu: readonly MenuEntry[] = [
     icon: CloudDownload,
     editions: MAKERS,
     isCloudOnly: true,
+    run: chooseCloudModels,
   },
   {
     code: 'CS',
@@ -44,6 +47,7 @@ export const modelMenu: readonly MenuEntry[] = [
     editions: MAKERS,
     isCloudOnly: true,
     needs: openModel,
+    run: saveActiveToServer,
   },
   {
     code: 'CP',

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
 import { closeAllBut, closeModels, modelsToSave } from '@/editing/models';
 import { openWindow } from '@/workspace/commands/openWindow';
-import { saveModel } from './exportModels';
+import { saveModel } from './saveModel';
 
 const SaveBeforeCloseDialog = lazy(() => import('./SaveBeforeCloseDialog'));
 

@@ -19,7 +19,7 @@ import { useAppDispatch } from '@/core/state/store';
 import { renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
-import { saveModel } from '@/workspace/models/exportModels';
+import { saveModel } from '@/workspace/models/saveModel';
 import { NameField } from '@/workspace/panel/NameField';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 

@@ -1,0 +1,52 @@
+import { captureDiagram } from '@/diagram/picture/captureDiagram';
+import { loadSvg } from '@/exchange/picture/drawSvg';
+import type { Size } from '@/model/records/nodes';
+import { type PicturePlan, planPicture } from './planPicture';
+import { MOST_BOXES_AT_ONCE } from './useDiagramPicture';
+
+const FRAME: Size = { width: 1024, height: 768 };
+const SHARPNESS = 2;
+
+async function takePicture({ boxCount, sketch }: PicturePlan): Promise<HTMLImageElement> {
+  if (boxCount <= MOST_BOXES_AT_ONCE) {
+    const capture = await captureDiagram('view', () => planPicture('view')?.frame);
+    if (capture) return loadSvg(await capture.toSvg());
+  }
+  const image = new Image();
+  image.src = sketch();
+  await image.decode();
+  return image;
+}
+
+function draw(image: HTMLImageElement, scale: number): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = FRAME.width * scale;
+  canvas.height = FRAME.height * scale;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('canvas.getContext 실패');
+  context.fillStyle = '#FFFFFF';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  const fit = Math.min(canvas.width / image.width, canvas.height / image.height);
+  const [width, height] = [image.width * fit, image.height * fit];
+  context.drawImage(image, (canvas.width - width) / 2, (canvas.height - height) / 2, width, height);
+  return canvas.toDataURL();
+}
+
+/**
+ * What the canvas shows of the model, as the address of a small PNG picture. Gets as small as it must to fit into
+ * `mostCharacters`; a photo in the diagram makes it big. Fails when that is impossible.
+ */
+export async function generateImage(mostCharacters = Number.POSITIVE_INFINITY): Promise<string> {
+  try {
+    const plan = planPicture('view');
+    if (!plan) throw new Error('다이어그램이 표시되어 있지 않습니다.');
+    const image = await takePicture(plan);
+    for (let scale = SHARPNESS; scale > 0.1; scale *= 0.7) {
+      const address = draw(image, scale);
+      if (address.length <= mostCharacters) return address;
+    }
+    throw new Error('이미지가 너무 큽니다.');
+  } catch (error) {
+    throw new Error(`이미지 생성에 실패했습니다: ${(error as Error).message}`);
+  }
+}

@@ -1,0 +1,177 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fetchApiList } from '@/account/client/apiRegistry';
+import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import { signInWithId } from '@/account/session/signIn';
+import { EventBus } from '@/core/bus/EventBus';
+import { redo, undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { loadApiList } from '@/core/state/loadApiList';
+import { activeModel, listModels, store } from '@/core/state/store';
+import { setUserConfigCn } from '@/core/state/userSlice';
+import { renameAttribute } from '@/editing/attributes';
+import { renameModel } from '@/editing/models';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { shownWindows } from '../commands/openWindow';
+import { openCloudModels } from './openCloudModels';
+import { saveActiveToServer, saveProjectToServer, saveToServer } from './saveToServer';
+
+const SAVE = '/mdlrmdl/save';
+const OPEN = '/zentic/home/operations/openMdlrmdl';
+
+let backend: StandInBackend;
+const messages: string[] = [];
+const hear = (text: string) => void messages.push(text);
+
+/** Answers the question that is open, as its window would. */
+async function answer(name: string, value: unknown) {
+  const given = await vi.waitFor(() => {
+    const shown = shownWindows.get().findLast((window) => name in window.given);
+    if (!shown) throw new Error('No question');
+    return shown.given as Record<string, (value: unknown) => void>;
+  });
+  shownWindows.forget();
+  given[name](value);
+}
+
+const saveAs = (modelName: string, more: object = {}) =>
+  answer('onAnswer', { modelName, projectNm: '', savePreview: false, shareWithGroup: false, ...more });
+
+beforeEach(async () => {
+  backend = standInBackend();
+  await signInWithId('user1', 'user1');
+  await store.dispatch(loadApiList(fetchApiList));
+  messages.length = 0;
+  EventBus.on('SHOW-MSG', hear);
+  const model = buildModel({ 고객: ['#번호', '이름'] }, [], { key: 'local', changed: true });
+  store.dispatch(commonActions.setMultiModelData({}));
+  store.dispatch(commonActions.setModelInfo(model));
+});
+afterEach(() => EventBus.off('SHOW-MSG', hear));
+
+const attributes = () => rowsOf(activeModel(), '고객');
+
+test('a model that comes to the server for the first time keeps its undo steps', async () => {
+  renameAttribute('고객', '고객.이름', '성명');
+  const saved = saveToServer('local');
+  await saveAs('영업');
+  expect(await saved).toBe(true);
+  expect(activeModel()).toMatchObject({ key: 'local', modelName: '영업', changed: false });
+  undo();
+  expect(attributes()).toEqual(['#번호', '이름']);
+  expect(activeModel()).toMatchObject({ changed: true, mdlrmdlId: expect.stringMatching(/^MDL/) });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  redo();
+  expect(activeModel().changed).toBe(false);
+});
+
+test('what is edited while a save is under way stays, and stays to be saved', async () => {
+  backend.disturb(SAVE, { delayMs: 300 });
+  const saved = saveToServer('local');
+  await saveAs('영업');
+  await vi.waitFor(() => expect(backend.requests.at(-1)?.path).toBe(SAVE));
+  renameAttribute('고객', '고객.이름', '성명');
+  renameModel('local', '새 이름');
+  await saved;
+  expect(activeModel()).toMatchObject({ modelName: '새 이름', changed: true });
+  expect(attributes()).toEqual(['#번호', '성명']);
+});
+
+test('two saves at the same time make one model on the server', async () => {
+  const first = saveActiveToServer();
+  await saveAs('영업');
+  const second = saveActiveToServer();
+  if (!activeModel().mdlrmdlId) await saveAs('영업');
+  await Promise.all([first, second]);
+  expect(backend.models.size).toBe(1);
+});
+
+test.each([
+  { trouble: { status: 500 }, message: '모델 클라우드 저장에 실패하였습니다.' },
+  { trouble: { text: '<html>점검 중' }, message: '모델 클라우드 저장 중 오류가 발생하였습니다.' },
+  { trouble: { isCut: true }, message: '모델 클라우드 저장 중 오류가 발생하였습니다.' },
+])('a save that fails with $trouble leaves the model unsaved', async ({ trouble, message }) => {
+  backend.disturb(SAVE, trouble);
+  const saved = saveToServer('local');
+  await saveAs('영업');
+  expect(await saved).toBe(false);
+  expect(messages).toContain(message);
+  expect(activeModel()).toMatchObject({ mdlrmdlId: '', changed: true });
+  expect(store.getState().base.common.isSaving).toBe(false);
+});
+
+test('a model of the server takes the place of its open copy whole, once the user agrees', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+
+  const refused = openCloudModels([mdlrmdlId]);
+  await answer('onAnswer', false);
+  expect(await refused).toEqual([]);
+  expect(attributes()).toEqual(['#번호', '성명']);
+
+  const opened = openCloudModels([mdlrmdlId]);
+  await answer('onAnswer', true);
+  await opened;
+  expect(attributes()).toEqual(['#번호', '이름']);
+  expect(listModels()).toHaveLength(2);
+  undo();
+  expect(attributes()).toEqual(['#번호', '성명']);
+});
+
+test('of several models those open that can be read', async () => {
+  const ids: string[] = [];
+  for (const modelName of ['하나', '둘', '셋']) {
+    ids.push((await saveModelToCloudApi({ ...activeModel(), modelName }, 'user1')).mdlrmdlId ?? '');
+  }
+  const damaged = backend.models.get(ids[1]);
+  if (damaged) damaged.dgrmCn = '{"nodes":';
+  expect((await openCloudModels(ids)).map(({ modelName }) => modelName)).toEqual(['하나', '셋']);
+  expect(messages.join()).toContain('"둘"');
+
+  backend.disturb(OPEN, { status: 500 });
+  await expect(openCloudModels([ids[0]])).rejects.toThrow('500');
+  expect(store.getState().base.common.isModelLoading).toBe(false);
+});
+
+test('a live model saved as one’s own does not stand in the way of the original', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  store.dispatch(
+    commonActions.setLiveParticipation({ mdlrmdlId, shareGroupId: 'a', assignmentName: '설계' }),
+  );
+  await openCloudModels([mdlrmdlId]);
+  expect(activeModel().openMethod).toBe('라이브모델열기');
+  const saved = saveToServer(activeModel().key);
+  await saveAs('내 것');
+  await saved;
+  await openCloudModels([mdlrmdlId]);
+  expect(listModels().map((model) => model.modelName)).toEqual(['시험 모델', '내 것', '시험 모델']);
+  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId: '', shareGroupId: '', assignmentName: '' }));
+});
+
+test('a saved model is shared into the task of the participation mode', async () => {
+  store.dispatch(setUserConfigCn({ defaultShareGroupId: 'GRP00000001', defaultAssignmentId: '1차 모델링' }));
+  const saved = saveToServer('local');
+  await saveAs('영업', { shareWithGroup: true });
+  await saved;
+  const { mdlrmdlId } = activeModel();
+  expect(backend.readers.some((mayRead) => mayRead('user2', mdlrmdlId))).toBe(true);
+});
+
+test('of a project only what has changed is sent, and failures are counted', async () => {
+  const names = ['하나', '둘', '셋'];
+  for (const modelName of names) {
+    const model = buildModel({ 고객: [] }, [], { key: modelName, modelName, changed: true });
+    store.dispatch(commonActions.addMultiModelData(model));
+  }
+  const listed = names.map((key) => ({ key }));
+  backend.disturb(SAVE, {});
+  backend.disturb(SAVE, { status: 500 });
+  await saveProjectToServer('차세대', listed);
+  expect(messages.at(-1)).toBe('"차세대" 프로젝트: 2개 저장 완료, 1개 실패');
+  await saveProjectToServer('차세대', listed);
+  await saveProjectToServer('차세대', listed);
+  expect(messages.at(-1)).toBe('"차세대" 프로젝트에 저장할 변경사항이 없습니다.');
+  expect(backend.models.size).toBe(3);
+});

@@ -1,0 +1,98 @@
+import { type OpenedModel, openCloudModel } from '@/account/client/cloudModels';
+import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
+import { dropDetour, recordStep } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { NO_PROGRESS } from '@/core/state/commonState';
+import { store } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { showModels } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
+import { askToReplace } from './askToReplace';
+import { type OpenOptions, readServerModel } from './readServerModel';
+
+const LOOK_AGAIN_MS = 3000;
+const MOST_LOOKS = 10;
+
+const workspace = () => store.getState().base.common;
+
+/** Whether the server has said what it offers. A start that is still under way gets half a minute. */
+async function waitForServer(): Promise<boolean> {
+  if (workspace().apiListLoaded) return true;
+  tellUser('API 목록을 로드하는 중입니다. 잠시만 기다려주세요...');
+  for (let look = 0; look < MOST_LOOKS; look++) {
+    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    if (workspace().apiListLoaded) return true;
+  }
+  tellUser('API 목록 로드에 실패했습니다. 페이지를 새로고침 후 다시 시도해주세요.', 'warning');
+  return false;
+}
+
+async function fetchModels(ids: string[], userId: string): Promise<OpenedModel[]> {
+  const replies: OpenedModel[] = [];
+  for (const [index, id] of ids.entries()) {
+    store.dispatch(commonActions.setModelLoadingProgress({ current: index + 1, total: ids.length }));
+    replies.push(await openCloudModel(id, userId));
+  }
+  return replies.filter(({ dgrmCn }) => dgrmCn);
+}
+
+/** The records to open. Those that can't be read are named to the user, and the others open. */
+function readModels(replies: OpenedModel[], options: OpenOptions): ModelRecord[] {
+  const { multiModelData, liveParticipation } = workspace();
+  const unreadable: string[] = [];
+  const models = replies.flatMap((reply) => {
+    try {
+      return readServerModel(reply, options, multiModelData, liveParticipation.mdlrmdlId);
+    } catch (error) {
+      logError('[Cloud]', error);
+      unreadable.push(`"${reply.modelNm ?? ''}"`);
+      return [];
+    }
+  });
+  if (unreadable.length > 0) {
+    tellUser(`${unreadable.join(', ')} 모델의 내용을 읽을 수 없어 열지 않았습니다.`, 'warning');
+  }
+  return models;
+}
+
+/** Without the models whose open copies the user would rather keep. */
+async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
+  const wanted: ModelRecord[] = [];
+  for (const model of models) {
+    const open = workspace().multiModelData[model.key];
+    const hasWork = open && (open.changed || open.isModified);
+    if (!hasWork || (await askToReplace(open.modelName))) wanted.push(model);
+  }
+  return wanted;
+}
+
+/** Opens models of the server and shows the first. Answers with those that have opened; fails when one can't be had. */
+export async function openCloudModels(ids: string[], options: OpenOptions = {}): Promise<ModelRecord[]> {
+  if (ids.length === 0) return [];
+  const { dispatch } = store;
+  const { userId } = store.getState().auth.user;
+  dispatch(commonActions.setModelLoading(true));
+  let models: ModelRecord[];
+  try {
+    if (!(await waitForServer())) return [];
+    models = readModels(await fetchModels(ids, userId), options);
+  } finally {
+    dispatch(commonActions.setModelLoading(false));
+    dispatch(commonActions.setModelLoadingProgress(NO_PROGRESS));
+  }
+  // What the canvas knows of the open models belongs to them, before anybody asks whether they may go.
+  EventBus.emit('FLOW-SAVE');
+  models = await withoutRefused(models);
+  if (store.getState().auth.user.userId !== userId) return [];
+  for (const { key } of models) {
+    const open = workspace().multiModelData[key];
+    if (open) recordStep(open, '다시 불러오기');
+  }
+  const shown = showModels(models);
+  for (const model of shown) dropDetour(model);
+  const { diagramMode, autoAdjustEdges } = shown[0]?.modelConfig ?? {};
+  if (diagramMode) dispatch(commonActions.setDiagramMode(diagramMode));
+  if (typeof autoAdjustEdges === 'boolean') dispatch(commonActions.setAutoAdjustEdges(autoAdjustEdges));
+  return shown;
+}

@@ -1,0 +1,146 @@
+import { lazy } from 'react';
+import { isCloudModel } from '@/account/client/cloudModels';
+import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
+import { commonActions } from '@/core/state/commonSlice';
+import { NO_PROGRESS } from '@/core/state/commonState';
+import { listModels, store } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import type { ModelRecord } from '@/model/records/model';
+import { openWindow } from '@/workspace/commands/openWindow';
+import type { CloudSaveRequest } from './saveRequest';
+import { type Names, sendModel } from './sendModel';
+import { isAbandoned, isSessionExpired, tellFailure } from './serverFailure';
+
+const CloudSaveDialog = lazy(() => import('./CloudSaveDialog'));
+
+const findModel = (key: string): ModelRecord | undefined => store.getState().base.common.multiModelData[key];
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** One save after the other: a new model sent twice at the same time would be there twice. */
+function inTurn<Result>(save: () => Promise<Result>): Promise<Result> {
+  const next = last.then(async () => {
+    const { dispatch } = store;
+    // What only the canvas knows is saved too.
+    EventBus.emit('FLOW-SAVE');
+    dispatch(commonActions.setSaving(true));
+    try {
+      return await save();
+    } finally {
+      dispatch(commonActions.setSaving(false));
+      dispatch(commonActions.setSavingProgress(NO_PROGRESS));
+    }
+  });
+  last = next.catch(() => undefined);
+  return next;
+}
+
+/** Saves one open model. Answers whether it is on the server; the user has been told when it isn't. */
+function performSave(key: string, request?: CloudSaveRequest): Promise<boolean> {
+  const names: Names = {
+    ...(request?.projectNm !== undefined && { projectNm: request.projectNm }),
+    ...(request?.modelName && { modelName: request.modelName }),
+    ...(request?.description && { modelDescription: request.description }),
+  };
+  return inTurn(async () => {
+    try {
+      const { savePreview, shareWithGroup } = request ?? {};
+      const isSaved = await sendModel(key, { savePreview, shareWithGroup, ...names });
+      if (!isSaved && findModel(key)) tellUser('모델 클라우드 저장에 실패하였습니다.', 'warning');
+      return isSaved;
+    } catch (error) {
+      tellFailure(error, '모델 클라우드 저장 중 오류가 발생하였습니다.');
+      return false;
+    }
+  });
+}
+
+/** Saves several open models, one after the other. A session that has run out ends the row. */
+async function sendModels(
+  models: ModelRecord[],
+  optionsFor: (model: ModelRecord) => Parameters<typeof sendModel>[1],
+): Promise<{ saved: number; failed: number }> {
+  let saved = 0;
+  for (const [index, model] of models.entries()) {
+    store.dispatch(commonActions.setSavingProgress({ current: index + 1, total: models.length }));
+    try {
+      if (await sendModel(model.key, optionsFor(model))) saved += 1;
+      else logError('[Cloud]', `${model.modelName}: 저장 실패`);
+    } catch (error) {
+      if (isSessionExpired(error) || isAbandoned(error)) throw error;
+      logError('[Cloud]', error);
+    }
+  }
+  return { saved, failed: models.length - saved };
+}
+
+/** Saves the chosen open models of a project. */
+function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
+  return inTurn(async () => {
+    try {
+      const models = listModels().filter(({ key }) => selectedModels.includes(key));
+      const { saved, failed } = await sendModels(models, (model) => ({
+        savePreview,
+        projectNm: projectNm || model.projectNm,
+      }));
+      if (failed > 0) tellUser(`${saved}개 모델 저장 성공, ${failed}개 모델 저장 실패`, 'warning');
+      return failed === 0;
+    } catch (error) {
+      tellFailure(error, '프로젝트 모델 저장 중 오류가 발생하였습니다.');
+      return false;
+    }
+  });
+}
+
+/** Asks how to save a model, and does it. False when the user would rather not. */
+function askAndSave(model: ModelRecord): Promise<boolean> {
+  return new Promise((resolve) => {
+    const onAnswer = (request?: CloudSaveRequest) => {
+      if (!request) resolve(false);
+      else if (request.selectedModels?.length) resolve(performProjectSave(request));
+      else resolve(performSave(model.key, request));
+    };
+    openWindow(CloudSaveDialog, { model, models: listModels(), onAnswer }, { startsAfresh: true });
+  });
+}
+
+/** Saves an open model on the server, and asks first where there is something to decide. */
+export async function saveToServer(key: string): Promise<boolean> {
+  EventBus.emit('FLOW-SAVE');
+  const model = findModel(key);
+  if (!model) return false;
+  if (isCloudModel(model) && !model.changed) {
+    tellUser('변경사항이 없습니다.');
+    return true;
+  }
+  const isKnown = isCloudModel(model) && !!model.mdlrmdlId && !model.initialStats;
+  return isKnown ? performSave(key) : askAndSave(model);
+}
+
+/** The command "클라우드 저장": a model that the server has goes there at once. */
+export async function saveActiveToServer(): Promise<void> {
+  const { modelInfo } = store.getState().base.common;
+  await (modelInfo.mdlrmdlId ? performSave(modelInfo.key) : askAndSave(modelInfo));
+}
+
+/** Saves what has changed among the open models of a project. */
+export async function saveProjectToServer(projectNm: string, listed: { key: string }[]): Promise<void> {
+  if (!store.getState().auth.user.userId) return tellUser('로그인이 필요합니다.', 'warning');
+  await inTurn(async () => {
+    const open = listed.flatMap(({ key }) => findModel(key) ?? []);
+    const models = open.filter((model) => !isCloudModel(model) || !model.mdlrmdlId || model.changed);
+    if (models.length === 0) {
+      return tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
+    }
+    try {
+      const { saved, failed } = await sendModels(models, () => ({ projectNm }));
+      if (failed === 0) return;
+      const unchanged = open.length - models.length;
+      const rest = unchanged > 0 ? ` (${unchanged}개 변경 없음)` : '';
+      tellUser(`"${projectNm}" 프로젝트: ${saved}개 저장 완료, ${failed}개 실패${rest}`, 'warning');
+    } catch (error) {
+      tellFailure(error, '프로젝트 저장 중 오류가 발생했습니다.');
+    }
+  });
+}

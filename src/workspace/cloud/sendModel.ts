@@ -1,0 +1,92 @@
+import { previewNameOf, type SaveReply, saveModelToCloudApi } from '@/account/client/cloudModels';
+import { saveAssignmentModel } from '@/account/client/shareGroups';
+import { tellUser } from '@/core/bus/tellUser';
+import { isSameWork } from '@/core/history/isSameWork';
+import { noteSaved } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { logWarn } from '@/core/support/logging';
+import { generateImage } from '@/diagram/export/previewImage';
+import type { ModelRecord } from '@/model/records/model';
+import { statsOf } from './modelStats';
+
+/** The picture travels in an address, and servers refuse long ones. */
+const MOST_PICTURE_CHARACTERS = 1_500_000;
+
+/** The names under which a model is saved: those that are given. */
+export type Names = Partial<Pick<ModelRecord, 'modelName' | 'modelDescription' | 'projectNm'>>;
+
+/** Only the model on show can be seen. Without a picture the save goes on. */
+async function takePreview(key: string): Promise<string | null> {
+  if (activeModel().key !== key) return null;
+  try {
+    return await generateImage(MOST_PICTURE_CHARACTERS);
+  } catch (error) {
+    logWarn('[Cloud] 미리보기', error);
+    return null;
+  }
+}
+
+/**
+ * Adds to the open model what the save of `before` has made of it. Whatever was done to it meanwhile stays, and stays
+ * unsaved.
+ */
+function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: SaveReply): void {
+  const now = store.getState().base.common.multiModelData[before.key];
+  if (!now) return;
+  const sent = { ...before, ...names };
+  const isRenamed = now.modelName !== before.modelName || now.projectNm !== before.projectNm;
+  const patch: Partial<ModelRecord> = {
+    ...(isRenamed ? {} : names),
+    mdlrmdlId: String(mdlrmdlId),
+    dgrmVerNo: String(dgrmVerNo),
+    openMethod: '클라우드저장',
+    initialStats: statsOf(sent),
+    isModified: false,
+  };
+  noteSaved(sent);
+  const changed = !isSameWork({ ...now, ...patch }, sent);
+  store.dispatch(commonActions.noteOnServer({ modelKey: before.key, ...patch, changed }));
+}
+
+async function shareInTask(mdlrmdlId: string): Promise<void> {
+  const { defaultShareGroupId, defaultAssignmentId } = store.getState().auth.user.userConfigCn;
+  if (!defaultShareGroupId || !defaultAssignmentId) return;
+  try {
+    const { isSuccess, resultMessage } = await saveAssignmentModel({
+      mdlrmdlShrgrpId: String(defaultShareGroupId),
+      shrgrpAsmtNm: String(defaultAssignmentId),
+      mdlrmdlId,
+      shareTcd: '모두읽기',
+      cmtsCn: '',
+      prvwFlpth: previewNameOf(mdlrmdlId),
+      saveType: '신규',
+    });
+    if (isSuccess !== 'Y') throw new Error(resultMessage);
+  } catch (error) {
+    logWarn('[Cloud] 공유', error);
+    tellUser('저장은 되었지만 공유그룹에 공유하지 못했습니다.', 'warning');
+  }
+}
+
+interface SendOptions extends Names {
+  savePreview?: boolean;
+  shareWithGroup?: boolean;
+}
+
+/** Saves an open model on the server under the given names. False when the server doesn't take it, or it is closed. */
+export async function sendModel(
+  key: string,
+  { savePreview = true, shareWithGroup, ...names }: SendOptions,
+): Promise<boolean> {
+  const { userId } = store.getState().auth.user;
+  const picture = savePreview ? await takePreview(key) : null;
+  // Edits that came while the picture was taken go with it.
+  const model = store.getState().base.common.multiModelData[key];
+  if (!model || store.getState().auth.user.userId !== userId) return false;
+  const reply = await saveModelToCloudApi({ ...model, ...names }, userId, picture);
+  if (!reply.mdlrmdlId || !reply.dgrmVerNo) return false;
+  takeIn(model, names, reply);
+  if (shareWithGroup) await shareInTask(reply.mdlrmdlId);
+  return true;
+}
