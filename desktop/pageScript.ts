@@ -97,10 +97,32 @@ function preparePage(settings: PageScriptSettings): void {
     return null;
   };
 
-  // The browser's own shortcuts for new windows, tabs, history and downloads mean nothing here.
-  window.addEventListener('keydown', (event) => {
-    if ((event.ctrlKey || event.metaKey) && /^[nthj]$/i.test(event.key)) event.preventDefault();
-  });
+  // The browser's own shortcuts mean nothing here: new windows, tabs, history, downloads, search and print.
+  // Whatever language is typed, and also where the page keeps its keys to itself.
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const letter = /^[a-z]$/i.test(event.key) ? event.key : event.code.slice('Key'.length);
+      const isShortcut = (event.ctrlKey || event.metaKey) && /^[nthjfgp]$/i.test(letter);
+      if (isShortcut || event.code === 'F3') event.preventDefault();
+    },
+    true,
+  );
+
+  // The browser's menu is there to copy and paste, and for nothing else.
+  window.addEventListener(
+    'contextmenu',
+    (event) => {
+      const target = event.target as HTMLElement;
+      const isField =
+        target.isContentEditable ||
+        !!target.closest?.('textarea, input:not([type="checkbox"], [type="radio"], [type="file"])');
+      const selection = getSelection();
+      const isMarked = !!selection?.toString() && selection.containsNode(target, true);
+      if (!isField && !isMarked) event.preventDefault();
+    },
+    true,
+  );
 
   window.addEventListener('resize', () => {
     const width = Math.max(window.outerWidth, settings.minWidth);

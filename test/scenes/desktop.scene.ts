@@ -30,6 +30,24 @@ test.skipIf(process.platform !== 'linux')(
     await expect.poll(() => desktop.log()).toMatch(/\[ERROR\] \[Renderer\] .*시험\n {2}Error: 시험\n {4}at /);
     expect(await page.title()).toBe(TITLE);
 
+    const kept = await page.evaluate(() => {
+      const field = document.body.appendChild(document.createElement('input'));
+      const text = document.body.appendChild(document.createElement('p'));
+      text.textContent = '고객';
+      const reaches = (target: Element, type: string, code?: string) =>
+        target.dispatchEvent(
+          code
+            ? new KeyboardEvent(type, { code, ctrlKey: true, bubbles: true, cancelable: true })
+            : new MouseEvent(type, { bubbles: true, cancelable: true }),
+        );
+      const before = reaches(text, 'contextmenu');
+      getSelection()?.selectAllChildren(text);
+      const menus = [before, reaches(text, 'contextmenu'), reaches(field, 'contextmenu')];
+      const keys = ['KeyF', 'KeyP', 'KeyC'].map((code) => reaches(field, 'keydown', code));
+      return { menus, keys };
+    });
+    expect(kept).toEqual({ menus: [false, true, true], keys: [false, false, true] });
+
     const address = page.url();
     await page.evaluate(() => {
       location.href = 'https://example.invalid/';
