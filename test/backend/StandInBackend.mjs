@@ -3,7 +3,9 @@ import { addDictionary } from './dictionary.mjs';
 import { addGroups } from './groups.mjs';
 import { addModels } from './models.mjs';
 import { addProviders } from './providers.mjs';
+import { addPublicModels } from './publicModels.mjs';
 import { Refusal, Reply, refuse } from './replies.mjs';
+import { addSharing } from './sharing.mjs';
 
 /**
  * What a handler gets to see of a request.
@@ -47,6 +49,18 @@ export class StandInBackend {
   models = new Map();
   /** Who may read a model beside its owner. @type {((user: string, mdlrmdlId: string) => boolean)[]} */
   readers = [];
+  /** Whether a user may read a model. @type {(user: string, mdlrmdlId: string) => boolean} */
+  mayRead = () => false;
+  /** Keeps a new model and answers with its id. @type {(owner: string, content: Pick<import('./models.mjs').StoredModel, 'modelNm' | 'dgrmCn'> & Partial<import('./models.mjs').StoredModel>) => string} */
+  keepModel = () => '';
+  /** In which users share models. @type {import('./rows.mjs').Row[]} */
+  groups = [];
+  /** Of groups. @type {import('./rows.mjs').Row[]} */
+  members = [];
+  /** Of groups. @type {import('./rows.mjs').Row[]} */
+  assignments = [];
+  /** Which models are shared into which assignments. @type {import('./rows.mjs').Row[]} */
+  shares = [];
   /** @type {Map<string, { handler: Handler, isPublic: boolean }>} */
   #handlers = new Map();
   /** @type {Map<string, Trouble[]>} */
@@ -58,7 +72,23 @@ export class StandInBackend {
     this.forUsers({
       'GET /home/mdlrmdl/selectApiLst': () => ({ resultList: this.#listOperations() }),
     });
-    for (const add of [addAccounts, addProviders, addModels, addGroups, addDictionary]) add(this);
+    const subjects = [addAccounts, addProviders, addModels, addGroups, addSharing, addPublicModels];
+    for (const add of [...subjects, addDictionary]) add(this);
+  }
+
+  /** What every user may know of another. @param {string} usrid */
+  userOf(usrid) {
+    const { loginId, email, name, userTcd } = this.accounts.find((each) => each.usrid === usrid) ?? {};
+    return { usrid, loginId, email, userKnme: name, userTcd };
+  }
+
+  /** Whether a user belongs to a group and has been let in. @param {string} user @param {string} groupId */
+  takesPart(user, groupId) {
+    const isHere = (/** @type {import('./rows.mjs').Row} */ row) => row.mdlrmdlShrgrpId === groupId;
+    return (
+      this.groups.some((group) => isHere(group) && group.mgtUsrid === user) ||
+      this.members.some((member) => isHere(member) && member.usrid === user && member.joinScd === '001')
+    );
   }
 
   /**

@@ -1,38 +1,44 @@
 import { refuse } from './replies.mjs';
 import { saveRows } from './rows.mjs';
 
-const SALES = { mdlrmdlShrgrpId: 'GRP00000001', shrgrpNm: '차세대 영업', shrgrpTcd: '001', joinCd: '' };
-const COURSE = {
-  mdlrmdlShrgrpId: 'GRP00000002',
-  shrgrpNm: '모델링 교육',
-  shrgrpTcd: '002',
-  joinCd: '123456',
-};
-const REVIEW = { mdlrmdlShrgrpId: 'GRP00000003', shrgrpNm: '모델 검토', shrgrpTcd: '003', joinCd: '' };
-
-/** Project groups take only whom their manager adds; in the others a user may apply himself. */
 const PROJECT = '001';
+const COURSE = '002';
+const TAKES_PART = '001';
+const APPLIES = '002';
 
-/** What isn't asked for fits everything. @param {string | undefined} wanted @param {string} value */
+/** Everybody may find them; `joinCd` lets users into a course. */
+const FIRST_GROUPS = [
+  { shrgrpNm: '차세대 영업', shrgrpTcd: PROJECT },
+  { shrgrpNm: '모델링 교육', shrgrpTcd: COURSE, joinCd: '123456' },
+  { shrgrpNm: '모델 검토', shrgrpTcd: '003' },
+  { shrgrpNm: '지난 학기 교육', shrgrpTcd: COURSE, joinCd: '654321', shrgrpScd: '002' },
+].map((group, index) => ({
+  joinCd: '',
+  shrgrpScd: '001',
+  ...group,
+  mdlrmdlShrgrpId: `GRP0000000${index + 1}`,
+  mgtUsrid: 'user1',
+  frstRegDtChar: `2026120${index + 1}090000`,
+}));
+
+/** @param {string | undefined} wanted @param {string} value */
 const fits = (wanted, value) => !wanted || wanted === value;
 
-/** The groups in which users share models. @param {import('./StandInBackend.mjs').StandInBackend} backend */
+/** The groups of users, their members and their assignments. @param {import('./StandInBackend.mjs').StandInBackend} backend */
 export function addGroups(backend) {
-  const { accounts, models } = backend;
-  const groups = [SALES, COURSE, REVIEW].map((group, index) => ({
-    ...group,
-    shrgrpScd: '001',
-    mgtUsrid: 'user1',
-    frstRegDtChar: `2026120${index + 1}090000`,
-  }));
-  const members = [{ mdlrmdlShrgrpId: SALES.mdlrmdlShrgrpId, usrid: 'user2', joinScd: '001' }];
-  const assignments = [
-    { mdlrmdlShrgrpId: SALES.mdlrmdlShrgrpId, shrgrpAsmtNm: '1차 모델링', shrgrpAsmtScd: '001' },
-  ];
-  /** @type {import('./rows.mjs').Row[]} */
-  const shared = [];
-  /** Who takes part in a model live. @type {{ mdlrmdlId: string, usrid: string }[]} */
-  const liveUsers = [];
+  const { accounts, groups, shares } = backend;
+  groups.push(...FIRST_GROUPS.map((group) => ({ ...group })));
+  const [{ mdlrmdlShrgrpId: sales }, { mdlrmdlShrgrpId: course }] = groups;
+  const { members, assignments } = backend;
+  members.push({ mdlrmdlShrgrpId: sales, usrid: 'user2', joinScd: TAKES_PART });
+  for (const [mdlrmdlShrgrpId, shrgrpAsmtNm] of [
+    [sales, '1차 모델링'],
+    [course, '1주차 과제'],
+  ]) {
+    assignments.push({ mdlrmdlShrgrpId, shrgrpAsmtNm, shrgrpAsmtScd: '001' });
+  }
+  /** Which courses a session has found by their numbers. @type {Set<string>} */
+  const found = new Set();
   let count = groups.length;
 
   /** @param {string} id */
@@ -40,83 +46,64 @@ export function addGroups(backend) {
   /** @param {string} user @param {string} id */
   const manages = (user, id) => groupOf(id)?.mgtUsrid === user;
   /** @param {string} user @param {string} id */
-  const takesPart = (user, id) =>
-    manages(user, id) ||
-    members.some((each) => each.mdlrmdlShrgrpId === id && each.usrid === user && each.joinScd === '001');
-  /** @param {string} usrid */
-  const userOf = (usrid) => {
-    const { loginId, email, name, userTcd } = accounts.find((each) => each.usrid === usrid) ?? {};
-    return { usrid, loginId, email, userKnme: name, userTcd };
-  };
+  const isMember = (user, id) => members.some((each) => each.mdlrmdlShrgrpId === id && each.usrid === user);
+  /** Only the manager may know by which number users join. @param {string} user */
+  const withoutCodes = (user) => (/** @type {import('./rows.mjs').Row} */ group) =>
+    group.mgtUsrid === user ? group : { ...group, joinCd: '' };
 
-  backend.readers.push((user, mdlrmdlId) =>
-    shared.some((each) => each.mdlrmdlId === mdlrmdlId && takesPart(user, each.mdlrmdlShrgrpId)),
-  );
+  /** What hangs on a group or an assignment goes with it. */
+  const dropOrphans = () => {
+    const keep = (/** @type {any[]} */ rows, /** @type {(row: any) => boolean} */ isKept) =>
+      rows.splice(0, rows.length, ...rows.filter(isKept));
+    const isInGroup = (/** @type {any} */ row) => !!groupOf(row.mdlrmdlShrgrpId);
+    keep(members, isInGroup);
+    keep(assignments, isInGroup);
+    keep(shares, (row) =>
+      assignments.some(
+        (each) => each.mdlrmdlShrgrpId === row.mdlrmdlShrgrpId && each.shrgrpAsmtNm === row.shrgrpAsmtNm,
+      ),
+    );
+  };
 
   backend.forUsers({
     'GET /mdlrmdl/shrgrpLst': ({ user }) => ({
-      shrgrpLst: groups.filter(
-        ({ mdlrmdlShrgrpId: id }) =>
-          manages(user, id) || members.some((each) => each.mdlrmdlShrgrpId === id && each.usrid === user),
-      ),
+      shrgrpLst: groups
+        .filter(({ mdlrmdlShrgrpId: id }) => manages(user, id) || isMember(user, id))
+        .map(withoutCodes(user)),
     }),
-    // Only the manager may know by which number users join.
-    'GET /mdlrmdl/publicShrgrpLst': () => ({
-      publicShrgrpLst: groups.map((group) => ({ ...group, joinCd: '' })),
-    }),
-    'GET /mdlrmdl/shrgrpByJoinCd': ({ query }) => ({
-      data: groups.filter(({ joinCd }) => joinCd && joinCd === query.참여번호),
-    }),
-    'GET /mdlrmdl/shrgrpUserLst': ({ query }) => ({
+    'GET /mdlrmdl/publicShrgrpLst': () => ({ publicShrgrpLst: groups.map(withoutCodes('')) }),
+    'GET /mdlrmdl/shrgrpByJoinCd': ({ query, session }) => {
+      const data = groups.filter(({ joinCd }) => joinCd && joinCd === query.참여번호);
+      for (const { mdlrmdlShrgrpId } of data) found.add(`${session} ${mdlrmdlShrgrpId}`);
+      return { data };
+    },
+    'GET /mdlrmdl/shrgrpUserLst': ({ user, query }) => ({
       shrgrpUserLst: members
-        .filter((each) => fits(query.모델러모델공유그룹ID, each.mdlrmdlShrgrpId))
+        .filter(({ mdlrmdlShrgrpId: id, usrid }) => {
+          return fits(query.모델러모델공유그룹ID, id) && (usrid === user || backend.takesPart(user, id));
+        })
         .map((each) => ({
-          ...userOf(each.usrid),
+          ...backend.userOf(each.usrid),
           ...each,
-          userModelCnt: shared.filter(
+          userModelCnt: shares.filter(
             ({ mdlrmdlShrgrpId, usrid }) => mdlrmdlShrgrpId === each.mdlrmdlShrgrpId && usrid === each.usrid,
           ).length,
         })),
     }),
-    'GET /mdlrmdl/shrgrpAsmtLst': ({ user, query }) => {
-      const id = query.모델러모델공유그룹ID;
-      if (!takesPart(user, id)) refuse(403, '이 그룹에 참여하고 있지 않습니다.');
-      return {
-        shrgrpAsmtLst: assignments
-          .filter((each) => each.mdlrmdlShrgrpId === id)
-          .map((each) => ({
-            ...each,
-            asmtModelCnt: shared.filter(
-              ({ mdlrmdlShrgrpId, shrgrpAsmtNm }) =>
-                mdlrmdlShrgrpId === id && shrgrpAsmtNm === each.shrgrpAsmtNm,
-            ).length,
-          })),
-      };
-    },
-    'GET /mdlrmdl/shrgrpAsmtModelLst': ({ user, query }) => ({
-      shrgrpAsmtModelLst: shared
-        .filter(
-          (each) =>
-            takesPart(user, each.mdlrmdlShrgrpId) &&
-            fits(query.모델러모델공유그룹ID, each.mdlrmdlShrgrpId) &&
-            fits(query.공유그룹과제명, each.shrgrpAsmtNm) &&
-            fits(query.모델러모델ID, each.mdlrmdlId),
-        )
+    'GET /mdlrmdl/shrgrpAsmtLst': ({ user, query }) => ({
+      shrgrpAsmtLst: assignments
+        .filter(({ mdlrmdlShrgrpId: id }) => id === query.모델러모델공유그룹ID && backend.takesPart(user, id))
         .map((each) => ({
           ...each,
-          userKnme: userOf(each.usrid).userKnme,
-          modelNm: models.get(each.mdlrmdlId)?.modelNm,
-          lastChgDtChar: models.get(each.mdlrmdlId)?.lastChgDtChar,
-          shrgrpScd: groupOf(each.mdlrmdlShrgrpId)?.shrgrpScd,
-          shrgrpAsmtScd: assignments.find(
+          asmtModelCnt: shares.filter(
             ({ mdlrmdlShrgrpId, shrgrpAsmtNm }) =>
               mdlrmdlShrgrpId === each.mdlrmdlShrgrpId && shrgrpAsmtNm === each.shrgrpAsmtNm,
-          )?.shrgrpAsmtScd,
+          ).length,
         })),
     }),
     'GET /mdlrmdl/modelerUserLst': ({ query }) => ({
       modelerUserLst: accounts
-        .map(({ usrid }) => userOf(usrid))
+        .map(({ usrid }) => backend.userOf(usrid))
         .filter(({ loginId, email, userKnme }) =>
           [loginId, email, userKnme].some((text) => text?.includes(query.검색어 ?? '')),
         ),
@@ -136,37 +123,31 @@ export function addGroups(backend) {
       );
       for (const group of groups)
         group.frstRegDtChar ??= new Date().toISOString().replace(/\D/g, '').slice(0, 14);
+      dropOrphans();
       return reply;
     },
-    'POST /mdlrmdl/saveShrgrpUser': ({ user, fields }) =>
-      saveRows(members, ['mdlrmdlShrgrpId', 'usrid'], fields, ({ mdlrmdlShrgrpId, usrid }) => {
-        const isOwn = usrid === user && groupOf(mdlrmdlShrgrpId)?.shrgrpTcd !== PROJECT;
-        return manages(user, mdlrmdlShrgrpId) || (isOwn && fields.updatedRows.length === 0);
-      }),
-    'POST /mdlrmdl/saveShrgrpAsmt': ({ user, fields }) =>
-      saveRows(assignments, ['mdlrmdlShrgrpId', 'shrgrpAsmtNm'], fields, (row) =>
-        manages(user, row.mdlrmdlShrgrpId),
-      ),
-    'POST /mdlrmdl/saveShrgrpAsmtModel': ({ user, fields }) => {
-      const createdRows = fields.createdRows.map((/** @type {import('./rows.mjs').Row} */ row) => ({
-        ...row,
-        USRID: user,
-      }));
-      const changes = { ...fields, createdRows };
-      return saveRows(
-        shared,
-        ['mdlrmdlShrgrpId', 'shrgrpAsmtNm', 'mdlrmdlId'],
-        changes,
-        ({ mdlrmdlId, mdlrmdlShrgrpId }) =>
-          takesPart(user, mdlrmdlShrgrpId) && models.get(mdlrmdlId)?.owner === user,
+    'POST /mdlrmdl/saveShrgrpUser': ({ user, session, fields }) => {
+      // Whoever asks for himself gets what his group gives everybody, whatever he asks for.
+      const createdRows = fields.createdRows.map((/** @type {import('./rows.mjs').Row} */ row) =>
+        manages(user, row.MDLRMDL_SHRGRP_ID)
+          ? row
+          : { ...row, JOIN_SCD: groupOf(row.MDLRMDL_SHRGRP_ID)?.shrgrpTcd === COURSE ? TAKES_PART : APPLIES },
       );
+      const isAlone = fields.updatedRows.length + fields.deletedRows.length === 0;
+      return saveRows(members, ['mdlrmdlShrgrpId', 'usrid'], { ...fields, createdRows }, (row) => {
+        const id = row.mdlrmdlShrgrpId;
+        const type = groupOf(id)?.shrgrpTcd;
+        const mayEnter =
+          type === COURSE ? found.has(`${session} ${id}`) : type !== undefined && type !== PROJECT;
+        return manages(user, id) || (isAlone && row.usrid === user && mayEnter);
+      });
     },
-    'POST /mdlrmdl/saveMdlrmdlLiveUser': ({ user, fields }) => {
-      const index = liveUsers.findIndex((each) => each.mdlrmdlId === fields.mdlrmdlId && each.usrid === user);
-      if (fields.저장구분 === '신규' && index < 0)
-        liveUsers.push({ mdlrmdlId: fields.mdlrmdlId, usrid: user });
-      if (fields.저장구분 === '삭제' && index >= 0) liveUsers.splice(index, 1);
-      return { isSuccess: 'Y' };
+    'POST /mdlrmdl/saveShrgrpAsmt': ({ user, fields }) => {
+      const reply = saveRows(assignments, ['mdlrmdlShrgrpId', 'shrgrpAsmtNm'], fields, (row) =>
+        manages(user, row.mdlrmdlShrgrpId),
+      );
+      dropOrphans();
+      return reply;
     },
   });
 }

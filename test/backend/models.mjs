@@ -23,14 +23,32 @@ const STATUSES = { 사용중지: '999', 상태초기화: '001' };
 
 /** The models that users keep on the server. @param {import('./StandInBackend.mjs').StandInBackend} backend */
 export function addModels(backend) {
-  const { models } = backend;
+  const { models, shares } = backend;
   let count = 0;
+
+  backend.mayRead = (user, id) =>
+    models.get(id)?.owner === user || backend.readers.some((mayRead) => mayRead(user, id));
+  backend.keepModel = (owner, content) => {
+    const id = `MDL${String(++count).padStart(8, '0')}`;
+    models.set(id, {
+      modelDc: '',
+      dgrmVerNo: '100',
+      mdlrmdlScd: '001',
+      mdlrmdlAddCn: '{}',
+      picture: undefined,
+      frstRegDtChar: now(),
+      lastChgDtChar: now(),
+      ...content,
+      mdlrmdlId: id,
+      owner,
+    });
+    return id;
+  };
 
   /** @param {string} user @param {string} id */
   const findReadable = (user, id) => {
     const model = models.get(id) ?? refuse(404, '없는 모델입니다.');
-    const isReadable = model.owner === user || backend.readers.some((mayRead) => mayRead(user, id));
-    return isReadable ? model : refuse(403, '이 모델을 볼 권한이 없습니다.');
+    return backend.mayRead(user, id) ? model : refuse(403, '이 모델을 볼 권한이 없습니다.');
   };
 
   /** @param {string} user @param {string} id */
@@ -45,28 +63,24 @@ export function addModels(backend) {
       const mdlrmdlScd = STATUSES[query.저장구분];
       const isNew = query.저장구분 === '신규';
       if (!isNew && !mdlrmdlScd && query.저장구분 !== '갱신') refuse(400, '저장구분을 알 수 없습니다.');
-      const id = isNew ? `MDL${String(++count).padStart(8, '0')}` : mdlrmdlId;
-      const before = isNew ? undefined : findOwn(user, id);
+      const before = isNew ? undefined : findOwn(user, mdlrmdlId);
       if (before && mdlrmdlScd) {
-        models.set(id, { ...before, mdlrmdlScd });
-        return { mdlrmdlId: id };
+        before.mdlrmdlScd = mdlrmdlScd;
+        // A withdrawn model is shared with nobody.
+        const kept = mdlrmdlScd === '999' ? shares.filter((share) => share.mdlrmdlId !== mdlrmdlId) : shares;
+        shares.splice(0, shares.length, ...kept);
+        return { mdlrmdlId };
       }
       if (!Array.isArray(fields.nodes)) refuse(400, '모델 내용이 없습니다.');
-      const dgrmVerNo = String(Number(before?.dgrmVerNo ?? 99) + 1);
-      models.set(id, {
-        mdlrmdlId: id,
-        owner: user,
-        modelNm,
-        modelDc,
-        dgrmVerNo,
-        mdlrmdlScd: '001',
-        mdlrmdlAddCn,
-        dgrmCn: JSON.stringify(fields),
-        picture: query.이미지데이터 ?? before?.picture,
-        frstRegDtChar: before?.frstRegDtChar ?? now(),
-        lastChgDtChar: now(),
-      });
-      return { mdlrmdlId: id, dgrmVerNo };
+      const content = { modelNm, modelDc, mdlrmdlAddCn, dgrmCn: JSON.stringify(fields) };
+      if (!before) {
+        const id = backend.keepModel(user, { ...content, picture: query.이미지데이터 });
+        return { mdlrmdlId: id, dgrmVerNo: models.get(id)?.dgrmVerNo };
+      }
+      const dgrmVerNo = String(Number(before.dgrmVerNo) + 1);
+      const picture = query.이미지데이터 ?? before.picture;
+      Object.assign(before, content, { dgrmVerNo, picture, mdlrmdlScd: '001', lastChgDtChar: now() });
+      return { mdlrmdlId, dgrmVerNo };
     },
 
     'POST /mdlrmdl/getModelPreview': ({ user, fields }) => {
