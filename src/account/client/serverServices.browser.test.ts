@@ -142,16 +142,16 @@ test('a group is made, shares a model, and is deleted with all that hangs on it'
 });
 
 test('a user finds a group by its number and joins it', async () => {
+  await signIn('user3');
   const [course] = await findShareGroupsByJoinCode('123456');
   expect((await getPublicShareGroups()).map(({ shrgrpNm }) => shrgrpNm)).toContain(course.shrgrpNm);
   expect(await findShareGroupsByJoinCode(generateJoinCode())).toEqual([]);
 
-  await signIn('user3');
   const id = course.mdlrmdlShrgrpId;
   await saveShareGroupMember({ mdlrmdlShrgrpId: id, usrid: 'user3', mngUsrid: 'user3', 저장구분: '추가' });
   const [{ userKnme = '' }] = await getShareGroupUsers(id);
   expect(await searchModelerUsers(userKnme)).toMatchObject([{ usrid: 'user3' }]);
-  expect((await getAllShareGroupUsers()).length).toBeGreaterThan(1);
+  expect(await getAllShareGroupUsers()).toHaveLength(1);
   expect(await saveLiveModelUser({ mdlrmdlId: 'a', usrid: 'user3', 저장구분: '신규' })).toMatchObject({
     isSuccess: 'Y',
   });

@@ -76,10 +76,20 @@ const rowChangeSet = ({ created = [], updated = [], deleted = [] }: Changes<Row>
   deletedRows: deleted,
 });
 
-/** The list that the server answers with under the first of `fields` that it has. */
+/** A row of texts and counts; whatever else stands in a field counts as nothing. */
+const readRow = (row: Record<string, unknown>): Record<string, string | number> =>
+  Object.fromEntries(
+    Object.entries(row).flatMap(([name, value]) => {
+      if (typeof value !== 'string' && typeof value !== 'number') return [];
+      return [[name, name.endsWith('Cnt') ? Number(value) || 0 : String(value)]];
+    }),
+  );
+
+/** The list that the server answers with under the first of `fields` that it has. Rows without their `id` are none. */
 async function fetchList<Entry>(
   path: string,
   query: Record<string, string>,
+  id: keyof Entry & string,
   fields: string[],
   failure = FAILED,
 ): Promise<Entry[]> {
@@ -88,12 +98,18 @@ async function fetchList<Entry>(
   if (!response.ok) throw new UserError(failure);
   const reply: unknown = await response.json();
   const lists = isRecord(reply) ? fields.map((field) => reply[field]) : [];
-  // Rows are shown as they come; only what isn't one at all is left out.
-  return (lists.find(Array.isArray) ?? []).filter(isRecord) as Entry[];
+  const rows: unknown[] = lists.find(Array.isArray) ?? [];
+  return rows
+    .filter(isRecord)
+    .map(readRow)
+    .filter((row) => row[id]) as Entry[];
 }
 
 /** `fetchList`, whose failure is logged under `label` too. */
-async function fetchLogged<Entry>(label: string, ...request: Parameters<typeof fetchList>): Promise<Entry[]> {
+async function fetchLogged<Entry>(
+  label: string,
+  ...request: Parameters<typeof fetchList<Entry>>
+): Promise<Entry[]> {
   try {
     return await fetchList(...request);
   } catch (error) {
@@ -104,25 +120,31 @@ async function fetchLogged<Entry>(label: string, ...request: Parameters<typeof f
 
 /** The groups in which the user shares models. */
 export const getShareGroups = (userId: string): Promise<ShareGroup[]> =>
-  fetchLogged('Error fetching share groups:', '/mdlrmdl/shrgrpLst', { 사용자ID: userId }, ['shrgrpLst']);
+  fetchLogged('Error fetching share groups:', '/mdlrmdl/shrgrpLst', { 사용자ID: userId }, 'mdlrmdlShrgrpId', [
+    'shrgrpLst',
+  ]);
 
 export const getShareGroupUsers = (groupId: string): Promise<ShareGroupMember[]> =>
   fetchLogged(
     'Error fetching share group users:',
     '/mdlrmdl/shrgrpUserLst',
     { 모델러모델공유그룹ID: groupId },
+    'usrid',
     ['shrgrpUserLst'],
   );
 
 /** The members of every group. */
 export const getAllShareGroupUsers = (): Promise<ShareGroupMember[]> =>
-  fetchLogged('Error fetching all share group users:', '/mdlrmdl/shrgrpUserLst', {}, ['shrgrpUserLst']);
+  fetchLogged('Error fetching all share group users:', '/mdlrmdl/shrgrpUserLst', {}, 'usrid', [
+    'shrgrpUserLst',
+  ]);
 
 export const getShareGroupAssignments = (groupId: string): Promise<ShareGroupAssignment[]> =>
   fetchLogged(
     'Error fetching share group assignments:',
     '/mdlrmdl/shrgrpAsmtLst',
     { 모델러모델공유그룹ID: groupId },
+    'shrgrpAsmtNm',
     ['shrgrpAsmtLst'],
   );
 
@@ -136,18 +158,27 @@ export const getAssignmentModels = (
     '공유그룹과제 조회 중 오류 발생:',
     '/mdlrmdl/shrgrpAsmtModelLst',
     { 모델러모델공유그룹ID: groupId, 공유그룹과제명: assignmentName, 모델러모델ID: mdlrmdlId },
+    'mdlrmdlId',
     ['shrgrpAsmtModelLst'],
   );
 
 export const searchModelerUsers = (keyword = ''): Promise<ModelerUser[]> =>
-  fetchLogged('Error fetching users:', '/mdlrmdl/modelerUserLst', { 검색어: keyword }, ['modelerUserLst']);
+  fetchLogged('Error fetching users:', '/mdlrmdl/modelerUserLst', { 검색어: keyword }, 'usrid', [
+    'modelerUserLst',
+  ]);
 
 export const findShareGroupsByJoinCode = (code: string): Promise<ShareGroup[]> =>
-  fetchList('/mdlrmdl/shrgrpByJoinCd', { 참여번호: code }, ['data'], '참여번호 조회 실패');
+  fetchList('/mdlrmdl/shrgrpByJoinCd', { 참여번호: code }, 'mdlrmdlShrgrpId', ['data'], '참여번호 조회 실패');
 
 /** The groups that everybody may ask to join. */
 export const getPublicShareGroups = (): Promise<ShareGroup[]> =>
-  fetchList('/mdlrmdl/publicShrgrpLst', {}, ['publicShrgrpLst', 'data'], '공개 그룹 목록 조회 실패');
+  fetchList(
+    '/mdlrmdl/publicShrgrpLst',
+    {},
+    'mdlrmdlShrgrpId',
+    ['publicShrgrpLst', 'data'],
+    '공개 그룹 목록 조회 실패',
+  );
 
 /** The reply to a save that has worked; else it fails with what the server says, under `label`. */
 async function checkSaveResult(response: Response, label: string): Promise<GroupSaveReply> {

@@ -7,7 +7,7 @@ import { TwoLines } from './TwoLines';
 interface Props<Row>
   extends Pick<
     ResultTableProps<Row>,
-    'columns' | 'rowHeight' | 'onPress' | 'isMarked' | 'toneOf' | 'wideRow'
+    'columns' | 'rowHeight' | 'onPress' | 'isMarked' | 'classOf' | 'toneOf' | 'wideRow'
   > {
   row: Row;
   index: number;
@@ -45,6 +45,7 @@ function Row<Row>({ row, index, top, isShown, columns, rowHeight, onPress, ...lo
       className={classNames(
         !!wide && 'result-wide-row',
         looks.isMarked?.(row) && 'result-row-marked',
+        looks.classOf?.(row),
         tone && `result-row-${tone}`,
         onPress && 'cursor-pointer',
       )}

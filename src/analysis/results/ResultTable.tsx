@@ -26,6 +26,8 @@ export interface ResultTableProps<Row> {
   /** What a press on a row does when no details stand beside the table. */
   onPress?: (row: Row) => void;
   isMarked?: (row: Row) => boolean;
+  /** Classes for a row that looks different. */
+  classOf?: (row: Row) => string | false | undefined;
   /** Shown at the edge of the row. */
   toneOf?: (row: Row) => 'good' | 'bad' | undefined;
   /** Draws a row that has no columns, such as the heading of a group. */

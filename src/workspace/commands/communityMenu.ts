@@ -1,4 +1,5 @@
 import { Globe, Search, Share2, Table2, UserPlus, Users } from 'lucide-react';
+import { lazy } from 'react';
 import { MAKERS, type MenuEntry } from './command';
 
 export const communityMenu: readonly MenuEntry[] = [
@@ -19,11 +20,13 @@ export const communityMenu: readonly MenuEntry[] = [
     label: '공유 그룹 관리',
     icon: Users,
     editions: MAKERS,
+    window: lazy(() => import('@/collab/groups/manage/ShareGroupManageDialog')),
   },
   {
     code: 'SJ',
     label: '공유그룹 참여',
     icon: UserPlus,
+    window: lazy(() => import('@/collab/groups/ShareGroupJoinDialog')),
   },
   {
     code: 'GM',

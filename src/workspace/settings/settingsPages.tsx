@@ -7,9 +7,11 @@ import {
   Save,
   ScanSearch,
   SpellCheck,
+  Users,
   Workflow,
 } from 'lucide-react';
 import { type ComponentType, lazy } from 'react';
+import { getEditionConfig } from '@/core/support/edition';
 import { DiagramSettings } from './DiagramSettings';
 import { StatisticsSettings } from './StatisticsSettings';
 import { ThemeSettings } from './ThemeSettings';
@@ -25,8 +27,7 @@ export interface SettingsPage {
   page: ComponentType;
 }
 
-/** The pages of the settings drawer, in menu order. */
-export const SETTINGS_PAGES: SettingsPage[] = [
+const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
   {
     key: 'saveOption',
     label: '저장옵션',
@@ -68,6 +69,15 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     page: lazy(() => import('./standard/StandardCriteriaSettings')),
   },
   {
+    key: 'shareGroups',
+    label: '공유그룹',
+    icon: Users,
+    groupTitle: '사용자 설정',
+    description: '참여 중인 공유그룹 목록',
+    isCloudOnly: true,
+    page: lazy(() => import('@/collab/groups/ShareGroupSettings')),
+  },
+  {
     key: 'statistics',
     label: '통계',
     icon: ChartColumn,
@@ -92,3 +102,8 @@ export const SETTINGS_PAGES: SettingsPage[] = [
     page: ThemeSettings,
   },
 ];
+
+/** The pages of the settings drawer, in menu order. */
+export const SETTINGS_PAGES: SettingsPage[] = PAGES.filter(
+  ({ isCloudOnly }) => !isCloudOnly || !getEditionConfig().isStandalone,
+);

@@ -1,0 +1,21 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+
+interface Props {
+  icon: LucideIcon;
+  title: string;
+  subtitle: string;
+  /** Stands behind the title. */
+  children?: ReactNode;
+}
+
+export const DialogHead = ({ icon: Icon, title, subtitle, children }: Props) => (
+  <header className="mb-4 flex items-start gap-3 pe-8">
+    <Icon size={22} className="mt-0.5 shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+    <div className="min-w-0">
+      <h4>{title}</h4>
+      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">{subtitle}</p>
+    </div>
+    {children}
+  </header>
+);

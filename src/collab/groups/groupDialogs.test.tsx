@@ -1,0 +1,112 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { signInWithId } from '@/account/session/signIn';
+import { EventBus } from '@/core/bus/EventBus';
+import { store } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { renderInStore } from '../../../test/renderInStore';
+import ShareGroupManageDialog from './manage/ShareGroupManageDialog';
+import ShareGroupJoinDialog from './ShareGroupJoinDialog';
+
+let backend: StandInBackend;
+let told: string[];
+
+beforeEach(async () => {
+  backend = standInBackend();
+  told = [];
+  const note = (text: string) => told.push(text);
+  EventBus.on('SHOW-MSG', note);
+  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  store.dispatch(setUser({}));
+  await signInWithId('user1', 'user1');
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function chooseGroup(name: string) {
+  await page.getByRole('combobox', { name: '그룹명' }).click();
+  await page.getByRole('option', { name }).click();
+}
+
+test('whoever knows the number of a new course gets in, and finds it among his groups', async () => {
+  const name = '<img src=x onerror=alert(1)>';
+  const manager = await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await press('신규');
+  await press('저장');
+  await page.getByRole('radio', { name: '교육' }).click();
+  await userEvent.type(page.getByRole('textbox', { name: '그룹명' }), ` ${name} `);
+  await press('저장');
+  await press('확인');
+  await expect
+    .element(page.getByRole('textbox', { name: '참여번호' }))
+    .toHaveValue(expect.stringMatching(/^\d{6}$/));
+  const code = (page.getByRole('textbox', { name: '참여번호' }).element() as HTMLInputElement).value;
+  expect(told).toEqual(['그룹명을 입력해주세요.', '공유그룹이 저장되었습니다.']);
+  await manager.unmount();
+
+  await signInWithId('user2', 'user2');
+  await renderInStore(<ShareGroupJoinDialog isOpen onClose={() => {}} />);
+  const field = page.getByRole('textbox', { name: `${name} 참여번호` });
+  await userEvent.type(field, '12a3456789{Enter}');
+  await expect.poll(() => told.at(-1)).toBe('참여번호가 이 그룹과 일치하지 않습니다.');
+  await userEvent.fill(field, code);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => told.at(-1)).toBe(`[${name}] 그룹에 참여했습니다.`);
+  await expect
+    .poll(() => store.getState().auth.user.shareGroups.map(({ shrgrpNm }) => shrgrpNm))
+    .toContain(name);
+  await page.getByRole('tab', { name: '내 참여 현황' }).click();
+  await expect.element(page.getByText(name)).toBeVisible();
+});
+
+test('what is saved of a group is saved once, and stands there even when it cannot be loaded again', async () => {
+  await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await chooseGroup('차세대 영업');
+  await page.getByRole('tab', { name: '그룹 과제' }).click();
+  const field = page.getByRole('textbox', { name: '새 과제명' });
+  await userEvent.type(field, ' 1차 모델링 {Enter}');
+  await userEvent.fill(field, '2차 모델링');
+  await userEvent.keyboard('{Enter}');
+  backend.disturb('/mdlrmdl/shrgrpAsmtLst', { status: 500 });
+  await press('전체 저장');
+  await expect.element(page.getByText('공유 그룹 과제를 불러오는데 실패했습니다.')).toBeVisible();
+  expect(told).toEqual(['이미 있는 과제명입니다.', '과제 저장 완료']);
+  await expect.element(page.getByText('2차 모델링')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '전체 저장' })).toBeDisabled();
+});
+
+test('a stopped group comes back into use, and only its manager can do that', async () => {
+  const manager = await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await page.getByRole('radio', { name: '교육' }).click();
+  await page.getByRole('radio', { name: '사용중지' }).click();
+  await chooseGroup('지난 학기 교육');
+  await expect.element(page.getByText('사용중지 상태의 그룹입니다.')).toBeVisible();
+  await page.getByRole('radio', { name: '사용중', exact: true }).click();
+  await press('저장');
+  await expect.element(page.getByText('그룹 정보를 변경하시겠습니까?')).toBeVisible();
+  await press('확인');
+  await expect.poll(() => told).toEqual(['공유그룹이 저장되었습니다.']);
+  expect(backend.groups.at(-1)).toMatchObject({ shrgrpScd: '001', joinCd: '654321', mgtUsrid: 'user1' });
+  await expect.element(page.getByText('사용중지 상태의 그룹입니다.')).not.toBeInTheDocument();
+  await manager.unmount();
+
+  await signInWithId('user2', 'user2');
+  await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await chooseGroup('차세대 영업');
+  await expect.element(page.getByText('관리자만 변경할 수 있습니다.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '저장', exact: true })).toBeDisabled();
+});
+
+test('a late answer about one group never stands under another', async () => {
+  backend.members.push({ mdlrmdlShrgrpId: 'GRP00000001', usrid: 'demo', joinScd: '001' });
+  backend.groups.push({ ...backend.groups[0], mdlrmdlShrgrpId: 'GRP9', shrgrpNm: '빈 그룹' });
+  await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await expect.element(page.getByText('등록된 사용자가 없습니다')).toBeVisible();
+  backend.disturb('/mdlrmdl/shrgrpUserLst', { delayMs: 400 });
+  await chooseGroup('차세대 영업');
+  await chooseGroup('빈 그룹');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await expect.element(page.getByText('등록된 사용자가 없습니다')).toBeVisible();
+});
