@@ -80,7 +80,7 @@ test('suggested names are given in one step, without names that would stand twic
   );
   const rowOf = (name: string) => page.getByRole('row', { name });
   await expect.element(rowOf('시스템공통코드')).not.toHaveTextContent('공통코드공통코드');
-  await expect.element(rowOf('고객연락처')).toHaveTextContent('같은 이름의 엔터티가 있음');
+  await expect.element(rowOf('고객연락처')).toHaveTextContent('이미 있는 이름');
   await expect.element(page.getByText('2개 선택됨')).not.toBeInTheDocument();
   undo();
   expect(namesOf(activeModel())).toEqual(names);

@@ -85,6 +85,7 @@ function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnal
           <span className="analysis-note">{currentPKAnalysis.reason}</span>
         </p>
       </section>
+      <AppliedKeys entityId={entityId} />
       <section>
         <h5>후보키 목록 ({candidateKeys.length}개)</h5>
         {candidateKeys.length === 0 && <p className="analysis-note">도출된 후보키가 없습니다.</p>}
@@ -112,7 +113,6 @@ function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnal
           </ul>
         </section>
       )}
-      <AppliedKeys entityId={entityId} />
       {analysis.isLocalAnalysis && (
         <p className="analysis-note text-xs">* 언어 모델 없이 규칙으로 분석한 결과입니다.</p>
       )}

@@ -177,7 +177,7 @@ const PHYSICAL_KEY_WORDS = /id|cd|no/;
 
 /** How the number or the code of an entity is called, behind its name or alone. */
 const OWN_KEY = /^[ _]?(번호|코드|ID|NO|NUM|CD|CODE)$/i;
-const MAIL_ADDRESS = /^[ _]?(이메일|메일|(E[-_]?)?MAIL)[ _]?(주소|ADDR|ADDRESS)?$/i;
+const MAIL_ADDRESS = /^[ _]?(이메일|메일|전자우편|(E[-_]?)?MAIL)[ _]?(주소|ADDR|ADDRESS)?$/i;
 
 /** What of the name of an attribute stands behind that of its entity; all of it when it begins otherwise. */
 const ownPart = ({ name, physicalName }: Attribute, entity: Entity): string => {

@@ -49,7 +49,7 @@ function useRows(results: ClassificationEntry[]): Row[] {
         ...entry,
         entityName: nameOf({ name }),
         namingSuggestion: isNamed ? '' : namingSuggestion,
-        obstacle: !isNamed && taken.has(namingSuggestion) ? '같은 이름의 엔터티가 있음' : '',
+        obstacle: !isNamed && taken.has(namingSuggestion) ? '이미 있는 이름' : '',
       };
     });
   }, [nodes, results]);
