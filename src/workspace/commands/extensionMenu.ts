@@ -107,6 +107,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '명명규칙 조사',
         icon: PencilLine,
         needs: modelWithContent('조사할'),
+        window: lazy(() => import('@/analysis/naming/rules/NamingRuleWorkflowDialog')),
       },
       {
         code: 'SW',
