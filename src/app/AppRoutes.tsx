@@ -5,9 +5,16 @@ import { useAuthenticated } from '@/account/session/useAuthenticated';
 import { Loading } from './Loading';
 
 const DiagramPage = lazy(() => import('@/diagram/DiagramPage'));
-const SignInPage = lazy(() => import('@/account/pages/SignInPage'));
 
 const SIGN_IN = '/sign-in';
+/** What can be seen without signing in. */
+const PUBLIC_PAGES = {
+  [SIGN_IN]: lazy(() => import('@/account/pages/SignInPage')),
+  '/terms-of-service': lazy(() => import('@/account/pages/legal/TermsOfServicePage')),
+  '/privacy-policy': lazy(() => import('@/account/pages/legal/PrivacyPolicyPage')),
+  '/legal-notice': lazy(() => import('@/account/pages/legal/LegalNoticePage')),
+  '/customer-center': lazy(() => import('@/account/pages/CustomerCenterPage')),
+};
 
 /** Which page each address shows. */
 export function AppRoutes() {
@@ -30,7 +37,9 @@ function PublicRoutes() {
   const signIn = `${SIGN_IN}?${RETURN_PATH_PARAM}=${encodeURIComponent(pathname + search)}`;
   return (
     <Routes>
-      <Route path={SIGN_IN} element={<SignInPage />} />
+      {Object.entries(PUBLIC_PAGES).map(([path, Page]) => (
+        <Route key={path} path={path} element={<Page />} />
+      ))}
       <Route path="*" element={<Navigate to={signIn} replace />} />
     </Routes>
   );

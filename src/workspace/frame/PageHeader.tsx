@@ -1,5 +1,6 @@
-import { assetUrl } from '@/core/support/edition';
-import { classNames, HEADER_HEIGHT_CLASS, Tooltip } from '@/ui/kit';
+import { BetaBadge } from '@/ui/brand/BetaBadge';
+import { Logo } from '@/ui/brand/Logo';
+import { classNames, HEADER_HEIGHT_CLASS } from '@/ui/kit';
 import { DarkModeToggle } from './DarkModeToggle';
 import { HeaderMenuBar } from './HeaderMenuBar';
 import { HeaderToolbar } from './HeaderToolbar';
@@ -20,10 +21,8 @@ export function PageHeader() {
         <DarkModeToggle />
         <TraceToggle />
         <NotificationDropdown />
-        <Tooltip title="Beta 버전 — 일부 기능이 변경될 수 있습니다" placement="bottom">
-          <span className="beta-badge">BETA</span>
-        </Tooltip>
-        <img className="header-logo" src={assetUrl('img/logo/logo-light-full.png')} alt="Logo" />
+        <BetaBadge />
+        <Logo className="header-logo" />
       </div>
     </header>
   );
