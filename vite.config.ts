@@ -13,6 +13,9 @@ const SERVICES = [
   'DEMO_ID',
   'DEMO_PASSWORD',
   'NUMBERING_SYSTEM',
+  'SUPPORT_PHONE',
+  'SUPPORT_MAIL',
+  'PRIVACY_MAIL',
 ];
 
 /**

@@ -13,6 +13,9 @@ declare const __SERVICES__: Record<
   | 'NAVER_HOST'
   | 'DEMO_ID'
   | 'DEMO_PASSWORD'
-  | 'NUMBERING_SYSTEM',
+  | 'NUMBERING_SYSTEM'
+  | 'SUPPORT_PHONE'
+  | 'SUPPORT_MAIL'
+  | 'PRIVACY_MAIL',
   string
 >;

@@ -11,6 +11,9 @@ const SERVICES = {
   DEMO_ID: 'demo',
   DEMO_PASSWORD: 'demo',
   NUMBERING_SYSTEM: 'kestrova',
+  SUPPORT_PHONE: '02-000-0000',
+  SUPPORT_MAIL: 'help@kestrova.test',
+  PRIVACY_MAIL: 'privacy@kestrova.test',
 };
 
 /** Builds the server edition of the page into `outDir`. @param {string} outDir */

@@ -11,7 +11,28 @@ const DOMAINS = [
   { classifierWord: '일시', abbreviation: 'DT', dataType: 'date', length: null },
 ];
 
-/** Surveys of words, terms and domains. @param {import('../ScriptedGateway.mjs').ScriptedGateway} gateway */
+const RULES = {
+  entityLogicalName: [
+    { pattern: '한글 명사 조합', regex: '^[가-힣]+$', example: '고객', confidence: '높음' },
+  ],
+  entityPhysicalName: [
+    {
+      pattern: 'TB_ 접두어 + UPPER_SNAKE_CASE',
+      regex: '^TB_[A-Z][A-Z0-9_]*$',
+      example: 'TB_CUST',
+      confidence: '높음',
+    },
+  ],
+  attributeLogicalName: [
+    { pattern: '접미어 ~번호', regex: '^[가-힣]+번호$', example: '고객번호', confidence: '중간' },
+    { pattern: '접미어 ~일시', regex: '^(?=[가-힣])[가-힣]+일시$', example: '주문일시', confidence: '낮음' },
+  ],
+  attributePhysicalName: [
+    { pattern: 'UPPER_SNAKE_CASE', regex: '^[A-Z]+(_[A-Z0-9]+)*$', example: 'CUST_NO', confidence: '높음' },
+  ],
+};
+
+/** Surveys of words, terms, domains and naming rules. @param {import('../ScriptedGateway.mjs').ScriptedGateway} gateway */
 export function addTo(gateway) {
   gateway
     .when('단어 사전**을 생성', ({ message }) => {
@@ -35,6 +56,12 @@ export function addTo(gateway) {
       }));
       return `제안입니다.\n${JSON.stringify(suggestions)}`;
     })
+    .when('**명명규칙**을 추정', () =>
+      JSON.stringify({
+        namingRules: RULES,
+        summary: '논리명은 한글 명사로, 물리명은 대문자와 밑줄로 짓습니다.',
+      }),
+    )
     .when('도메인 사전**을 생성', () => {
       const domains = DOMAINS.map((domain) => ({ ...domain, usedTerms: ['고객번호', '주문번호'] }));
       return JSON.stringify({ domains, summary: `총 ${domains.length}개 도메인 분석 완료` });

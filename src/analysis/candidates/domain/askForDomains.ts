@@ -1,9 +1,9 @@
 import { askInBatches } from '@/analysis/asking/askInBatches';
+import { DICTIONARY_SYSTEM } from '@/analysis/asking/dictionarySystem';
 import { describeFailures } from '@/analysis/asking/failures';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
-import { DICTIONARY_SYSTEM } from '@/analysis/asking/dictionarySystem';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
