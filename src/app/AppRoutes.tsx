@@ -10,6 +10,9 @@ const SIGN_IN = '/sign-in';
 /** What can be seen without signing in. */
 const PUBLIC_PAGES = {
   [SIGN_IN]: lazy(() => import('@/account/pages/SignInPage')),
+  '/sign-up': lazy(() => import('@/account/pages/SignUpPage')),
+  '/forgot-password': lazy(() => import('@/account/pages/ForgotPasswordPage')),
+  '/reset-password': lazy(() => import('@/account/pages/ResetPasswordPage')),
   '/terms-of-service': lazy(() => import('@/account/pages/legal/TermsOfServicePage')),
   '/privacy-policy': lazy(() => import('@/account/pages/legal/PrivacyPolicyPage')),
   '/legal-notice': lazy(() => import('@/account/pages/legal/LegalNoticePage')),

@@ -1,7 +1,7 @@
-import { forgetHistories } from '@/core/history/historyStorage';
+import { removeStoredData } from '@/account/session/removeStoredData';
 import { commonActions } from '@/core/state/commonSlice';
-import { stopSaving, store } from '@/core/state/store';
-import { clearStorageData, getStorageUsage, removeAllLocalData } from '@/core/storage/localData';
+import { store } from '@/core/state/store';
+import { clearStorageData, getStorageUsage } from '@/core/storage/localData';
 import { getLoggingMode, type LoggingMode } from '@/core/support/logging';
 
 const MODE_NAMES: Record<LoggingMode, string> = { N: '출력없음', B: '기본 출력', V: '상세 출력' };
@@ -33,11 +33,7 @@ const commands = {
     if (usage) console.log('📊 스토리지 사용량:', `${usage.stateStoreMB} MB`, `${usage.keyValueMB} MB`);
     return usage;
   },
-  __nukeAllUserData: () =>
-    removeAllLocalData(async () => {
-      stopSaving();
-      await forgetHistories();
-    }),
+  __nukeAllUserData: removeStoredData,
 };
 
 export const installConsoleCommands = () => Object.assign(globalThis, commands);

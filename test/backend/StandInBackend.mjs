@@ -12,6 +12,7 @@ import { addSharing } from './sharing.mjs';
  * @typedef {object} Request
  * @property {string} user whose session it came with; empty without one
  * @property {string} session
+ * @property {string} cookie
  * @property {Record<string, string>} query
  * @property {any} fields of the body
  * @property {string} rest of the path, after the one that the handler stands under
@@ -165,7 +166,7 @@ export class StandInBackend {
       const { handler, rest } = this.#find(method, path, user);
       const claimed = [query.사용자ID, query.usrid, fields.usrid].filter((id) => id !== undefined);
       if (user && claimed.some((id) => id !== user)) refuse(403, '다른 사용자의 요청입니다.');
-      const reply = await handler({ user, session, query, fields, rest });
+      const reply = await handler({ user, session, cookie: cookie ?? '', query, fields, rest });
       return reply instanceof Reply ? reply : json(200, reply ?? {});
     } catch (error) {
       if (error instanceof Refusal) return json(error.status, { message: error.message });

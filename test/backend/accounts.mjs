@@ -12,6 +12,23 @@ export const FIRST_USERS = [
 
 const MENUS = ['신규', '열기', '저장', '엔터티 추가', '클라우드 열기', '클라우드 저장'];
 
+const DOWNLOADS = {
+  available: true,
+  version: '0.8.0',
+  files: [
+    {
+      filename: 'Kestrova Setup.exe',
+      label: 'Windows',
+      size: 94_371_840,
+      downloadCount: 1234,
+      lastDownloadAt: '2026-12-01T09:00:00Z',
+      description: 'Windows 10 이상',
+      exists: true,
+    },
+    { filename: 'Kestrova.dmg', label: 'macOS', exists: false },
+  ],
+};
+
 /** What the server knows of a user; more than a page has any business to keep. @param {Account} account */
 export const userRecord = ({ usrid, loginId, name, email, userTcd }) => ({
   usrid,
@@ -51,6 +68,67 @@ export function addAccounts(backend) {
         text: JSON.stringify({ user: userRecord(account) }),
       });
     },
+  });
+
+  /** Whose password a link changes, by the session in which it is opened. @type {Map<string, string>} */
+  const resets = new Map();
+
+  backend.forAnyone({
+    'POST /zentic/home/pellam/api/user/save': ({ query, fields }) => {
+      const { userName, nickname: name, email, password } = fields;
+      const vouched = query.oauthProvider && JSON.parse(query.oauthUserData);
+      const profile = backend.profiles.find(
+        (known) => known.provider === query.oauthProvider && known.email === vouched.email,
+      );
+      if (vouched && !profile) return refuse(403, '확인되지 않은 인증 정보입니다.');
+      if (accounts.some((account) => account.loginId === userName || account.email === email)) {
+        return { success: false, alreadyRegistered: true };
+      }
+      const account = {
+        usrid: crypto.randomUUID(),
+        loginId: userName,
+        password,
+        name,
+        email,
+        userTcd: '001',
+      };
+      accounts.push(account);
+      if (profile) backend.linkedUsers.set(profile.id, account.usrid);
+      return new Reply({
+        headers: { ...backend.signIn(account.usrid), 'content-type': 'application/json' },
+        text: JSON.stringify({ success: true, user: userRecord(account) }),
+      });
+    },
+    'POST /zentic/home/pellam/api/forgot-password': ({ fields }) => {
+      const account = accounts.find(({ email }) => email === fields.email);
+      if (account) {
+        const proof = crypto.randomUUID();
+        resets.set(proof, account.usrid);
+        backend.tell(`${fields.email}: /openLogin/reset?proof=${proof}`);
+      }
+      // Nobody learns here who has an account.
+      return { data: true };
+    },
+    'GET /openLogin/reset': ({ query: { proof } }) =>
+      resets.has(proof)
+        ? new Reply({
+            status: 302,
+            headers: {
+              location: '/reset-password',
+              'set-cookie': `kestrova_reset=${proof}; HttpOnly; SameSite=Lax; Path=/`,
+            },
+          })
+        : refuse(403, '만료된 링크입니다.'),
+    'POST /zentic/home/pellam/api/reset-password': ({ cookie, fields }) => {
+      const proof = /kestrova_reset=([^;]+)/.exec(cookie)?.[1] ?? '';
+      const account = accounts.find(({ usrid }) => usrid === resets.get(proof));
+      if (!account) return refuse(403, 'The link has expired');
+      resets.delete(proof);
+      account.password = fields.password;
+      return { data: true };
+    },
+    'GET /zentic/home/downloads/': ({ rest }) =>
+      rest === 'manifest.json' ? DOWNLOADS : new Reply({ text: 'installer' }),
   });
 
   backend.forUsers({

@@ -40,16 +40,22 @@ export function addProviders(backend) {
     return new Reply({ headers: { 'content-type': 'text/html; charset=utf-8' }, text });
   };
 
-  /** @param {unknown} proof */
-  const signIn = (proof) => {
+  /** Who it is, and his account if he has one. @param {unknown} proof */
+  const lookUp = (proof) => {
     const profile = proofs.get(String(proof)) ?? refuse(401, '알 수 없는 인증 정보입니다.');
     proofs.delete(String(proof));
     const account = backend.accounts.find(({ usrid }) => usrid === linked.get(profile.id));
+    if (account) return { success: true, usrid: account.usrid };
     const { usrid: _, ...oauthData } = /** @type {Profile & { usrid?: string }} */ (profile);
-    if (!account) {
-      backend.profiles.push(oauthData);
-      return { success: false, needsSignUp: true, oauthData };
-    }
+    backend.profiles.push(oauthData);
+    return { success: false, needsSignUp: true, oauthData };
+  };
+
+  /** @param {unknown} proof */
+  const signIn = (proof) => {
+    const found = lookUp(proof);
+    const account = backend.accounts.find(({ usrid }) => usrid === found.usrid);
+    if (!account) return found;
     return new Reply({
       headers: { ...backend.signIn(account.usrid), 'content-type': 'application/json' },
       text: JSON.stringify({
@@ -72,6 +78,8 @@ export function addProviders(backend) {
         '네이버 로그인',
         (code) => `${redirect_uri}?${new URLSearchParams({ code, state })}`,
       ),
+    'POST /zentic/home/api/google-login': ({ fields }) => lookUp(fields.access_token),
+    'POST /zentic/home/api/naver-login': ({ fields }) => lookUp(fields.code),
     'POST /zentic/home/pellam/api/google-login': ({ fields }) => signIn(fields.access_token),
     'POST /zentic/home/pellam/api/naver-login': ({ fields }) => signIn(fields.code),
   });

@@ -59,3 +59,54 @@ test('Google and Naver let their users in; a way back that this page has not beg
     '/zentic/home/pellam/api/naver-login',
   );
 });
+
+test('a new user makes himself an account, and a lost password leads to a new one', async () => {
+  const { page, address, backend } = await startCloudPage();
+  await page.getByRole('link', { name: '회원가입' }).click();
+  await page.getByRole('tab', { name: 'ID 가입' }).click();
+  await page.getByRole('button', { name: '가입하기' }).click();
+  await page.getByText('닉네임 또는 이름을 입력해주세요').waitFor();
+  await page.getByLabel('로그인 ID').fill('lee');
+  await page.getByLabel('닉네임/이름').fill('이새봄');
+  await page.getByLabel('이메일').fill('lee@example.com');
+  await page.getByLabel('비밀번호', { exact: true }).fill('first');
+  await page.getByLabel('비밀번호 확인').fill('other');
+  await page.getByRole('button', { name: '가입하기' }).click();
+  await page.getByText('비밀번호가 일치하지 않습니다').waitFor();
+  await page.getByLabel('비밀번호 확인').fill('first');
+  await page.getByRole('button', { name: '가입하기' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '취소' }).click();
+  await page.getByText('다시 오신 것을 환영합니다!').waitFor();
+
+  const mails: string[] = [];
+  backend.tell = (line) => mails.push(line);
+  await page.goto(`${address}/forgot-password`);
+  await page.getByLabel('Email').fill('lee@example.com');
+  await page.getByRole('button', { name: 'Send Email' }).click();
+  await page.getByText('Check your email').waitFor();
+  await page.goto(address + mails[0].split(' ')[1]);
+  await page.getByLabel('Password', { exact: true }).fill('second');
+  await page.getByLabel('Confirm Password').fill('secon');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByText('Your passwords do not match').waitFor();
+  await page.getByLabel('Confirm Password').fill('second');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+
+  await page.getByRole('tab', { name: 'ID 로그인' }).click();
+  await page.getByLabel('로그인 ID', { exact: true }).fill('lee');
+  await page.getByLabel('비밀번호', { exact: true }).fill('second');
+  await page.getByRole('button', { name: '로그인', exact: true }).click();
+  await page.getByText('이새봄').waitFor();
+});
+
+test('somebody whom only Google knows completes his account and is in', async () => {
+  const { page } = await startCloudPage();
+  const popup = page.context().waitForEvent('page');
+  await page.getByRole('button', { name: 'Google로 로그인' }).click();
+  await (await popup).getByText('최새롬').click();
+  await page.getByText('Google 계정 가입').waitFor();
+  await expect.poll(() => page.getByLabel('로그인 ID').inputValue()).toBe('new');
+  await page.getByRole('button', { name: 'Google 가입 완료' }).click();
+  await page.getByText('최새롬').waitFor();
+});

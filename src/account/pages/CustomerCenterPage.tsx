@@ -89,10 +89,7 @@ export default function CustomerCenterPage() {
       <p className="legal-box">
         <strong>개인정보 처리 안내:</strong> 문의를 처리하기 위해 수집한 개인정보는 답변한 뒤 3개월 동안
         보관하고 자동으로 파기합니다. 자세한 내용은{' '}
-        <ActionLink to="/privacy-policy" className="text-link">
-          개인정보처리방침
-        </ActionLink>
-        을 확인해 주세요.
+        <ActionLink to="/privacy-policy">개인정보처리방침</ActionLink>을 확인해 주세요.
       </p>
     </article>
   );

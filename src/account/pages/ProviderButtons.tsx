@@ -28,7 +28,10 @@ const NaverMark = () => (
   </svg>
 );
 
+const VERBS = { login: '로그인', 'sign up': '가입' };
+
 interface Props {
+  purpose?: keyof typeof VERBS;
   /** With the access token that Google has given. */
   onGoogle: (accessToken: string) => Promise<void>;
   onFailure: (provider: Provider, error: unknown) => void;
@@ -37,11 +40,11 @@ interface Props {
 }
 
 /** Lets a user of Google or Naver in, as far as this server works with them. */
-export function ProviderButtons({ onGoogle, onFailure, naverError }: Props) {
+export function ProviderButtons({ purpose = 'login', onGoogle, onFailure, naverError }: Props) {
   const [isRunning, setIsRunning] = useState(false);
   const signIn = async () => {
     try {
-      const accessToken = await askGoogle();
+      const accessToken = await askGoogle(purpose);
       setIsRunning(true);
       await onGoogle(accessToken);
     } catch (error) {
@@ -53,7 +56,7 @@ export function ProviderButtons({ onGoogle, onFailure, naverError }: Props) {
     <div className="flex flex-col gap-3 py-2">
       {hasGoogle && (
         <Button block icon={<GoogleMark />} loading={isRunning} onClick={signIn}>
-          Google로 로그인
+          Google로 {VERBS[purpose]}
         </Button>
       )}
       {naverError && (
@@ -63,7 +66,7 @@ export function ProviderButtons({ onGoogle, onFailure, naverError }: Props) {
       )}
       {hasNaver && (
         <Button block icon={<NaverMark />} onClick={goToNaver}>
-          네이버로 로그인
+          네이버로 {VERBS[purpose]}
         </Button>
       )}
     </div>

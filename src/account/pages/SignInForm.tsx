@@ -1,20 +1,20 @@
-import { AnimatePresence, motion } from 'motion/react';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { hasGoogle, hasNaver, takeNaverReturn } from '@/account/session/providers';
+import { hasProviders, takeNaverReturn } from '@/account/session/providers';
 import { returnPathOf } from '@/account/session/returnPath';
 import { type Provider, signInWithId, signInWithProvider } from '@/account/session/signIn';
 import { browserStorage } from '@/core/storage/browserStorage';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { ActionLink, Alert, Tabs } from '@/ui/kit';
+import { ActionLink, Alert } from '@/ui/kit';
+import { BrowserStorageReset } from './BrowserStorageReset';
+import { DesktopDownloads } from './DesktopDownloads';
 import { type IdSignIn, IdSignInForm } from './IdSignInForm';
 import { ProviderButtons } from './ProviderButtons';
+import { type Way, WayTabs } from './WayTabs';
 
 const { DEMO_ID, DEMO_PASSWORD } = __SERVICES__;
-const hasProviders = hasGoogle || hasNaver;
-
-type Way = 'oauth' | 'id';
+const LABELS = { oauth: '간편 로그인', id: 'ID 로그인' };
 
 /** All the ways into the workspace of the server edition. */
 export function SignInForm() {
@@ -83,45 +83,24 @@ export function SignInForm() {
           {error}
         </Alert>
       )}
-      <Tabs
-        value={way}
+      <WayTabs
+        labels={hasProviders ? LABELS : undefined}
+        way={way}
         onChange={(next) => {
           clearErrors();
-          setWay(next as Way);
+          setWay(next);
         }}
       >
-        {hasProviders && (
-          <Tabs.TabList className="mb-4">
-            <Tabs.TabNav value="oauth" className="flex-1 justify-center">
-              간편 로그인
-            </Tabs.TabNav>
-            <Tabs.TabNav value="id" className="flex-1 justify-center">
-              ID 로그인
-            </Tabs.TabNav>
-          </Tabs.TabList>
+        {way === 'id' ? (
+          <IdSignInForm onSubmit={signIn} />
+        ) : (
+          <ProviderButtons
+            naverError={naverError}
+            onGoogle={(access_token) => signInWith('google', { access_token })}
+            onFailure={showFailure}
+          />
         )}
-        <Tabs.TabContent value={way}>
-          <AnimatePresence mode="wait" initial={false}>
-            <motion.div
-              key={way}
-              initial={{ opacity: 0 }}
-              animate={{ opacity: 1 }}
-              exit={{ opacity: 0 }}
-              transition={{ duration: 0.2 }}
-            >
-              {way === 'id' ? (
-                <IdSignInForm onSubmit={signIn} />
-              ) : (
-                <ProviderButtons
-                  naverError={naverError}
-                  onGoogle={(access_token) => signInWith('google', { access_token })}
-                  onFailure={showFailure}
-                />
-              )}
-            </motion.div>
-          </AnimatePresence>
-        </Tabs.TabContent>
-      </Tabs>
+      </WayTabs>
       <p className="mt-5 flex items-center justify-center gap-2">
         계정이 없으신가요?
         <ActionLink to="/sign-up">회원가입</ActionLink>
@@ -134,6 +113,8 @@ export function SignInForm() {
           </>
         )}
       </p>
+      <DesktopDownloads />
+      <BrowserStorageReset />
     </div>
   );
 }

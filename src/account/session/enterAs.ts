@@ -17,7 +17,7 @@ const TEXTS = ['loginId', 'userName', 'nickname', 'name', 'email', 'userType', '
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** What the page keeps of the server's user record, which may hold more than concerns it. */
-function readUser(record: unknown, loginType: LoginType) {
+export function readUser(record: unknown, loginType: LoginType) {
   const fields = isRecord(record) ? record : {};
   const userId = textOf(fields.usrid) || textOf(fields.userId);
   if (!userId) throw new UserError('로그인에 실패했습니다. 다시 시도해주세요.');

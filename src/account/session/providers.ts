@@ -5,6 +5,7 @@ const { GOOGLE_CLIENT_ID, GOOGLE_HOST, NAVER_CLIENT_ID, NAVER_HOST } = __SERVICE
 
 export const hasGoogle = !!GOOGLE_CLIENT_ID && !!GOOGLE_HOST;
 export const hasNaver = !!NAVER_CLIENT_ID && !!NAVER_HOST;
+export const hasProviders = hasGoogle || hasNaver;
 
 /** By this value a provider's answer is known to belong to the question of this page. */
 const newState = (): string =>
@@ -19,7 +20,7 @@ let stopWaiting = () => {};
  * Lets the user choose a Google account in a window of its own, and answers with his access token. `public/` holds
  * the small page to which that window returns. Never done when the user just closes it.
  */
-export function askGoogle(): Promise<string> {
+export function askGoogle(purpose: 'login' | 'sign up' = 'login'): Promise<string> {
   stopWaiting();
   const state = newState();
   const channel = new BroadcastChannel('google-sign-in');
@@ -38,7 +39,7 @@ export function askGoogle(): Promise<string> {
       if (data?.state !== state) return;
       channel.close();
       if (data.accessToken) resolve(data.accessToken);
-      else reject(new UserError(`Google login failed${data.error ? '' : ': Missing access_token'}`));
+      else reject(new UserError(`Google ${purpose} failed${data.error ? '' : ': Missing access_token'}`));
     };
   });
 }

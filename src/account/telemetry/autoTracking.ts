@@ -1,7 +1,8 @@
+import { messageOf } from '@/core/support/UserError';
 import { queueMetric } from './metricQueue';
 import { replaceFetch } from './pageFetch';
 import { redactedPageUrl, redactUrl } from './redactUrl';
-import { messageOf, rumConfig, rumLog } from './rumConfig';
+import { rumConfig, rumLog } from './rumConfig';
 
 const MOST_STACK = 1000;
 

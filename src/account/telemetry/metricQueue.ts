@@ -1,6 +1,7 @@
+import { messageOf } from '@/core/support/UserError';
 import { pageFetch } from './pageFetch';
 import { redactedPageUrl } from './redactUrl';
-import { messageOf, rumConfig, rumLog } from './rumConfig';
+import { rumConfig, rumLog } from './rumConfig';
 
 export interface RumMetric {
   type: 'web_vital' | 'page_load' | 'api_call' | 'error';

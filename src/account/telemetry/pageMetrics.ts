@@ -1,5 +1,6 @@
+import { messageOf } from '@/core/support/UserError';
 import { queueMetric } from './metricQueue';
-import { messageOf, rumLog } from './rumConfig';
+import { rumLog } from './rumConfig';
 
 /** By then the browser has closed the record of the page's load event. */
 const SETTLING_MS = 100;

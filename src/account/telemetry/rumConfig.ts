@@ -27,6 +27,3 @@ export const rumConfig: RumConfig = {
 export function rumLog(...parts: unknown[]): void {
   if (rumConfig.debug) console.log('[RUM]', ...parts);
 }
-
-export const messageOf = (cause: unknown): string =>
-  (cause as { message?: string } | null)?.message || String(cause);

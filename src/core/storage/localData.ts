@@ -63,9 +63,9 @@ function deleteDatabase(name: string): Promise<void> {
 /** Removes everything the page has stored on this machine and loads it again. */
 export async function removeAllLocalData(stopWriting: () => Promise<void>, reload = () => location.reload()) {
   await stopWriting().catch((error: unknown) => logError('[Storage]', error));
-  for (const database of [historyDB, modelDataDB, tarloweDB, standardDB]) database.close();
-  await Promise.all((await listDatabases()).map(deleteDatabase));
   localStorage.clear();
   sessionStorage.clear();
+  for (const database of [historyDB, modelDataDB, tarloweDB, standardDB]) database.close();
+  await Promise.all((await listDatabases()).map(deleteDatabase));
   setTimeout(reload, 500);
 }

@@ -7,3 +7,7 @@ export class UserError extends Error {
 export function messageFor(error: unknown, fallback: string): string {
   return error instanceof UserError ? error.message : fallback;
 }
+
+/** What `cause` says itself, whoever it is meant for. */
+export const messageOf = (cause: unknown): string =>
+  (cause as { message?: string } | null)?.message || String(cause);

@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+import { ActionLink, Alert } from '@/ui/kit';
+import './frame/frame.css';
+
+interface Props {
+  title: string;
+  text: string;
+  failure: string;
+  children: ReactNode;
+}
+
+/** What the two pages for a lost password have in common. */
+export const PasswordPage = ({ title, text, failure, children }: Props) => (
+  <main className="password-page">
+    <h1>{title}</h1>
+    <p>{text}</p>
+    {failure && (
+      <Alert type="danger" showIcon className="mb-4">
+        {failure}
+      </Alert>
+    )}
+    {children}
+    <p className="mt-4 text-center">
+      Back to <ActionLink to="/sign-in">Sign in</ActionLink>
+    </p>
+  </main>
+);
