@@ -4,12 +4,14 @@ import { useState } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
-import { SIDE_NAV_COLLAPSED_WIDTH, SIDE_NAV_WIDTH } from '@/ui/kit';
+import { SIDE_NAV_COLLAPSED_WIDTH, SIDE_NAV_WIDTH, Tabs } from '@/ui/kit';
 import { Inspector } from './inspector/Inspector';
 import { EntityList } from './lists/EntityList';
 import { OpenModelList } from './lists/OpenModelList';
+import { ParticipationBadge } from './lists/ParticipationBadge';
 import { PanelSearch } from './search/PanelSearch';
 import { SearchHits } from './search/SearchHits';
+import { ShareGroupTree } from './shareGroups/ShareGroupTree';
 
 /** The column at the right edge. Narrow windows leave its room to the diagram. */
 export function SideNav() {
@@ -44,9 +46,7 @@ function PanelContent() {
         </div>
       ) : (
         <div className="flex min-h-0 flex-1 flex-col">
-          <div className="max-h-1/2 shrink-0 overflow-y-auto pb-2">
-            <OpenModelList />
-          </div>
+          <ModelTabs />
           <div className="min-h-0 flex-1 border-t border-gray-200 dark:border-gray-700">
             <EntityList />
           </div>
@@ -54,6 +54,27 @@ function PanelContent() {
       )}
       <Details />
     </div>
+  );
+}
+
+/** The user's own models, or those that others share with him. */
+function ModelTabs() {
+  return (
+    <Tabs defaultValue="myModels" className="flex max-h-1/2 shrink-0 flex-col">
+      <Tabs.TabList className="panel-tabs">
+        <Tabs.TabNav value="myModels">내 모델</Tabs.TabNav>
+        <Tabs.TabNav value="shareGroups">공유그룹</Tabs.TabNav>
+        <span className="ms-auto">
+          <ParticipationBadge />
+        </span>
+      </Tabs.TabList>
+      <Tabs.TabContent value="myModels" className="overflow-y-auto pb-2">
+        <OpenModelList />
+      </Tabs.TabContent>
+      <Tabs.TabContent value="shareGroups" className="overflow-y-auto pb-2">
+        <ShareGroupTree />
+      </Tabs.TabContent>
+    </Tabs>
   );
 }
 

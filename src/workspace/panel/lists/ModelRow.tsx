@@ -1,4 +1,5 @@
 import {
+  CloudUpload,
   Copy,
   FileCode2,
   FileJson,
@@ -16,12 +17,15 @@ import { useState } from 'react';
 import { focusModel } from '@/core/state/focusModel';
 import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch } from '@/core/state/store';
+import { getEditionConfig } from '@/core/support/edition';
 import { renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { saveModel } from '@/workspace/models/saveModel';
 import { NameField } from '@/workspace/panel/NameField';
 import { PanelButton } from '@/workspace/panel/PanelButton';
+
+const { isStandalone } = getEditionConfig();
 
 const ICONS: Record<string, LucideIcon> = {
   신규: FilePlus2,
@@ -84,7 +88,19 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
             dispatch(openSettings({ menu: 'saveOption' }));
           }}
         />
-        <PanelButton icon={Save} label="파일로 저장" onClick={() => void saveModel(model.key)} />
+        {isStandalone ? (
+          <PanelButton icon={Save} label="파일로 저장" onClick={() => void saveModel(model.key)} />
+        ) : (
+          <PanelButton
+            icon={CloudUpload}
+            label="클라우드 저장"
+            onClick={() => {
+              // A picture is taken of what is on show.
+              showModel(model.key);
+              void saveModel(model.key);
+            }}
+          />
+        )}
         <PanelButton icon={X} label="모델 닫기" className="hover:text-red-500" onClick={onClose} />
       </span>
     </div>

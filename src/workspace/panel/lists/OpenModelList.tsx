@@ -9,7 +9,6 @@ import { PanelButton } from '@/workspace/panel/PanelButton';
 import { CloseModelsDialog } from './CloseModelsDialog';
 import { groupOpenModels, type Project } from './groupOpenModels';
 import { ModelRow } from './ModelRow';
-import { ParticipationBadge } from './ParticipationBadge';
 import { ProjectRow } from './ProjectRow';
 import { RenameProjectDialog } from './RenameProjectDialog';
 
@@ -41,7 +40,6 @@ export function OpenModelList() {
     <section aria-label="모델 목록">
       <header className="panel-heading">
         <span className="grow">모델 목록</span>
-        <ParticipationBadge />
         <PanelButton icon={Plus} label="새 모델" onClick={() => setIsNaming(true)} />
       </header>
       {projects.map((project) => {

@@ -1,4 +1,6 @@
-import { ChevronDown, ChevronRight, PencilLine, X } from 'lucide-react';
+import { ChevronDown, ChevronRight, CloudUpload, PencilLine, X } from 'lucide-react';
+import { EventBus } from '@/core/bus/EventBus';
+import { getEditionConfig } from '@/core/support/edition';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 import type { Project } from './groupOpenModels';
 
@@ -25,6 +27,15 @@ export function ProjectRow({ project, isExpanded, onToggle, onRename, onClose }:
       </button>
       <span className="panel-row-buttons">
         <PanelButton icon={PencilLine} label="프로젝트명 변경" onClick={onRename} />
+        {!getEditionConfig().isStandalone && (
+          <PanelButton
+            icon={CloudUpload}
+            label="프로젝트 전체 클라우드 저장"
+            onClick={() =>
+              EventBus.emit('SAVE-PROJECT-TO-CLOUD', { projectName: project.name, models: project.models })
+            }
+          />
+        )}
         <PanelButton icon={X} label="프로젝트 전체 닫기" className="hover:text-red-500" onClick={onClose} />
       </span>
     </div>

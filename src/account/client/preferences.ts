@@ -1,0 +1,25 @@
+import { getAt, isRecord } from '@/core/support/nested';
+import { callApi } from './apiRegistry';
+
+/** What the server keeps of a user's preferences, each as JSON text or already a structure. */
+export interface StoredPreferences {
+  favMnuCn?: unknown;
+  favMdlrmdlCn?: unknown;
+  userCfgCn?: unknown;
+}
+
+/** The user's preferences; an empty record when he has none yet. */
+export async function fetchPreferences(userId: string): Promise<StoredPreferences> {
+  const rows = getAt(await callApi('selectMdlrmdlUser', { usrid: userId }), 'mdlrmdlUser');
+  const [first] = Array.isArray(rows) ? rows : [];
+  return isRecord(first) ? first : {};
+}
+
+export type PreferenceColumn = 'FAV_MNU_CN' | 'FAV_MDLRMDL_CN' | 'USER_CFG_CN';
+
+export const savePreference = (userId: string, column: PreferenceColumn, text: string): Promise<unknown> =>
+  callApi('saveMdlrmdlUserInfo', {
+    createdRows: [],
+    updatedRows: [{ usrid: userId, [column]: text }],
+    deletedRows: [],
+  });

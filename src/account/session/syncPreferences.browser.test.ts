@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fetchApiList } from '@/account/client/apiRegistry';
+import { loadApiList } from '@/core/state/loadApiList';
+import { store } from '@/core/state/store';
+import {
+  addFavMdlrmdl,
+  initialUserState,
+  removeFavorite,
+  setFavoriteList,
+  setUser,
+  setUserConfigCn,
+} from '@/core/state/userSlice';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { signInWithId } from './signIn';
+import { syncPreferences } from './syncPreferences';
+
+const LOAD = '/zentic/home/operations/selectMdlrmdlUser';
+
+let backend: StandInBackend;
+let stop = () => {};
+
+const user = () => store.getState().auth.user;
+const sent = () =>
+  backend.requests
+    .filter(({ path }) => path.endsWith('/saveMdlrmdlUserInfo'))
+    .map(({ fields }) => fields.updatedRows[0]);
+const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+async function begin() {
+  stop();
+  store.dispatch(setUser({ userId: 'user1' }));
+  stop = syncPreferences('user1');
+  await settle();
+}
+
+beforeEach(async () => {
+  backend = standInBackend();
+  await signInWithId('user1', 'user1');
+  await store.dispatch(loadApiList(fetchApiList));
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+});
+
+test('preferences come back on another machine; only what changes is sent', async () => {
+  await begin();
+  expect(sent()).toEqual([{ usrid: 'user1', FAV_MNU_CN: JSON.stringify(initialUserState.favoriteList) }]);
+  store.dispatch(removeFavorite('N'));
+  store.dispatch(addFavMdlrmdl({ mdlrmdlId: 'MDL1', modelNm: '영업' }));
+  store.dispatch(setUserConfigCn({ avatarPath: 'a.png' }));
+  await settle();
+  expect(sent()).toHaveLength(4);
+
+  await begin();
+  expect(user().favoriteList.map(({ shortLabel }) => shortLabel)).not.toContain('N');
+  expect(user()).toMatchObject({
+    favMdlrmdlCn: [{ mdlrmdlId: 'MDL1', modelNm: '영업' }],
+    userConfigCn: { avatarPath: 'a.png' },
+  });
+  store.dispatch(setFavoriteList([]));
+  // Whoever signs out leaves his preferences as they were.
+  store.dispatch(setUser({ ...initialUserState }));
+  await settle();
+  expect(sent()).toHaveLength(4);
+});
+
+test('as long as the preferences could not be read, the defaults do not take their place', async () => {
+  await begin();
+  store.dispatch(setFavoriteList([{ shortLabel: 'CO', label: '클라우드 열기' }]));
+  await settle();
+  const before = sent().length;
+
+  backend.disturb(LOAD, { status: 500 });
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  stop();
+  store.dispatch(setUser({ userId: 'user1' }));
+  stop = syncPreferences('user1');
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  store.dispatch(removeFavorite('N'));
+  expect(sent()).toHaveLength(before);
+  await vi.runOnlyPendingTimersAsync();
+  vi.useRealTimers();
+  await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).toEqual(['CO']);
+  expect(sent()).toHaveLength(before);
+});

@@ -1,0 +1,114 @@
+import {
+  fetchPreferences,
+  type PreferenceColumn,
+  type StoredPreferences,
+  savePreference,
+} from '@/account/client/preferences';
+import { store } from '@/core/state/store';
+import {
+  type Favorite,
+  type FavoriteModel,
+  setFavMdlrmdlCn,
+  setFavoriteList,
+  setUserConfigCn,
+  type UserState,
+} from '@/core/state/userSlice';
+import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { isRecord } from '@/core/support/nested';
+
+const TRY_AGAIN_MS = 30_000;
+
+type Field = 'favoriteList' | 'favMdlrmdlCn' | 'userConfigCn';
+
+const COLUMNS: Record<Field, [column: PreferenceColumn, label: string]> = {
+  favoriteList: ['FAV_MNU_CN', '즐겨찾기 메뉴'],
+  favMdlrmdlCn: ['FAV_MDLRMDL_CN', '즐겨찾기 모델러모델'],
+  userConfigCn: ['USER_CFG_CN', '사용자 설정'],
+};
+const FIELDS = Object.keys(COLUMNS) as Field[];
+
+/** The value behind a text of the server; `ifDamaged` when it is none. */
+function parse(stored: unknown, label: string, ifDamaged?: unknown): unknown {
+  if (typeof stored !== 'string' || !stored) return stored;
+  try {
+    return JSON.parse(stored);
+  } catch (error) {
+    logError(`${label} 파싱 실패:`, error);
+    return ifDamaged;
+  }
+}
+
+const isFavorite = (entry: unknown): entry is Favorite =>
+  isRecord(entry) && typeof entry.shortLabel === 'string' && typeof entry.label === 'string';
+const isFavoriteModel = (entry: unknown): entry is FavoriteModel =>
+  isRecord(entry) && typeof entry.mdlrmdlId === 'string';
+
+function takeIn({ favMnuCn, favMdlrmdlCn, userCfgCn }: StoredPreferences): void {
+  const favorites = parse(favMnuCn, '즐겨찾기 메뉴', []);
+  if (Array.isArray(favorites)) store.dispatch(setFavoriteList(favorites.filter(isFavorite)));
+  const models = parse(favMdlrmdlCn, '즐겨찾기 모델러모델', []);
+  if (Array.isArray(models)) store.dispatch(setFavMdlrmdlCn(models.filter(isFavoriteModel)));
+  const config = parse(userCfgCn, '사용자 설정');
+  if (isRecord(config)) store.dispatch(setUserConfigCn(config));
+}
+
+const textOf = (value: unknown): string =>
+  typeof value === 'string' ? value : JSON.stringify(value ?? null);
+
+/**
+ * Brings the preferences of the signed-in user from the server, and each later change of them there. Until they have
+ * come nothing is sent: it would take the place of his own. Gives back how to stop it.
+ */
+export function syncPreferences(userId: string): () => void {
+  let isStopped = false;
+  let timer: ReturnType<typeof setTimeout>;
+  let unsubscribe = () => {};
+  const currentUser = () => store.getState().auth.user;
+  let seen: UserState | undefined;
+  /** As the server has them. */
+  let known: Record<Field, string>;
+
+  const sendChanges = () => {
+    const user = currentUser();
+    // A sign-out empties the user before this stops.
+    if (user === seen || user.userId !== userId) return;
+    for (const field of FIELDS) {
+      const value = user[field];
+      if (value === seen?.[field]) continue;
+      const text = JSON.stringify(value);
+      if (text === known[field] || (Array.isArray(value) && value.length === 0)) continue;
+      known[field] = text;
+      const [column, label] = COLUMNS[field];
+      savePreference(userId, column, text).then(
+        () => logInfo(`${label} 저장 성공`),
+        (error: unknown) => logWarn(`${label} 저장 실패:`, error),
+      );
+    }
+    seen = user;
+  };
+
+  const load = async () => {
+    try {
+      const stored = await fetchPreferences(userId);
+      if (isStopped) return;
+      takeIn(stored);
+      known = {
+        favoriteList: textOf(stored.favMnuCn),
+        favMdlrmdlCn: textOf(stored.favMdlrmdlCn),
+        userConfigCn: textOf(stored.userCfgCn ?? {}),
+      };
+      sendChanges();
+      unsubscribe = store.subscribe(sendChanges);
+    } catch (error) {
+      logWarn('사용자 정보 로드 실패:', error);
+      if (!isStopped) timer = setTimeout(load, TRY_AGAIN_MS);
+    }
+  };
+  void load();
+
+  return () => {
+    isStopped = true;
+    clearTimeout(timer);
+    unsubscribe();
+  };
+}

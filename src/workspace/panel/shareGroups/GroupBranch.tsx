@@ -1,0 +1,121 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import {
+  type AssignmentModel,
+  getAssignmentModels,
+  getShareGroupAssignments,
+  type ShareGroupAssignment,
+} from '@/account/client/shareGroups';
+import { useAppSelector } from '@/core/state/store';
+import type { ShareGroup } from '@/core/state/userSlice';
+import { classNames } from '@/ui/kit';
+import { branchOf } from './branchOf';
+import { SharedModelRow } from './SharedModelRow';
+import { useLoaded } from './useLoaded';
+
+const TYPES: Record<string, string> = { '001': '프로젝트', '002': '교육', '003': '협업' };
+const RUNNING = '001';
+
+interface Props {
+  group: ShareGroup;
+  /** The branches that are open. */
+  open: ReadonlySet<string>;
+  round: number;
+  onToggle: (branch: string) => void;
+  /** Shows that something is on its way. */
+  track: <Rows>(request: Promise<Rows>) => Promise<Rows>;
+}
+
+export function GroupBranch({ group, ...tree }: Props) {
+  const { mdlrmdlShrgrpId: id, shrgrpNm, shrgrpTcd } = group;
+  const { open, round, onToggle, track } = tree;
+  const branch = branchOf(id);
+  const isOpen = open.has(branch);
+  const isOwn = useAppSelector((state) => state.auth.user.userConfigCn.defaultShareGroupId === id);
+  const { rows, error } = useLoaded(isOpen, round, () => track(getShareGroupAssignments(id)));
+  const running = rows?.filter(({ shrgrpAsmtScd }) => shrgrpAsmtScd === RUNNING);
+  return (
+    <div>
+      <BranchRow isOpen={isOpen} isMarked={isOwn} name={shrgrpNm} onClick={() => onToggle(branch)}>
+        {TYPES[shrgrpTcd]}
+      </BranchRow>
+      {isOpen && (
+        <div className="ps-4">
+          <Hint rows={running} error={error} ifEmpty="과제 없음" />
+          {running?.map((task) => (
+            <TaskBranch key={task.shrgrpAsmtNm} groupId={id} task={task} {...tree} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface TaskProps extends Omit<Props, 'group'> {
+  groupId: string;
+  task: ShareGroupAssignment;
+}
+
+function TaskBranch({ groupId, task: { shrgrpAsmtNm: name }, open, round, onToggle, track }: TaskProps) {
+  const branch = branchOf(groupId, name);
+  const isOpen = open.has(branch);
+  const isOwn = useAppSelector(({ auth: { user } }) => {
+    const { defaultShareGroupId, defaultAssignmentId } = user.userConfigCn;
+    return defaultShareGroupId === groupId && defaultAssignmentId === name;
+  });
+  const { rows, error } = useLoaded<AssignmentModel>(isOpen, round, () =>
+    track(getAssignmentModels(groupId, name, '')),
+  );
+  return (
+    <div>
+      <BranchRow isOpen={isOpen} isMarked={isOwn} name={name} onClick={() => onToggle(branch)}>
+        {isOpen && rows && `${rows.length}개`}
+      </BranchRow>
+      {isOpen && (
+        <div className="ps-4">
+          <Hint rows={rows} error={error} ifEmpty="모델 없음" />
+          {rows?.map((model) => (
+            <SharedModelRow key={model.mdlrmdlId} model={model} groupId={groupId} task={name} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface RowProps {
+  isOpen: boolean;
+  /** The user takes part here. */
+  isMarked: boolean;
+  name: string;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+function BranchRow({ isOpen, isMarked, name, onClick, children }: RowProps) {
+  const Arrow = isOpen ? ChevronDown : ChevronRight;
+  return (
+    <div className={classNames('panel-row', isMarked && 'bg-amber-50 font-semibold dark:bg-amber-500/15')}>
+      <button type="button" className="panel-row-name" aria-expanded={isOpen} onClick={onClick}>
+        <Arrow size={15} className="shrink-0 text-gray-400" aria-hidden />
+        <span className="truncate" title={name}>
+          {name}
+        </span>
+        <span className="shrink-0 text-xs font-normal text-gray-500 dark:text-gray-400">{children}</span>
+      </button>
+    </div>
+  );
+}
+
+/** Stands where there are no rows, and says why. */
+function Hint({ rows, error, ifEmpty }: { rows?: unknown[]; error?: string; ifEmpty: string }) {
+  if (rows && rows.length > 0) return null;
+  return (
+    <p
+      className={`px-2 py-1.5 text-xs ${error ? 'text-red-600 dark:text-red-400' : 'text-gray-500 dark:text-gray-400'}`}
+      role={error ? 'alert' : undefined}
+    >
+      {error ?? (rows ? ifEmpty : '로딩 중...')}
+    </p>
+  );
+}

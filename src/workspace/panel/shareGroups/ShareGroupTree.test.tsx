@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { fetchApiList } from '@/account/client/apiRegistry';
+import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import { getShareGroups, saveAssignmentModel } from '@/account/client/shareGroups';
+import { signInWithId } from '@/account/session/signIn';
+import { commonActions } from '@/core/state/commonSlice';
+import { loadApiList } from '@/core/state/loadApiList';
+import { activeModel, listModels, store } from '@/core/state/store';
+import { setShareGroups, setUserConfigCn } from '@/core/state/userSlice';
+import { standInBackend } from '../../../../test/backend/answerFetch';
+import { buildModel } from '../../../../test/buildModel';
+import { renderInStore } from '../../../../test/renderInStore';
+import { CloudRequests } from '../../cloud/CloudRequests';
+import { ShareGroupTree } from './ShareGroupTree';
+
+const GROUP = 'GRP00000001';
+const TASK = '1차 모델링';
+
+test('a shared model opens from the task in which the user takes part, once', async () => {
+  const backend = standInBackend();
+  await signInWithId('user1', 'user1');
+  const model = buildModel({ 고객: [] }, [], { modelName: '영업' });
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(model, 'user1');
+  await saveAssignmentModel({
+    mdlrmdlShrgrpId: GROUP,
+    shrgrpAsmtNm: TASK,
+    mdlrmdlId,
+    prvwFlpth: '',
+    shareTcd: '모두읽기',
+    cmtsCn: '',
+    saveType: '신규',
+  });
+  await signInWithId('user2', 'user2');
+  await store.dispatch(loadApiList(fetchApiList));
+  store.dispatch(commonActions.setMultiModelData({}));
+  store.dispatch(setShareGroups(await getShareGroups('user2')));
+  store.dispatch(setUserConfigCn({ defaultShareGroupId: GROUP, defaultAssignmentId: TASK }));
+
+  // What could not be loaded says so, and is asked for again when its branch opens the next time.
+  backend.disturb('/mdlrmdl/shrgrpAsmtLst', { status: 500 });
+  const screen = await renderInStore(
+    <>
+      <CloudRequests />
+      <ShareGroupTree />
+    </>,
+  );
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('서버 응답이 실패했습니다');
+  const group = screen.getByRole('button', { name: '차세대 영업' });
+  await group.click();
+  await group.click();
+
+  const shared = screen.getByRole('button', { name: '영업', exact: false }).last();
+  await expect.element(shared).toHaveAttribute('title', '영업 (김하나)');
+  await shared.click();
+  await expect.poll(() => activeModel()).toMatchObject({ sourceMdlrmdlId: mdlrmdlId, sharedAsmtNm: TASK });
+  await expect.element(shared).toHaveAttribute('title', '영업 (김하나) — 열림');
+  store.dispatch(commonActions.setModelInfo({ ...model, key: 'own' }));
+  await shared.click();
+  expect(activeModel().key).toBe(`shared:${mdlrmdlId}`);
+  expect(listModels()).toHaveLength(2);
+});

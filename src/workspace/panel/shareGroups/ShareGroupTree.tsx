@@ -1,0 +1,87 @@
+import { RefreshCw } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
+import { textOf } from '@/model/records/names';
+import { PanelButton } from '@/workspace/panel/PanelButton';
+import { branchOf } from './branchOf';
+import { GroupBranch } from './GroupBranch';
+
+const IN_USE = '001';
+
+/** Where the open copies of shared models hang, and where the user takes part, as one text each. */
+function useBranchesToShow(): string[] {
+  const config = useAppSelector((state) => state.auth.user.userConfigCn);
+  const shared = useAppSelector((state) =>
+    Object.values(state.base.common.multiModelData)
+      .filter(({ openMethod, sharedGroupId }) => openMethod === '공유그룹열기' && sharedGroupId)
+      .map(({ sharedGroupId = '', sharedAsmtNm }) => branchOf(sharedGroupId, sharedAsmtNm))
+      .sort()
+      .join('\n'),
+  );
+  const [group, task] = [textOf(config.defaultShareGroupId), textOf(config.defaultAssignmentId)];
+  return [...(group ? [branchOf(group, task)] : []), ...shared.split('\n').filter(Boolean)];
+}
+
+/** The share groups of the user, their running tasks and the models in them, each a click away from the workspace. */
+export function ShareGroupTree() {
+  const groups = useAppSelector((state) => state.auth.user.shareGroups).filter(
+    ({ shrgrpScd }) => shrgrpScd === IN_USE,
+  );
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  const [round, setRound] = useState(0);
+  const [waiting, setWaiting] = useState(0);
+  const toShow = useBranchesToShow().join('\n');
+  const shown = useRef('');
+
+  useEffect(() => {
+    const before = shown.current.split('\n');
+    shown.current = toShow;
+    const added = toShow.split('\n').filter((branch) => branch && !before.includes(branch));
+    if (added.length === 0) return;
+    const groupsOf = added.map((branch) => branchOf(JSON.parse(branch)[0]));
+    setOpen((current) => new Set([...current, ...groupsOf, ...added]));
+  }, [toShow]);
+
+  const toggle = (branch: string) => {
+    const next = new Set(open);
+    if (!next.delete(branch)) next.add(branch);
+    setOpen(next);
+  };
+  const track = async <Rows,>(request: Promise<Rows>): Promise<Rows> => {
+    setWaiting((count) => count + 1);
+    try {
+      return await request;
+    } finally {
+      setWaiting((count) => count - 1);
+    }
+  };
+
+  return (
+    <section aria-label="공유그룹">
+      <header className="panel-heading">
+        공유그룹
+        <PanelButton
+          icon={RefreshCw}
+          label="새로고침"
+          className={waiting > 0 ? '[&>svg]:animate-spin' : ''}
+          onClick={() => setRound(round + 1)}
+        />
+      </header>
+      {groups.length === 0 && (
+        <p className="px-2 py-6 text-center text-gray-500 dark:text-gray-400">
+          참여 중인 공유그룹이 없습니다
+        </p>
+      )}
+      {groups.map((group) => (
+        <GroupBranch
+          key={group.mdlrmdlShrgrpId}
+          group={group}
+          open={open}
+          round={round}
+          onToggle={toggle}
+          track={track}
+        />
+      ))}
+    </section>
+  );
+}
