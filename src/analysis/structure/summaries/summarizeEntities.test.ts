@@ -28,17 +28,26 @@ test('by rules, keys and mandatory attributes stay, common ones go and the other
   expect(summary.excludedCount).toBe(3);
 });
 
-test('a summary belongs to the entity it names, else to the one in its place', () => {
+test('a summary belongs to the entity it names; places count only when none names one', () => {
   const batch = readEntities(buildModel({ 가: [], 나: [], 다: [], 라: [] }));
   const summaries = [
     { entityId: '나', businessSummary: 'b', coreAttributes: '없음', excludedCount: 'x' },
     { entityId: '바', businessSummary: 'x' },
-    { businessSummary: 'c', coreAttributes: [{}, { physicalName: 'NO', isPrimaryKey: 1 }] },
+    null,
+    { entityId: '다', businessSummary: 'c', coreAttributes: [{}, { physicalName: 'NO', isPrimaryKey: 1 }] },
   ];
   const found = read(`요약: ${JSON.stringify({ summaries })}`, batch);
   expect(found.map((summary) => summary?.businessSummary)).toEqual([undefined, 'b', 'c', undefined]);
   expect(found[1]).toMatchObject({ coreAttributes: [], excludedCount: 0 });
   expect(found[2]?.coreAttributes).toMatchObject([{ logicalName: 'NO', isPrimaryKey: false }]);
+
+  const unnamed = JSON.stringify({ summaries: [null, { businessSummary: 'b' }] });
+  expect(read(unnamed, batch).map((summary) => summary?.businessSummary)).toEqual([
+    undefined,
+    'b',
+    undefined,
+    undefined,
+  ]);
 });
 
 test('the preview holds the first request, with the keys found before', () => {

@@ -1,3 +1,4 @@
+import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import {
@@ -8,6 +9,7 @@ import {
   textsIn,
 } from '@/analysis/structure/frame/askAboutEntities';
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
+import { isRecord } from '@/core/support/nested';
 import { textOf } from '@/model/records/names';
 
 export interface CoreAttribute {
@@ -210,15 +212,14 @@ export function summaryQuestion(knownKeys?: KnownKeys): EntityQuestion<EntitySum
   };
 }
 
-/** Each summary belongs to the entity it names, and one that names none to the entity in its place. */
+/** Each summary belongs to the entity it names. */
 function readSummaries(reply: string, batch: Entity[]): (EntitySummary | undefined)[] {
-  const summaries = recordsIn(readReplyJson(reply, 'record').summaries);
-  return batch.map(({ id }, place) => {
-    const named = summaries.find((summary) => textOf(summary.entityId).trim() === id);
-    const placed = summaries[place];
-    const found = named ?? (placed && !textOf(placed.entityId).trim() ? placed : undefined);
-    return found && readSummary(found);
-  });
+  const { summaries } = readReplyJson(reply, 'record');
+  const elements = Array.isArray(summaries) ? summaries.map((one) => (isRecord(one) ? one : undefined)) : [];
+  return placeElements(elements, batch.length, (summary) => {
+    const wanted = textOf(summary?.entityId).trim();
+    return wanted ? batch.findIndex(({ id }) => id === wanted) : undefined;
+  }).map((found) => found && readSummary(found));
 }
 
 function readSummary(summary: Record<string, unknown>): EntitySummary {
