@@ -3,7 +3,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
-import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { activeModel, listModels, modelAutosave, renameStandard, store } from '@/core/state/store';
 import { canBeStored } from '@/core/storage/canBeStored';
 import { logError } from '@/core/support/logging';
 import { randomId } from '@/model/records/ids';
@@ -152,6 +152,7 @@ export const renameModel = (key: string, modelName: string): boolean =>
 export function renameProject(name: string, projectNm: string): void {
   const models = listModels().filter((model) => model.projectNm === name);
   for (const { key } of models) editOpenModel(key, () => ({ projectNm }));
+  void renameStandard(name, projectNm);
 }
 
 /**

@@ -48,9 +48,9 @@ const standardAnalysis = defineWorkflow<StandardAnalysis>({
       canRun: () => true,
       run: (job) => runFullAnalysis(job),
     },
-    step4: { label: '4. 단어사전', screen: StepWordDictionary, canRun: hasResult },
-    step5: { label: '5. 용어사전', screen: StepTermDictionary, canRun: hasResult },
-    step6: { label: '6. 도메인사전', screen: StepDomainDictionary, canRun: hasResult },
+    step4: { label: '4. 단어사전', screen: StepWordDictionary, canRun: hasResult, isLive: true },
+    step5: { label: '5. 용어사전', screen: StepTermDictionary, canRun: hasResult, isLive: true },
+    step6: { label: '6. 도메인사전', screen: StepDomainDictionary, canRun: hasResult, isLive: true },
   },
 });
 

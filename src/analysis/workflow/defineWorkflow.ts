@@ -52,6 +52,8 @@ export interface WorkflowStep<Results, Result> {
    * `completed: false`.
    */
   endsItself?: boolean;
+  /** Its screen takes over by itself what the earlier steps give: it never has to run again. */
+  isLive?: boolean;
   /** Shown while the step runs. */
   busyText?: string;
 }

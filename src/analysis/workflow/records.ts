@@ -52,7 +52,7 @@ export function isStepOutdated(
   record: WorkflowRecord | undefined,
   step: StepKey,
 ): boolean {
-  if (!record?.[step]) return false;
+  if (!record?.[step] || workflow.steps[step].isLive) return false;
   const steps = stepKeysOf(workflow);
   // A step that was left out gave nothing to the later ones.
   const times = steps.slice(0, steps.indexOf(step) + 1).flatMap((key) => record[key]?.timestamp ?? []);

@@ -167,6 +167,12 @@ const daExtensionSlice = createSlice({
         [workflow]: { ...records, ...state[workflow] },
       }),
     ),
+    /** Its project has another name now. A record that stands there already stays. */
+    renameRecord: reduce((state: DaExtensionState, { to, ...from }: RecordPlace & { to: string }) => {
+      const record = state[from.workflow][from.modelKey];
+      if (!record || state[from.workflow][to]) return state;
+      return withRecord(clear(state, from), { ...from, modelKey: to }, record);
+    }),
     /** Without a key all records of the workflow go. */
     clearWorkflow: reduce(clear),
 

@@ -21,6 +21,12 @@ const standardDictionarySlice = createSlice({
     ),
     /** Dictionaries from the disk. One that is there already is newer. */
     restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
+    /** Its project has another name now. A dictionary that stands there already stays. */
+    renameDictionary: reduce((state: DictionaryMap, { from, to }: { from: string; to: string }) => {
+      if (!state[from] || state[to]) return state;
+      const { [from]: dictionary, ...others } = state;
+      return { ...others, [to]: dictionary };
+    }),
     resetDictionaries: () => ({}),
   },
 });

@@ -112,6 +112,14 @@ export function stopSaving(): void {
 /** To be awaited before a window works with them: they are big, and few start the program for them. */
 export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));
 
+/** A project and its standard keep together under another name. */
+export async function renameStandard(projectNm: string, newProjectNm: string): Promise<void> {
+  await loadStandard();
+  const [from, to] = [projectNm, newProjectNm].map((name) => `project_${name}`);
+  store.dispatch(dictionaryActions.renameDictionary({ from, to }));
+  store.dispatch(workflowActions.renameRecord({ workflow: 'standardAnalysisWorkflow', modelKey: from, to }));
+}
+
 // First what is in memory, so that nothing of it is written again.
 forgetBetweenUsers('model workspace', () => store.dispatch(commonActions.resetState()));
 forgetBetweenUsers('analyses', () => store.dispatch(workflowActions.resetWorkflows()));

@@ -47,8 +47,9 @@ export function refineBy(rules: RefinementRule[]): (names: Names) => Names {
       return [];
     }
   });
-  return (names) => {
-    const refined = { ...names };
+  if (steps.length === 0) return (names) => names;
+  return ({ logicalName, physicalName }) => {
+    const refined = { logicalName, physicalName };
     for (const { target, change } of steps) refined[target] = change(refined);
     return refined;
   };

@@ -2,6 +2,7 @@ import { askInBatches } from '@/analysis/asking/askInBatches';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import type { WordName, WordSource } from '@/analysis/standard/records';
+import { tellUser } from '@/core/bus/tellUser';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 
@@ -27,7 +28,7 @@ function describeWord({ physicalWord, sources = [] }: OpenWord, index: number): 
   return `${line}  [출처: ${examples.join(', ')}${more}]`;
 }
 
-export const buildWordLogicalNamePrompt = (
+const buildWordLogicalNamePrompt = (
   words: OpenWord[],
 ): string => `다음 물리명 단어들의 논리명(한글)과 논리명(영어)을 추론해주세요.
 
@@ -49,6 +50,20 @@ ${words.map(describeWord).join('\n')}
     { "physicalName": "Care", "logicalNameKr": "케어", "logicalNameEn": "Care" }
   ]
 }`;
+
+/** The prompt for the first of these words; says so when there is nothing to ask. */
+export function previewWordPrompt(words: OpenWord[], count: number) {
+  if (words.length === 0) {
+    tellUser('논리명이 필요한 단어가 없습니다.');
+    return undefined;
+  }
+  const shown = words.slice(0, count);
+  return {
+    prompt: buildWordLogicalNamePrompt(shown),
+    totalItems: words.length,
+    previewItems: shown.length,
+  };
+}
 
 const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 

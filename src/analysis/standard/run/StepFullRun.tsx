@@ -5,7 +5,7 @@ import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { buildDomainName } from '@/analysis/standard/names/domainName';
-import { buildWordLogicalNamePrompt } from '@/analysis/standard/names/wordNames';
+import { previewWordPrompt } from '@/analysis/standard/names/wordNames';
 import type {
   AttributeAnalysisResult,
   ExecutionRecord,
@@ -27,7 +27,7 @@ import {
   partMark,
   toneOfAttribute,
 } from './attributeColumns';
-import { describeAttributes, findOpenWords } from './describeTargets';
+import { describeAttributes, findWords } from './describeTargets';
 import { RestoreDialog } from './RestoreDialog';
 import { readAnalysis } from './readAnalysis';
 import { runFullAnalysis, WORDS_PER_REQUEST } from './runFullAnalysis';
@@ -56,7 +56,7 @@ function readWaiting(modelKey: string, result: FullRunResult | undefined) {
     return {
       count: describeCount(targets.length, attributeCount),
       rows: result ? [] : describeAttributes(targets, knowledge),
-      openWords: findOpenWords(targets, knowledge),
+      openWords: findWords(targets, knowledge).open,
     };
   } catch (error) {
     return { rows: [], openWords: [], reason: messageFor(error, '분석 대상을 읽지 못했습니다.') };
@@ -87,9 +87,9 @@ export function StepFullRun() {
   const restore = ({ result: restored }: ParsedAnalysis) => {
     setParsed(undefined);
     change(restored);
-    const { analyzedAttributeCount: count, totalAttributes: total, completed } = restored;
+    const { analyzedAttributeCount: count, totalAttributes: total } = restored;
     tellUser(
-      completed
+      count >= total
         ? '분석 결과를 복원했습니다.'
         : `복원 완료: ${count}/${total}개 속성 분석됨. "실행" 버튼으로 나머지를 분석할 수 있습니다.`,
     );
@@ -121,14 +121,7 @@ export function StepFullRun() {
         llm={llm}
         setLlm={setLlm}
         isNeeded
-        writePrompt={() => {
-          const shown = waiting.openWords.slice(0, WORDS_PER_REQUEST);
-          return {
-            prompt: buildWordLogicalNamePrompt(shown),
-            totalItems: waiting.openWords.length,
-            previewItems: shown.length,
-          };
-        }}
+        writePrompt={() => previewWordPrompt(waiting.openWords, WORDS_PER_REQUEST)}
       />
       {result && result.executionHistory.length > 0 && <History records={result.executionHistory} />}
       <ResultView

@@ -53,9 +53,40 @@ function createLexicon({ names, dictionary, criteria }: Knowledge) {
 
 type Lexicon = ReturnType<typeof createLexicon>;
 
-/** The words that nobody has named yet, in the order in which they occur. */
-export const findOpenWords = (targets: AnalysisTarget[], knowledge: Knowledge): WordCandidate[] =>
-  collectWords(targets, createLexicon(knowledge)).filter(({ status }) => status === 'pending');
+/** All words, and those that nobody has named yet, in the order in which they occur. */
+export function findWords(targets: AnalysisTarget[], knowledge: Knowledge) {
+  const words = collectWords(targets, createLexicon(knowledge));
+  return { words, open: words.filter(({ status }) => status === 'pending') };
+}
+
+type ComposedName = Pick<
+  AttributeAnalysisResult,
+  'reconstructedLogicalNameKr' | 'reconstructedLogicalNameEn' | 'matchedBy' | 'status'
+>;
+
+function composeName(target: AnalysisTarget, { termOf, nameOf }: Lexicon): ComposedName {
+  const term = termOf(target);
+  if (term) {
+    return {
+      reconstructedLogicalNameKr: term.logicalNameKr,
+      reconstructedLogicalNameEn: term.logicalNameEn,
+      matchedBy: 'term_dict',
+      status: 'completed',
+    };
+  }
+  const { extractedWords } = target;
+  const names = extractedWords.map((word) => nameOf(word.toUpperCase()));
+  const compose = (language: keyof WordName) =>
+    names.some((name) => name?.[language])
+      ? extractedWords.map((word, place) => names[place]?.[language] || word).join('')
+      : '';
+  return {
+    reconstructedLogicalNameKr: compose('kr'),
+    reconstructedLogicalNameEn: compose('en'),
+    matchedBy: extractedWords.length > 0 ? 'word_combo' : 'no_words',
+    status: names.every(hasName) ? 'completed' : 'pending',
+  };
+}
 
 /** What the attributes are called when the names of their words are put together. */
 export function describeAttributes(
@@ -64,38 +95,12 @@ export function describeAttributes(
 ): AttributeAnalysisResult[] {
   const lexicon = createLexicon(knowledge);
   const refine = refineBy(knowledge.rules);
-
-  return targets.map((target, i): AttributeAnalysisResult => {
-    const { logicalName, physicalName, extractedWords } = target;
-    const refined = refine({ logicalName, physicalName });
-    const result = {
-      ...target,
-      index: i + 1,
-      ...(refined.logicalName !== logicalName && { refinedLogicalName: refined.logicalName }),
-      ...(refined.physicalName !== physicalName && { refinedPhysicalName: refined.physicalName }),
-    };
-    const term = lexicon.termOf(target);
-    if (term) {
-      return {
-        ...result,
-        reconstructedLogicalNameKr: term.logicalNameKr,
-        reconstructedLogicalNameEn: term.logicalNameEn,
-        matchedBy: 'term_dict',
-        status: 'completed',
-      };
-    }
-    const names = extractedWords.map((word) => lexicon.nameOf(word.toUpperCase()));
-    const compose = (language: keyof WordName) =>
-      names.some((name) => name?.[language])
-        ? extractedWords.map((word, place) => names[place]?.[language] || word).join('')
-        : '';
-    return {
-      ...result,
-      reconstructedLogicalNameKr: compose('kr'),
-      reconstructedLogicalNameEn: compose('en'),
-      matchedBy: extractedWords.length > 0 ? 'word_combo' : 'no_words',
-      status: names.every(hasName) ? 'completed' : 'pending',
-    };
+  return targets.map((target, i) => {
+    const result: AttributeAnalysisResult = { ...target, index: i + 1, ...composeName(target, lexicon) };
+    const refined = refine(target);
+    if (refined.logicalName !== target.logicalName) result.refinedLogicalName = refined.logicalName;
+    if (refined.physicalName !== target.physicalName) result.refinedPhysicalName = refined.physicalName;
+    return result;
   });
 }
 

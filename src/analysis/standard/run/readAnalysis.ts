@@ -1,5 +1,5 @@
 import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
-import type { AnalysisTarget, StandardAnalysis } from '@/analysis/standard/records';
+import type { AnalysisTarget, StandardAnalysis, WordCandidate, WordName } from '@/analysis/standard/records';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { countAttributes } from '@/model/records/lookups';
@@ -7,14 +7,24 @@ import { collectTargets } from './collectTargets';
 import type { Knowledge } from './describeTargets';
 import { findChosenModels } from './findChosenModels';
 
+/** The names that the user has written or read from a file, by the word as it stands in the model. */
+const listCorrections = (words: WordCandidate[]): [word: string, name: WordName][] =>
+  words
+    .filter((word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn))
+    .map(({ id, imported, physicalWord, logicalWordKr, logicalWordEn }) => [
+      imported ? physicalWord.toUpperCase() : id.replace(/^word_/, ''),
+      { kr: logicalWordKr, en: logicalWordEn },
+    ]);
+
 /** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
 export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   targets: AnalysisTarget[];
   /** How many attributes there are, with those that the criteria leave out. */
   attributeCount: number;
+  corrections: [word: string, name: WordName][];
 } {
   const { common, daExtension } = store.getState().base;
-  const { step1, step2 } = (daExtension.standardAnalysisWorkflow[modelKey] ??
+  const { step1, step2, step4 } = (daExtension.standardAnalysisWorkflow[modelKey] ??
     {}) as Partial<StandardAnalysis>;
   if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
   const criteria = step1.analysisCriteria;
@@ -25,5 +35,6 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
     criteria,
     rules: step2?.suggestedRefinements ?? [],
     dictionary: dictionaryOf(modelKey),
+    corrections: listCorrections(step4?.rows ?? []),
   };
 }

@@ -11,7 +11,7 @@ import type {
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { createRunLog } from './createRunLog';
-import { describeTargets, findOpenWords, type Knowledge } from './describeTargets';
+import { describeTargets, findWords, type Knowledge } from './describeTargets';
 import { readAnalysis } from './readAnalysis';
 
 export const ATTRIBUTES_PER_PASS = 100;
@@ -62,6 +62,7 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
   for (let pass = 1; ; pass++) {
     const analysis = readAnalysis(job.modelKey);
     const { targets } = analysis;
+    for (const [word, name] of analysis.corrections) progress.names.set(word, name);
     const knowledge = { ...analysis, names: progress.names };
     if (pass === 1) log(`정제 규칙 ${analysis.rules.length}개 적용`);
     const start = Math.min(progress.analysed, targets.length);
@@ -77,12 +78,13 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
       targets.length,
       `${pass}회차 분석중${words.length > 0 ? ` (LLM ${words.length}개 단어 요청)` : ''}`,
     );
-    const asked = words.length > 0 ? await askPatiently(job, words, log) : undefined;
+    const isFirstTime = !words.some(({ id }) => timesAsked.has(id));
+    const asked = words.length > 0 ? await askPatiently(job, words, isFirstTime, log) : undefined;
     for (const { id } of words) timesAsked.set(id, (timesAsked.get(id) ?? 0) + 1);
     for (const [word, name] of asked?.names ?? []) progress.names.set(word, name);
 
     const analysed = targets.slice(0, end);
-    const left = findOpenWords(analysed, knowledge);
+    const left = findWords(analysed, knowledge).open;
     const description = describeTargets(analysed, knowledge);
     history = [...history, recordOf(description, rangeOf(start, end), asked)];
     const result: FullRunResult = {
@@ -120,11 +122,11 @@ async function takeAttributes(
   isSingleRange: boolean,
 ) {
   let end = Math.min(start + ATTRIBUTES_PER_PASS, targets.length);
-  let open = findOpenWords(targets.slice(0, end), knowledge);
+  let { open } = findWords(targets.slice(0, end), knowledge);
   while (!isSingleRange && open.length === 0 && end < targets.length && !job.stopping.aborted) {
     await job.breathe();
     const next = Math.min(end + ATTRIBUTES_PER_PASS, targets.length);
-    open = findOpenWords(targets.slice(end, next), knowledge);
+    ({ open } = findWords(targets.slice(end, next), knowledge));
     end = next;
   }
   await job.breathe();
@@ -142,13 +144,15 @@ interface Answer {
 async function askPatiently(
   { llm, signal, stopping }: Job,
   words: WordCandidate[],
+  isFirstTime: boolean,
   log: ReturnType<typeof createRunLog>['log'],
 ): Promise<Answer> {
   log(`LLM 요청: ${words.length}개 단어 (${llm.model})`, 'batch', 'pending');
   for (let attempt = 1; ; attempt++) {
     try {
       // A remembered answer that lacked a word would lack it again.
-      const { names } = await askForWordNames(words, { model: llm.model, skipCache: true, signal });
+      const skipCache = llm.skipCache || !isFirstTime || attempt > 1;
+      const { names } = await askForWordNames(words, { model: llm.model, skipCache, signal });
       log(`LLM 응답: ${names.length}개 단어의 논리명`, 'response');
       return { names, requestCount: attempt };
     } catch (error) {

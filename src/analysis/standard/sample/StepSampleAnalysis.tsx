@@ -4,7 +4,7 @@ import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { describeType } from '@/analysis/standard/names/domainName';
-import { buildWordLogicalNamePrompt } from '@/analysis/standard/names/wordNames';
+import { previewWordPrompt } from '@/analysis/standard/names/wordNames';
 import type { AttributeAnalysisResult, SampleStep, StandardAnalysis } from '@/analysis/standard/records';
 import {
   ATTRIBUTE_FILTERS,
@@ -14,7 +14,7 @@ import {
   stateText,
   toneOfAttribute,
 } from '@/analysis/standard/run/attributeColumns';
-import { describeAttributes, findOpenWords } from '@/analysis/standard/run/describeTargets';
+import { describeAttributes, findWords } from '@/analysis/standard/run/describeTargets';
 import { readAnalysis } from '@/analysis/standard/run/readAnalysis';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -48,7 +48,7 @@ function drawOnce(modelKey: string) {
       sample,
       count: describeCount(targets.length, attributeCount),
       waiting: describeAttributes(sample, knowledge),
-      openWords: findOpenWords(sample, knowledge),
+      openWords: findWords(sample, knowledge).open,
     };
   } catch (error) {
     return { reason: messageFor(error, '샘플을 만들지 못했습니다.') };
@@ -82,15 +82,7 @@ export function StepSampleAnalysis() {
         setLlm={setLlm}
         isNeeded
         usageInfo={result?.usageInfo}
-        writePrompt={() => {
-          const words = drawn.openWords ?? [];
-          const shown = words.slice(0, PREVIEW_WORDS);
-          return {
-            prompt: buildWordLogicalNamePrompt(shown),
-            totalItems: words.length,
-            previewItems: shown.length,
-          };
-        }}
+        writePrompt={() => previewWordPrompt(drawn.openWords ?? [], PREVIEW_WORDS)}
       />
       <ResultView
         label="샘플"

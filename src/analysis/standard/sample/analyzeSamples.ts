@@ -1,6 +1,6 @@
 import { askForWordNames } from '@/analysis/standard/names/wordNames';
 import type { AnalysisTarget, SampleStep, StandardAnalysis } from '@/analysis/standard/records';
-import { describeTargets, findOpenWords, type Knowledge } from '@/analysis/standard/run/describeTargets';
+import { describeTargets, findWords, type Knowledge } from '@/analysis/standard/run/describeTargets';
 import { readAnalysis } from '@/analysis/standard/run/readAnalysis';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
@@ -31,7 +31,7 @@ export async function analyzeSamples(
   const { targets, criteria } = readAnalysis(job.modelKey);
   const sample = drawn ?? drawSample(targets);
   const knowledge = sampleKnowledge(criteria);
-  const words = criteria.logical.enabled ? [] : findOpenWords(sample, knowledge);
+  const words = criteria.logical.enabled ? [] : findWords(sample, knowledge).open;
   job.report({ message: `LLM ${words.length}개 단어 요청` });
   const { names, usage } =
     words.length > 0 ? await askForWordNames(words, { ...job.llm, signal: job.signal }) : { names: [] };

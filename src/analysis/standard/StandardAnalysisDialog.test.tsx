@@ -1,0 +1,119 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { loadStandard, renameStandard, store } from '@/core/state/store';
+import { forgetUser } from '@/core/storage/forgetUser';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { scriptedGateway } from '../../../test/gateway/answerFetch';
+import { held, late } from '../../../test/gateway/ScriptedGateway.mjs';
+import { addTo } from '../../../test/gateway/scripts/standard.mjs';
+import { renderInStore } from '../../../test/renderInStore';
+import { dictionaryOf } from './dictionary/dictionaryService';
+import StandardAnalysisDialog from './StandardAnalysisDialog';
+
+const KEY = 'project_커머스';
+const shop = buildModel({ 고객: ['고객번호:CUST_NO', '고객명:CUST_NM'], 주문: ['주문번호:ORD_NO'] }, [], {
+  key: 'shop',
+  modelName: '쇼핑몰',
+  projectNm: '커머스',
+});
+const stock = buildModel({ 창고: ['창고번호:WH_NO'] }, [], {
+  key: 'stock',
+  modelName: '창고',
+  projectNm: '커머스',
+});
+
+let said: string[];
+const press = (name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+const row = (text: string) => page.getByRole('row', { name: text }).first();
+const record = () => store.getState().base.daExtension.standardAnalysisWorkflow[KEY];
+const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  await forgetUser();
+  await loadStandard();
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  show(stock);
+  show(shop);
+  await renderInStore(<StandardAnalysisDialog isOpen onClose={() => {}} />);
+});
+
+test('a corrected word reaches the terms, stays after another run, and is what the dictionary holds', async () => {
+  addTo(scriptedGateway());
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.poll(() => said).toEqual(['전체 실행 완료: 1회차에 걸쳐 3개 속성, 4개 단어 분석']);
+
+  await openTab('4. 단어사전');
+  await row('CUST').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('거래처');
+  await userEvent.keyboard('{Enter}');
+  await press('다음 단계');
+  await press('논리명 재생성 (4개 단어)');
+  await expect.element(row('거래처 번호')).toBeVisible();
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.element(row('거래처명')).toBeVisible();
+  await openTab('4. 단어사전');
+  await expect.element(row('거래처 * Customer CUST')).toBeVisible();
+  await press('사전 등록 (4개)');
+  await press('사전 등록 (4개)');
+  expect(said.slice(-2)).toEqual([
+    '4개의 단어가 사전에 등록되었습니다.',
+    '모두 이미 등록되어 있습니다. 등록된 단어의 수정은 표준사전에서 할 수 있습니다.',
+  ]);
+
+  await press('초기화');
+  await page.getByRole('button', { name: '초기화' }).last().click();
+  await expect.element(page.getByRole('checkbox', { name: '단어 (4)' })).toBeVisible();
+  expect(dictionaryOf(KEY).wordDictionary[0]).toMatchObject({
+    logicalWordKr: '거래처',
+    registeredFrom: '표준분석',
+  });
+  await renameStandard('커머스', '새 커머스');
+  expect(dictionaryOf('project_새 커머스').wordDictionary).toHaveLength(4);
+});
+
+test('a run goes on for its model while another is on show, and ends with a new scope', async () => {
+  const answer = held('{"wordMappings":[{"physicalName":"CUST","logicalNameKr":"고객"}]}');
+  scriptedGateway().when('물리명 단어 목록', answer).when('ORD', answer);
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await page.getByText('1회 범위만').click();
+  await press('실행 (50개)');
+  await openTab('1. 분석 기준');
+  show(stock);
+  answer.go();
+  await expect.poll(() => said).toEqual(['1회 범위 완료: 1/4개 단어 처리됨']);
+  expect(record()?.step3).toMatchObject({ totalAttributes: 3, completed: false });
+
+  await page.getByText('현재 프로젝트').click();
+  await press('선택 확인');
+  await press('취소');
+  expect(record()?.step3).toBeDefined();
+  await press('선택 확인');
+  await press('초기화 후 변경');
+  await expect.poll(() => record()?.step3).toBeUndefined();
+  expect(record()).toMatchObject({ persistWorkflow: true, step1: { scope: 'project' } });
+});
+
+test('what the language model finds out is laid over what the user has set meanwhile', async () => {
+  const reply = '{"physical":{"separators":["camelCase"]},"confidence":{"physicalSeparators":"low"}}';
+  scriptedGateway().when('명명규칙 패턴', late(300, reply));
+  await press('LLM 자동감지');
+  await page.getByRole('checkbox', { name: /논리명 없는 속성만/ }).click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('LLM 자동감지 완료 (낮은 신뢰도 - 확인 권장) - 설정이 자동으로 적용되었습니다.');
+  await expect.element(page.getByRole('checkbox', { name: /카멜 케이스/ })).toBeChecked();
+  await expect.element(page.getByRole('checkbox', { name: /스네이크 케이스/ })).not.toBeChecked();
+  await expect.element(page.getByText('논리명 없는 속성만 (0/3)')).toBeVisible();
+});
