@@ -20,7 +20,7 @@ const hasResult = ({ step3 }: Partial<StandardAnalysis>) => !!step3;
 const standardAnalysis = defineWorkflow<StandardAnalysis>({
   records: 'standardAnalysisWorkflow',
   eventPrefix: 'STANDARD_ANALYSIS_WORKFLOW',
-  title: '표준분석',
+  title: '표준 분석',
   icon: BookOpenText,
   keptFor: 'project',
   modelConfigTab: 'standardAnalysis',
