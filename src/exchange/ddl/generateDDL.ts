@@ -57,6 +57,9 @@ function writeScript(
     return commentLine(text);
   };
   const tables = planned.filter((table) => isWritable(table, kind));
+  const schemas = options.schemaName ? [] : createSchemas(tables, kind, remark);
+  const referring = options.includeFK ? tables : [];
+  const lostKeys = referring.flatMap((table) => describeLostKeys(table, kind)).map(remark);
   const creates = [
     ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
@@ -67,20 +70,15 @@ function writeScript(
     ),
   ];
   const comments = options.includeComments ? tables.flatMap((table) => commentOn(table, kind)) : [];
-  const references = options.includeFK ? tables.flatMap((table) => table.references) : [];
-  const foreignKeys = references.filter((reference) => !findMismatch(reference, kind));
+  const foreignKeys = referring
+    .flatMap((table) => table.references)
+    .filter((reference) => !findMismatch(reference, kind));
   const sections: [title: string, statements: string[]][] = [
-    ['Create Schemas', options.schemaName ? [] : createSchemas(tables, kind, remark)],
+    ['Create Schemas', schemas],
     ['Drop Tables', options.dropIfExists ? dropTables(tables, kind) : []],
     ['Create Tables', creates],
     ['Table & Column Comments', comments],
-    [
-      'Foreign Key Constraints',
-      [
-        ...(options.includeFK ? tables.flatMap((table) => describeLostKeys(table, kind)) : []).map(remark),
-        ...foreignKeys.map(addForeignKey),
-      ],
-    ],
+    ['Foreign Key Constraints', [...lostKeys, ...foreignKeys.map(addForeignKey)]],
   ];
   return {
     ddl: sections

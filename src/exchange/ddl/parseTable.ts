@@ -224,6 +224,14 @@ function normalizeImportedType(dataType: string, dataLength: string) {
 export function readDefault(reader: SqlReader, depth = 0): string {
   const inside = depth < 3 ? reader.group() : undefined;
   const whole = inside?.source();
+  // "DATE '2024-01-05'" is a text, too.
+  if (
+    !inside &&
+    /^(DATE|TIMESTAMP|TIME)$/i.test(reader.next?.value ?? '') &&
+    reader.lookAhead(1)?.type === 'text'
+  ) {
+    reader.skip();
+  }
   const text = inside ? undefined : reader.text();
   // Without its quotes, an empty text would be no value at all.
   const value = inside ? readDefault(inside, depth + 1) : text === '' ? "''" : (text ?? reader.value());

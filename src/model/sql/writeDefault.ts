@@ -45,8 +45,11 @@ const HOMES_OF = new Map(
  * some form, or a call. Nothing for what the database is known to refuse.
  */
 export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKind): string | undefined {
-  const { generic = '', size } = readType(fields);
-  const isText = generic === 'VARCHAR' || generic === 'TEXT';
+  const { generic = '', size, scale = '0' } = readType(fields);
+  const type = writeType(fields, kind).toUpperCase();
+  const isText = /^(VARCHAR|TEXT)$/.test(generic) && /CHAR|TEXT|CLOB/.test(type);
+  // Identifiers and the like: texts of a form that only the database knows.
+  const isSpecial = /^(VARCHAR|TEXT)$/.test(generic) && !isText;
   const bare = withoutBrackets(value.trim());
   if (/^null$/i.test(bare)) return 'NULL';
   // MySQL takes anything but plain values only as an expression.
@@ -58,9 +61,10 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     if (isClock || TODAY.test(bare)) {
       if (!isText && !DAY_TYPE.test(generic) && generic) return undefined;
       const isDay = !isClock || (kind === 'mysql' && generic === 'DATE');
+      const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
+      if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return kind === 'mssql' ? 'CAST(CURRENT_TIMESTAMP AS DATE)' : asExpression('CURRENT_DATE');
-      const isPlain = /^(DATETIME|TIMESTAMP)/.test(writeType(fields, kind).toUpperCase());
-      return isPlain ? 'CURRENT_TIMESTAMP' : asExpression('CURRENT_TIMESTAMP');
+      return /^(DATETIME|TIMESTAMP)/.test(type) ? 'CURRENT_TIMESTAMP' : asExpression('CURRENT_TIMESTAMP');
     }
     if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
     const call = readCall(bare, isText);
@@ -72,6 +76,10 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     if (generic === 'VARCHAR' && size && [...text].length > Number(size)) return undefined;
     return generic === 'TEXT' ? asExpression(quoteText(text, kind)) : quoteText(text, kind);
   }
+  if (isSpecial) {
+    const isFitting = /^JSON/.test(type) ? isJson(text) : !/^(UUID|UNIQUE)/.test(type) || UUID.test(text);
+    return isFitting ? asExpression(quoteText(text, kind)) : undefined;
+  }
   if (generic === 'BOOLEAN') return writeFlag(text, kind);
   if (generic === 'BLOB') {
     return kind === 'mysql' || kind === 'postgresql' ? asExpression(quoteText(text, kind)) : undefined;
@@ -81,9 +89,23 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     if (!word) return writeTime(text, fields, kind);
     return writeDefault(word === 'now' ? 'CURRENT_TIMESTAMP' : 'CURRENT_DATE', fields, kind);
   }
-  if (NUMBER.test(text)) return text;
+  if (NUMBER.test(text)) {
+    const isTooBig = size && Math.abs(Number(text)) >= 10 ** (Number(size) - Number(scale));
+    return generic === 'DECIMAL' && isTooBig ? undefined : text;
+  }
   if (!NUMBER_TYPE.test(generic)) return quoteText(text, kind);
   return /^(true|false)$/i.test(text) ? String(Number(/^true$/i.test(text))) : undefined;
+}
+
+const UUID = /^[\da-f]{8}(-?[\da-f]{4}){3}-?[\da-f]{12}$/i;
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
@@ -152,7 +174,7 @@ function readCall(text: string, mayBeText: boolean): string | undefined {
 
 function isKnownIn(call: string, kind: DatabaseKind): boolean {
   const outside = call.replace(/'[^']*'/g, '');
-  if (kind !== 'postgresql' && outside.includes('::')) return false;
+  if (kind !== 'postgresql' && /::|\binterval\s*'/i.test(call)) return false;
   const names = outside.match(/\w+(?=\()|\bSYS(DATE|TIMESTAMP)\b/gi) ?? [];
   return names.every((name) => HOMES_OF.get(name.toUpperCase())?.includes(kind) ?? true);
 }

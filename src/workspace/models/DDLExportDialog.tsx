@@ -138,12 +138,6 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
             />
           </FormItem>
           {made && <Summary {...made} />}
-          {made && made.remarks.length > 0 && (
-            <Alert type="warning" className="text-sm">
-              <strong>만들 수 없는 항목 ({made.remarks.length}건)</strong>
-              <Lines texts={made.remarks} />
-            </Alert>
-          )}
           {result && 'failure' in result && (
             <Alert type="danger" showIcon className="text-sm">
               {result.failure}
@@ -158,6 +152,12 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
             <p className="flex flex-1 items-center justify-center rounded-md border border-gray-200 text-gray-500 dark:border-gray-600 dark:text-gray-400">
               {!(result && 'failure' in result) && '모델에 엔터티가 없거나 DDL을 생성할 수 없습니다.'}
             </p>
+          )}
+          {made && made.remarks.length > 0 && (
+            <Alert type="warning" className="mt-3 text-sm">
+              <strong>확인할 항목 ({made.remarks.length}건)</strong>
+              <Lines texts={made.remarks} />
+            </Alert>
           )}
         </div>
       </div>

@@ -58,6 +58,21 @@ test('new tables join the model on show, known ones are left out, and one step t
   await expect.poll(tables).toEqual(['고객']);
 });
 
+test('the window names what the database would refuse', async () => {
+  const model = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
+    key: 'types',
+  });
+  Object.assign(model.attrs[0].items[0], { dataType: 'NUMERIC', dataLength: 10 });
+  Object.assign(model.attrs[1].items[1], { dataType: 'VARCHAR', dataLength: 9 });
+  store.dispatch(commonActions.setModelInfo(model));
+  await renderInStore(<DDLExportDialog isOpen onClose={() => {}} />);
+  await expect.element(page.getByText('확인할 항목 (1건)')).toBeVisible();
+  const refusal = page
+    .getByRole('listitem')
+    .filter({ hasText: '주문(번호 VARCHAR(9)) → 고객(번호 NUMERIC(10))' });
+  await expect.element(refusal).toBeVisible();
+});
+
 test.each<[string, SaveAnswer, string[]]>([
   ['saved', { success: true, filePath: '/a.sql' }, ['DDL 파일이 성공적으로 저장되었습니다.']],
   ['cancelled', { success: false, canceled: true }, []],
