@@ -21,14 +21,15 @@ async function tellOf(format: string, saving: Promise<SaveResult>, message: stri
   }
 }
 
-/** Offers a result as a CSV file. `message` tells that it is saved. */
+/** Offers a result as a CSV file. `message` tells that it is saved; from the column `bareFrom` on there are numbers. */
 export function saveCsv(
   fileName: string,
   headerLine: string,
   rows: CsvCell[][],
   message = 'CSV 파일이 다운로드되었습니다.',
+  bareFrom?: number,
 ): Promise<void> {
-  const content = new Blob([writeQuotedCsv(headerLine, rows)], { type: 'text/csv;charset=utf-8;' });
+  const content = new Blob([writeQuotedCsv(headerLine, rows, bareFrom)], { type: 'text/csv;charset=utf-8;' });
   return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
 }
 

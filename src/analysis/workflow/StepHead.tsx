@@ -7,17 +7,18 @@ interface Props {
   runLabel: string;
   canRun?: boolean;
   onRun: () => unknown;
+  icon?: ReactNode;
   /** Why the step can't run yet. */
   hint?: string | false;
   children: ReactNode;
 }
 
 /** What a step is about, and the button that does it. */
-export const StepHead = ({ runLabel, canRun = true, onRun, hint, children }: Props) => (
+export const StepHead = ({ runLabel, canRun = true, onRun, icon = <Play />, hint, children }: Props) => (
   <div className="step-head">
     <div className="step-about">{children}</div>
     {hint && <span className="step-hint">{hint}</span>}
-    <Button size="sm" variant="solid" icon={<Play />} disabled={!canRun} onClick={onRun}>
+    <Button size="sm" variant="solid" icon={icon} disabled={!canRun} onClick={onRun}>
       {runLabel}
     </Button>
   </div>

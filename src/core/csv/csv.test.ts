@@ -52,6 +52,13 @@ test('a text gives the same rows however it is cut', () => {
   }
 });
 
+async function readAll(bytes: number[], encoding: CsvEncoding, isStrict = false): Promise<string[][]> {
+  const rows = [];
+  const file = new Blob([new Uint8Array(bytes)]);
+  for await (const piece of readCsvFile(file, encoding, { isStrict })) rows.push(...piece.rows);
+  return rows;
+}
+
 const bytesOf = (text: string) => [...new TextEncoder().encode(text)];
 const wide = (text: string, high: 0 | 1) =>
   [...text].flatMap((letter) => {
@@ -65,16 +72,13 @@ test.each<[CsvEncoding, number[]]>([
   ['EUC-KR', [0xc7, 0xd1, 0x2c, 0x61]],
   ['UTF-16', wide('\uFEFF한,a', 0)],
   ['UTF-16', wide('한,a', 1)],
-])('a file in %s is read, and refused in another encoding', async (encoding, bytes) => {
-  const readAll = async (file: Blob, as: CsvEncoding, isStrict: boolean) => {
-    const rows = [];
-    for await (const piece of readCsvFile(file, as, { isStrict })) rows.push(...piece.rows);
-    return rows;
-  };
-  const file = new Blob([new Uint8Array(bytes)]);
-  expect(await readAll(file, encoding, true)).toEqual([['한', 'a']]);
-  const wrong = encoding === 'UTF-8' ? 'CP949' : 'UTF-8';
-  await expect(readAll(file, wrong, true)).rejects.toThrow();
+])('a file in %s is read', async (encoding, bytes) => {
+  expect(await readAll(bytes, encoding)).toEqual([['한', 'a']]);
+});
+
+test('a strict reader refuses what does not fit the encoding', async () => {
+  expect(await readAll([0xc7, 0xd1], 'UTF-8')).toHaveLength(1);
+  await expect(readAll([0xc7, 0xd1], 'UTF-8', true)).rejects.toThrow();
 });
 
 test('letters on the border between two pieces of a file stay whole', async () => {

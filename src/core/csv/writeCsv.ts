@@ -1,3 +1,5 @@
+import { breathe } from '@/core/support/breathe';
+
 export type CsvCell = string | number | undefined;
 
 /** Tells spreadsheet programs that the file is UTF-8; without it they show Korean as garbage. */
@@ -9,10 +11,34 @@ const quote = (value: CsvCell): string => `"${String(value ?? '').replaceAll('"'
 const escapeCsvField = (value: CsvCell): string =>
   /[",\r\n]/.test(String(value)) ? quote(value) : String(value ?? '');
 
+const writeLines = (rows: CsvCell[][]): string =>
+  rows.map((row) => `${row.map(escapeCsvField).join(',')}\n`).join('');
+
 /** A CSV file with one header line. */
 export const writeCsv = (header: string[], rows: CsvCell[][]): string =>
-  BYTE_ORDER_MARK + [header, ...rows].map((row) => `${row.map(escapeCsvField).join(',')}\n`).join('');
+  BYTE_ORDER_MARK + writeLines([header, ...rows]);
 
-/** The same as analyses write it: the header line as given, every value in quotes, no line end after the last. */
-export const writeQuotedCsv = (headerLine: string, rows: CsvCell[][]): string =>
-  `${BYTE_ORDER_MARK}${headerLine}\n${rows.map((row) => row.map(quote).join(',')).join('\n')}`;
+const ROWS_PER_PIECE = 2000;
+
+/** The same for any number of rows: the page stays alive while they are written. */
+export async function writeLongCsv(header: string[], rows: CsvCell[][]): Promise<Blob> {
+  const pieces = [writeCsv(header, [])];
+  for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
+    await breathe();
+    pieces.push(writeLines(rows.slice(start, start + ROWS_PER_PIECE)));
+  }
+  return new Blob(pieces, { type: 'text/csv;charset=utf-8;' });
+}
+
+/**
+ * The same as analyses write it: the header line as given, every value in quotes, no line end after the last. From
+ * the column `bareFrom` on the values are numbers and stand there without.
+ */
+export const writeQuotedCsv = (
+  headerLine: string,
+  rows: CsvCell[][],
+  bareFrom = Number.POSITIVE_INFINITY,
+): string => {
+  const write = (value: CsvCell, column: number) => (column < bareFrom ? quote(value) : String(value ?? ''));
+  return `${BYTE_ORDER_MARK}${headerLine}\n${rows.map((row) => row.map(write).join(',')).join('\n')}`;
+};

@@ -5,6 +5,8 @@ import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDataba
 export interface KeyValueStore {
   get(key: string): Promise<unknown>;
   set(key: string, value: unknown): Promise<void>;
+  /** Writes several values, all or none; what is undefined goes. Between two of them the page can draw. */
+  setAll(entries: Iterable<readonly [key: string, value: unknown]>): Promise<void>;
   delete(key: string): Promise<void>;
   clear(): Promise<void>;
   entries(): Promise<[key: string, value: unknown][]>;
@@ -41,6 +43,24 @@ export class KeyValueDatabase {
       set: async (key, value) => {
         // Without a wait when the database is open: a closing page may have no later moment.
         await putAndCommit(this.database.current ?? (await open()), name, value, key);
+      },
+      setAll: async (entries) => {
+        const transaction = (await open()).transaction(name, 'readwrite');
+        const { store, done } = transaction;
+        done.catch(() => {});
+        try {
+          for (const [key, value] of entries) {
+            await (value === undefined ? store.delete(key) : store.put(value, key));
+          }
+        } catch (error) {
+          try {
+            transaction.abort();
+          } catch {
+            // It has ended by itself.
+          }
+          throw error;
+        }
+        await done;
       },
       delete: async (key) => (await open()).delete(name, key),
       clear: async () => (await open()).clear(name),

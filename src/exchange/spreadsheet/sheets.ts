@@ -9,6 +9,17 @@ export interface Column {
   width?: number;
 }
 
+/** How a cell is drawn. Colours are written "FF1D4ED8". */
+export interface CellLook {
+  isBold?: boolean;
+  /** Of the letters, in points. */
+  size?: number;
+  color?: string;
+  fill?: string;
+  /** A thin line on every side. */
+  border?: string;
+}
+
 export interface Sheet {
   name: string;
   rows: SheetRow[];
@@ -16,6 +27,10 @@ export interface Sheet {
   columns?: Column[];
   /** False for a sheet of notes: then the column names only keep the cells apart. */
   hasHeading?: boolean;
+  /** By row and column, for a sheet that is a picture as well. Such cells stand in the middle. */
+  looks?: (CellLook | undefined)[][];
+  /** In points, by row. */
+  rowHeights?: number[];
 }
 
 export type ExcelFormat = 'standard' | 'table-definition';

@@ -1,5 +1,5 @@
 import { Zip, ZipDeflate } from 'fflate';
-import { type CellValue, type Sheet, toTable } from './sheets';
+import { type CellLook, type CellValue, type Sheet, toTable } from './sheets';
 
 const HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 const MAIN = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
@@ -7,13 +7,45 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
 const DOCUMENT = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const CONTENT = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 
-/** Style 1 is the heading row's. */
-const STYLES =
-  `${HEAD}<styleSheet xmlns="${MAIN}"><fonts count="2"><font><sz val="10"/></font><font><b/><sz val="10"/></font></fonts>` +
-  '<fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill>' +
-  '<fill><patternFill patternType="solid"><fgColor rgb="FFEEF1F5"/></patternFill></fill></fills>' +
-  '<borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs>' +
-  '<cellXfs count="2"><xf xfId="0"/><xf xfId="0" fontId="1" fillId="2" applyFont="1" applyFill="1"/></cellXfs></styleSheet>';
+/** Style 1 is the heading row's; the looks of single cells follow. */
+const FIRST_LOOK = 2;
+const SIDES = ['left', 'right', 'top', 'bottom'];
+
+const part = (name: string, items: string[]) =>
+  `<${name} count="${items.length}">${items.join('')}</${name}>`;
+const solid = (color: string) =>
+  `<fill><patternFill patternType="solid"><fgColor rgb="${color}"/></patternFill></fill>`;
+const font = ({ isBold, size = 10, color }: CellLook) =>
+  `<font>${isBold ? '<b/>' : ''}<sz val="${size}"/>${color ? `<color rgb="${color}"/>` : ''}</font>`;
+const border = ({ border: color }: CellLook) =>
+  color
+    ? `<border>${SIDES.map((side) => `<${side} style="thin"><color rgb="${color}"/></${side}>`).join('')}</border>`
+    : '<border/>';
+
+function styles(looks: CellLook[]): string {
+  const look = (_look: CellLook, i: number) =>
+    `<xf xfId="0" fontId="${i + 2}" fillId="${i + 3}" borderId="${i + 1}" applyFont="1" applyFill="1" ` +
+    'applyBorder="1" applyAlignment="1"><alignment horizontal="center" vertical="center" wrapText="1"/></xf>';
+  const none = '<fill><patternFill patternType="none"/></fill>';
+  return (
+    `${HEAD}<styleSheet xmlns="${MAIN}">` +
+    part('fonts', [font({}), font({ isBold: true }), ...looks.map(font)]) +
+    part('fills', [
+      none,
+      '<fill><patternFill patternType="gray125"/></fill>',
+      solid('FFEEF1F5'),
+      ...looks.map(({ fill }) => (fill ? solid(fill) : none)),
+    ]) +
+    part('borders', ['<border/>', ...looks.map(border)]) +
+    '<cellStyleXfs count="1"><xf/></cellStyleXfs>' +
+    part('cellXfs', [
+      '<xf xfId="0"/>',
+      '<xf xfId="0" fontId="1" fillId="2" applyFont="1" applyFill="1"/>',
+      ...looks.map(look),
+    ]) +
+    '</styleSheet>'
+  );
+}
 
 /** How long the page may stand still while a workbook is written. */
 const SLICE_MS = 12;
@@ -45,13 +77,14 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
       ['styles', 'styles.xml'],
     ]),
   );
-  addSmall('xl/styles.xml', STYLES);
+  const looks = [...new Set(sheets.flatMap((sheet) => sheet.looks?.flat() ?? []))].filter((look) => !!look);
+  addSmall('xl/styles.xml', styles(looks));
 
   let sliceEnd = performance.now() + SLICE_MS;
   for (const [index, sheet] of sheets.entries()) {
     const file = new ZipDeflate(`xl/worksheets/sheet${index + 1}.xml`, { level: 6 });
     zip.add(file);
-    for (const text of sheetPieces(sheet)) {
+    for (const text of sheetPieces(sheet, looks)) {
       file.push(encoder.encode(text));
       if (performance.now() < sliceEnd) continue;
       await new Promise((resolve) => setTimeout(resolve));
@@ -63,7 +96,8 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
   return new Uint8Array(await new Blob(pieces as Uint8Array<ArrayBuffer>[]).arrayBuffer());
 }
 
-function* sheetPieces({ rows, columns: given = [], hasHeading = true }: Sheet): Generator<string> {
+function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
+  const { rows, columns: given = [], hasHeading = true } = sheet;
   const table = toTable(rows, given);
   const columns = columnNames(table[0]?.length ?? 0);
   if (!hasHeading) table.shift();
@@ -83,23 +117,31 @@ function* sheetPieces({ rows, columns: given = [], hasHeading = true }: Sheet): 
   for (let start = 0; start < table.length; start += ROWS_PER_PIECE) {
     yield table
       .slice(start, start + ROWS_PER_PIECE)
-      .map((row, i) => rowXml(row, start + i + 1, columns, hasHeading))
+      .map((row, i) => rowXml(row, start + i + 1, columns, sheet, looks))
       .join('');
   }
   yield '</sheetData></worksheet>';
 }
 
-function rowXml(row: CellValue[], number: number, columns: string[], hasHeading: boolean): string {
-  const style = hasHeading && number === 1 ? ' s="1"' : '';
+function rowXml(
+  row: CellValue[],
+  number: number,
+  columns: string[],
+  { hasHeading = true, looks: own, rowHeights }: Sheet,
+  looks: CellLook[],
+): string {
+  const usual = hasHeading && number === 1 ? ' s="1"' : '';
   let cells = '';
   for (const [i, value] of row.entries()) {
     if (value === null || value === '') continue;
-    const start = `<c r="${columns[i]}${number}"${style}`;
+    const look = own?.[number - 1]?.[i];
+    const start = `<c r="${columns[i]}${number}"${look ? ` s="${FIRST_LOOK + looks.indexOf(look)}"` : usual}`;
     if (typeof value === 'number') cells += `${start}><v>${value}</v></c>`;
     else if (typeof value === 'boolean') cells += `${start} t="b"><v>${value ? 1 : 0}</v></c>`;
     else cells += `${start} t="inlineStr"><is><t xml:space="preserve">${escapeCell(value)}</t></is></c>`;
   }
-  return `<row r="${number}">${cells}</row>`;
+  const height = rowHeights?.[number - 1];
+  return `<row r="${number}"${height ? ` ht="${height}" customHeight="1"` : ''}>${cells}</row>`;
 }
 
 /** "A", "B" … "Z", "AA", "AB" … */
