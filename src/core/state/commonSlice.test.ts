@@ -70,27 +70,3 @@ test.each([
   expect(modelInfo).not.toBe(before);
   expect(multiModelData.a).toBe(modelInfo);
 });
-
-test('an inspection rates the attributes it covers and sums them up for the entity', () => {
-  const store = start(
-    buildModel({ 고객: ['#고객번호:CUST_NO', '고객명:CUST_NM', '성별'] }, [], { key: 'a' }),
-  );
-  const result = {
-    columnType: 'string',
-    totalCount: 10,
-    nullCount: 1,
-    blankCount: 1,
-    zeroCount: 0,
-    emptyRatio: 0.2,
-  };
-  const qualityByAttr = { CUST_NM: { ...result, inspectedAt: '2026-01-02T00:00:00.000Z' }, OTHER: result };
-  store.dispatch(act.applyQualityResults({ modelKey: 'a', qualityByAttr }));
-
-  const { modelInfo, multiModelData } = store.getState();
-  expect(modelInfo.attrs[0]).toMatchObject({
-    inspectedAt: '2026-01-02T00:00:00.000Z',
-    qualitySummary: { totalAttributes: 3, attributesWithQuality: 1, overallEmptyRatio: 0.2 },
-  });
-  expect(modelInfo.attrs[0].items.map((item) => item.qualityResult)).toEqual([undefined, result, undefined]);
-  expect(multiModelData.a.attrs).toBe(modelInfo.attrs);
-});

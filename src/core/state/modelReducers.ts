@@ -1,5 +1,4 @@
 import { logInfo, logWarn } from '@/core/support/logging';
-import { applyQuality, type InspectedColumn } from '@/model/attributes/quality';
 import { randomId } from '@/model/records/ids';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
@@ -99,25 +98,6 @@ function closeModels(state: CommonState, keys: string[]): CommonState {
   };
 }
 
-function rateAttributes(
-  state: CommonState,
-  { modelKey, entityId, qualityByAttr }: QualityOfModel,
-): CommonState {
-  const model = state.modelInfo.key === modelKey ? state.modelInfo : state.multiModelData[modelKey];
-  if (!model?.attrs) return state;
-  return changeModel(state, modelKey, {
-    attrs: applyQuality(model.attrs, qualityByAttr, entityId),
-    changed: true,
-  });
-}
-
-export interface QualityOfModel {
-  modelKey: string;
-  entityId?: string;
-  /** Inspection results by physical attribute name. */
-  qualityByAttr: Record<string, InspectedColumn>;
-}
-
 /** The actions that switch, open and close models and that change the active one. */
 export const modelReducers = {
   setModelInfo: reduce(setModelInfo),
@@ -167,6 +147,4 @@ export const modelReducers = {
   ),
 
   resetState: reduce((_state: CommonState) => initialState),
-
-  applyQualityResults: reduce(rateAttributes),
 };

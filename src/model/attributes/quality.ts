@@ -25,13 +25,17 @@ function summarise(totalAttributes: number, columns: InspectedColumn[]): Quality
   };
 }
 
-function rateGroup(group: AttrGroup, byName: Record<string, InspectedColumn>): AttrGroup {
+/** What an inspection found, by the ids of entities and, in them, of attributes. */
+export type InspectedEntities = ReadonlyMap<string, ReadonlyMap<string, InspectedColumn>>;
+
+function rateGroup(group: AttrGroup, columns: ReadonlyMap<string, InspectedColumn> | undefined): AttrGroup {
+  if (!columns) return group;
   const found: InspectedColumn[] = [];
   const items = group.items.map((item): AttrItem => {
-    const name = item.physicalName ?? '';
-    if (!Object.hasOwn(byName, name)) return item;
-    found.push(byName[name]);
-    const { inspectedAt: _inspectedAt, ...qualityResult } = byName[name];
+    const column = columns.get(item.id);
+    if (!column) return item;
+    found.push(column);
+    const { inspectedAt: _inspectedAt, ...qualityResult } = column;
     return { ...item, qualityResult: qualityResult as QualityResult };
   });
   if (found.length === 0) return group;
@@ -47,10 +51,6 @@ function rateGroup(group: AttrGroup, byName: Record<string, InspectedColumn>): A
   };
 }
 
-/** The groups with the results of an inspection, of all entities or of one. */
-export const applyQuality = (
-  attrs: AttrGroup[],
-  byName: Record<string, InspectedColumn>,
-  entityId?: string,
-): AttrGroup[] =>
-  attrs.map((group) => (entityId && group.entityId !== entityId ? group : rateGroup(group, byName)));
+/** The groups with the results of an inspection. */
+export const applyQuality = (attrs: AttrGroup[], inspected: InspectedEntities): AttrGroup[] =>
+  attrs.map((group) => rateGroup(group, inspected.get(group.entityId)));

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { classNames } from '@/ui/kit';
 import './frame.css';
 
-export type Tone = 'green' | 'amber' | 'gray' | 'blue' | 'purple';
+export type Tone = 'green' | 'amber' | 'red' | 'gray' | 'blue' | 'purple';
 
 interface Props {
   tone?: Tone;

@@ -1,0 +1,27 @@
+import type { QualityResultRow, QualityRunResult } from '@/analysis/quality/survey/records';
+import type { WorkflowMap } from '@/core/state/daExtensionSlice';
+import type { QualityImportSelection } from './records';
+
+export interface StoredRun extends QualityRunResult {
+  key: string;
+  timestamp: string;
+}
+
+/** The surveys that have results, saved or not. */
+export const listStoredRuns = (surveys: WorkflowMap): StoredRun[] =>
+  Object.entries(surveys).flatMap(([key, { step3 }]) => {
+    const run = step3 as unknown as StoredRun | undefined;
+    return run && run.results?.length > 0 ? { ...run, key } : [];
+  });
+
+const NO_ROWS: QualityResultRow[] = [];
+
+/** The results that were chosen. Those of a survey that has run again since are the new ones. */
+export function importedResults(
+  selection: QualityImportSelection | undefined,
+  surveys: WorkflowMap,
+): QualityResultRow[] {
+  const { selectedWorkflowKey: key, inspectionResults = NO_ROWS } = selection ?? {};
+  const run = key ? listStoredRuns({ [key]: surveys[key] ?? { currentStep: 1 } })[0] : undefined;
+  return run?.results ?? inspectionResults;
+}

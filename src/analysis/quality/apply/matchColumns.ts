@@ -1,0 +1,78 @@
+import { nameKey } from '@/analysis/quality/survey/surveyColumns';
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { groupBy } from '@/model/records/groupBy';
+import type { ModelRecord } from '@/model/records/model';
+import type { QualityColumnMapping } from './records';
+import { type SourceColumn, sourceKey } from './sourceColumns';
+
+export interface TargetEntity {
+  modelKey: string;
+  modelName: string;
+  entityId: string;
+  entityName: string;
+  physicalName: string;
+  attributes: { id: string; text: string; physicalName: string }[];
+}
+
+/** All entities that figures can go to. */
+export const listTargets = (models: ModelRecord[]): TargetEntity[] =>
+  models.flatMap((model) =>
+    extractEntitiesWithAttributes(model).map(({ entity, entityId, entityName, attributes }) => ({
+      modelKey: model.key,
+      modelName: model.modelName || model.key,
+      entityId,
+      entityName,
+      physicalName: entity.data.physicalName ?? '',
+      attributes: attributes.map(({ id, text, physicalName = '' }) => ({ id, text, physicalName })),
+    })),
+  );
+
+/** Finds the entity of a mapping among the targets. */
+export function targetFinder(targets: TargetEntity[]) {
+  const byId = new Map(targets.map((entity) => [sourceKey(entity.modelKey, entity.entityId), entity]));
+  return (target: QualityColumnMapping['target']) => {
+    const entity = target && byId.get(sourceKey(target.modelKey, target.entityId));
+    return { entity, attribute: entity?.attributes.find(({ id }) => id === target?.attrId) };
+  };
+}
+
+/** Finds the target of a column by its physical names. */
+function matcher(targets: TargetEntity[]) {
+  const byName = groupBy(targets, ({ physicalName }) => nameKey(physicalName));
+  return ({ tableName, columnName, results }: SourceColumn): QualityColumnMapping => {
+    const mapping = { sourceTable: tableName, sourceColumn: columnName, matchType: 'auto' as const };
+    const found = (nameKey(tableName) && byName.get(nameKey(tableName))) || [];
+    // Of several models with this table the one that was surveyed has it first.
+    const entity = found.find(({ modelName }) => modelName === results[0].modelName) ?? found.at(-1);
+    if (!entity) return { ...mapping, reason: '엔터티를 찾을 수 없음' };
+    const name = nameKey(columnName);
+    const attribute = name && entity.attributes.find(({ physicalName }) => nameKey(physicalName) === name);
+    if (!attribute) return { ...mapping, reason: '속성을 찾을 수 없음' };
+    const { modelKey, entityId } = entity;
+    return { ...mapping, target: { modelKey, entityId, attrId: attribute.id } };
+  };
+}
+
+/**
+ * Where the columns of a survey go. What was decided before holds for columns that are still there, as long as its
+ * target is; all others are matched by their names.
+ */
+export function matchColumns(
+  columns: SourceColumn[],
+  targets: TargetEntity[],
+  decided: QualityColumnMapping[] = [],
+): QualityColumnMapping[] {
+  const match = matcher(targets);
+  const find = targetFinder(targets);
+  const byKey = new Map(
+    decided.map((mapping) => [sourceKey(mapping.sourceTable, mapping.sourceColumn), mapping]),
+  );
+  return columns.map((column) => {
+    const old = byKey.get(column.key);
+    const stays = old && (old.target?.attrId ? find(old.target).attribute : old.matchType === 'manual');
+    return stays ? old : match(column);
+  });
+}
+
+/** A mapping whose figures can be written. */
+export const isComplete = ({ target, reason }: QualityColumnMapping): boolean => !reason && !!target?.attrId;

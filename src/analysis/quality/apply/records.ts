@@ -1,0 +1,41 @@
+import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import type { AttributePlace } from './applyToModels';
+
+/** The results that are to be written into models. */
+export interface QualityImportSelection {
+  dataSource: 'survey' | 'csv';
+  /** Which survey they come from. */
+  selectedWorkflowKey?: string;
+  csvFile?: { name: string; size: number; lastModified: number };
+  inspectionResults: QualityResultRow[];
+}
+
+/** Where the figures of a surveyed column go. It holds no figures itself: there may be newer ones by now. */
+export interface QualityColumnMapping {
+  sourceTable: string;
+  sourceColumn: string;
+  /** Complete with an attribute. */
+  target?: Omit<AttributePlace, 'attrId'> & { attrId?: string };
+  matchType: 'auto' | 'manual';
+  /** Why the column has no target, and waits for none. */
+  reason?: string;
+}
+
+export interface MappingSelection {
+  mappings: QualityColumnMapping[];
+  completed?: boolean;
+}
+
+/** What came of writing the figures. */
+export interface QualityApplyResult {
+  success: number;
+  /** Had a target that no open model has any more, or shared one. */
+  skipped: number;
+}
+
+/** What the steps give that bring results into models. */
+export interface QualityApply {
+  step1: QualityImportSelection;
+  step2: MappingSelection;
+  step3: QualityApplyResult;
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { findUnusedColumns } from './findUnusedColumns';
+import { readRowCondition } from './readRowCondition';
+import { type DetailQuery, runDetailQuery } from './runDetailQuery';
+import { sortDetailRows } from './sortDetailRows';
+
+const HEADER = ['번호', 'Price', '고객 이름', '가입일'];
+const ROWS = [
+  ['1', '100', 'Park Kims', '2024-01-01'],
+  ['2', '1원', '김하나', '2024-03-01'],
+  ['3', '', '두\n줄', '2023-12-31'],
+  ['4', '1,200', 'abc'],
+];
+
+test.each<[condition: string, numbers: string]>([
+  ['', '1234'],
+  ['price = 1', '2'],
+  ['PRICE >= 100', '14'],
+  ['price is null or 번호=1', '13'],
+  ['번호 = 1 OR 번호 = 2 AND price > 50', '1'],
+  ["고객 이름 like '%kim_'", '1'],
+  ["고객 이름 not like '%'", '3'],
+  ['고객 이름 = ABC', '4'],
+  ["가입일 = '2024-01-01'", '1'],
+  ["가입일 > '2024-01-01'", '2'],
+  ['가입일 is not null', '123'],
+  ["가입일 = ''", '4'],
+  ['없음 is null', ''],
+  ['번호', ''],
+])('the condition %j is met by the rows %j', (condition, numbers) => {
+  expect(
+    ROWS.filter(readRowCondition(condition, HEADER))
+      .map(([number]) => number)
+      .join(''),
+  ).toBe(numbers);
+});
+
+const query: DetailQuery = {
+  selectedColumn: null,
+  checks: ['null', 'zero'],
+  customCondition: '',
+  groupByClause: '',
+  aggregateClause: '',
+  additionalRowLimit: null,
+  isSampling: false,
+};
+const SALES = [
+  ['가|||나', '1', '5'],
+  ['다', '2', '0'],
+  ['가|||나', '1', ''],
+  ['다', '없음', '1,000'],
+];
+
+test('rows are grouped and summed up, whatever is in their cells', async () => {
+  const aggregateClause = 'count(*), count(distinct 등급), Sum(금액), avg(등급), max(없음), 개수';
+  const result = await runDetailQuery(SALES, ['지역', '등급', '금액'], {
+    ...query,
+    groupByClause: '지역, 모름',
+    aggregateClause,
+  });
+  expect(result.groupedHeaderRow).toEqual(['지역', ...aggregateClause.split(', ')]);
+  expect(result.rows.map(({ row }) => row)).toEqual([
+    ['가|||나', '2', '1', '5', '1', '', ''],
+    ['다', '2', '2', '1000', '2', '', ''],
+  ]);
+});
+
+test('quick checks look at one column; a limit takes the first rows, a sample any', async () => {
+  const find = async (change: Partial<DetailQuery>) =>
+    (await runDetailQuery(SALES, ['지역', '등급', '금액'], { ...query, ...change })).rows.map(
+      ({ originalIndex }) => originalIndex,
+    );
+  expect(await find({ selectedColumn: 2 })).toEqual([1, 2]);
+  expect(await find({ selectedColumn: 2, checks: [] })).toHaveLength(4);
+  expect(await find({ additionalRowLimit: 2, customCondition: '등급 = 1' })).toEqual([0, 2]);
+  expect(new Set(await find({ additionalRowLimit: 3, isSampling: true })).size).toBe(3);
+});
+
+test('rows are sorted by what their cells are worth, empty ones last', () => {
+  const cells = ['100', '', '9', '10', 'Cherry', 'apple', '2024-02-01', '2024-01-01'];
+  const rows = cells.map((cell, originalIndex) => ({ originalIndex, row: [cell] }));
+  const sorted = (order: 'asc' | 'desc') =>
+    sortDetailRows(rows, { column: 0, order }).map(({ row }) => row[0]);
+  const ascending = ['9', '10', '100', '2024-01-01', '2024-02-01', 'apple', 'Cherry'];
+  expect(sorted('asc')).toEqual([...ascending, '']);
+  expect(sorted('desc')).toEqual([...ascending.toReversed(), '']);
+});
+
+test('columns that say little are found', async () => {
+  const rows = Array.from({ length: 20 }, (_, i) => [
+    '',
+    i > 18 ? '7' : '',
+    ' ',
+    i ? '0.0' : '0원',
+    'Y',
+    `${i}`,
+  ]);
+  expect(await findUnusedColumns(rows, 6)).toEqual({
+    allNull: [0],
+    mostlyNull: [1],
+    allBlank: [2],
+    allZero: [3],
+    singleValue: [1, 2, 4],
+  });
+});

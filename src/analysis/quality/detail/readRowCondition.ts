@@ -1,0 +1,90 @@
+import { type Cell, isNull } from '@/analysis/quality/profiling/cells';
+import { plainNumber } from './plainNumber';
+
+export type RowTest = (row: string[]) => boolean;
+type CellTest = (cell: Cell) => boolean;
+
+const unquote = (text: string): string => /^(['"])(.*)\1$/s.exec(text)?.[2] ?? text;
+
+/** "%" stands for any text and "_" for one letter. Neither reaches over a line break. */
+function fitsPattern(pattern: string): CellTest {
+  const source = pattern
+    .replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
+    .replaceAll('%', '.*')
+    .replaceAll('_', '.');
+  const whole = new RegExp(`^${source}$`, 'iu');
+  return (cell) => whole.test(cell ?? '');
+}
+
+/** How two values of a kind stand to each other: below 0, 0 or above. */
+const COMPARISONS: Record<string, (order: number) => boolean> = {
+  '=': (order) => order === 0,
+  '!=': (order) => order !== 0,
+  '<>': (order) => order !== 0,
+  '<': (order) => order < 0,
+  '>': (order) => order > 0,
+  '<=': (order) => order <= 0,
+  '>=': (order) => order >= 0,
+};
+
+const beginsWithDigit = (text: string) => /^\s*\d/.test(text);
+
+function compares(operator: string, value: string): CellTest {
+  const holds = COMPARISONS[operator];
+  const isOrder = /^[<>]=?$/.test(operator);
+  const number = plainNumber(value);
+  const sought = value.toLowerCase();
+  const hasOrder = beginsWithDigit(value);
+  return (cell = '') => {
+    const cellNumber = plainNumber(cell);
+    if (!Number.isNaN(number) && !Number.isNaN(cellNumber)) return holds(cellNumber - number);
+    // Dates, times and codes stand in the order of their letters; other words in none.
+    if (isOrder && !(hasOrder && beginsWithDigit(cell) && Number.isNaN(number))) return false;
+    const text = cell.toLowerCase();
+    return holds(text < sought ? -1 : text > sought ? 1 : 0);
+  };
+}
+
+/** The ways to put a condition; the first that fits counts. */
+const FORMS: [form: RegExp, read: (parts: string[]) => CellTest][] = [
+  [/^(.+?)\s+is\s+null$/is, () => isNull],
+  [/^(.+?)\s+is\s+not\s+null$/is, () => (cell) => !isNull(cell)],
+  [
+    /^(.+?)\s+(not\s+)?like\s+(.+)$/is,
+    ([isNot, pattern]) => {
+      const fits = fitsPattern(unquote(pattern.trim()));
+      return isNot ? (cell) => !fits(cell) : fits;
+    },
+  ],
+  [/^(.+?)\s*(>=|<=|!=|<>|=|<|>)\s*(.+)$/s, ([operator, value]) => compares(operator, unquote(value.trim()))],
+];
+
+const NEVER: RowTest = () => false;
+
+function readTerm(term: string, headerRow: string[]): RowTest {
+  for (const [form, read] of FORMS) {
+    const found = form.exec(term.trim());
+    if (!found) continue;
+    const [, column, ...parts] = found;
+    const index = findColumn(headerRow, column);
+    if (index < 0) return NEVER;
+    const test = read(parts);
+    return (row) => test(row[index]);
+  }
+  return NEVER;
+}
+
+/** The first column of that name, whatever its case. */
+export function findColumn(headerRow: string[], name: string): number {
+  const sought = name.normalize('NFC').trim().toLowerCase();
+  return headerRow.findIndex((header) => header.toLowerCase() === sought);
+}
+
+/** Makes a test of a condition such as "가격 >= 100 AND 이름 like '김%' OR 번호 is null". AND binds first. */
+export function readRowCondition(condition: string, headerRow: string[]): RowTest {
+  if (!condition.trim()) return () => true;
+  const alternatives = condition
+    .split(/\s+or\s+/i)
+    .map((alternative) => alternative.split(/\s+and\s+/i).map((term) => readTerm(term, headerRow)));
+  return (row) => alternatives.some((terms) => terms.every((isMet) => isMet(row)));
+}

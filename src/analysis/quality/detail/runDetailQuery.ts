@@ -1,0 +1,142 @@
+import { type Cell, isBlank, isNull, parseLeadingNumber } from '@/analysis/quality/profiling/cells';
+import { breathe } from '@/core/support/breathe';
+import { plainNumber } from './plainNumber';
+import { findColumn, type RowTest, readRowCondition } from './readRowCondition';
+
+export type QuickCheck = 'null' | 'blank' | 'zero' | 'negative';
+
+export interface DetailQuery {
+  /** The column that the quick checks look at. */
+  selectedColumn: number | null;
+  checks: readonly QuickCheck[];
+  customCondition: string;
+  groupByClause: string;
+  aggregateClause: string;
+  additionalRowLimit: number | null;
+  /** Draws the rows at random, before they are filtered. */
+  isSampling: boolean;
+}
+
+export interface DetailRow {
+  /** Where it stands in the file, or the group among the others; from 0. */
+  originalIndex: number;
+  row: string[];
+}
+
+export interface DetailResult {
+  rows: DetailRow[];
+  /** The columns of groups; without them the rows have those of the file. */
+  groupedHeaderRow?: string[];
+  /** How many rows passed, before they were grouped. */
+  keptCount: number;
+}
+
+const CHECKS: Record<QuickCheck, (cell: Cell) => boolean> = {
+  null: isNull,
+  blank: isBlank,
+  zero: (cell) => parseLeadingNumber(cell) === 0,
+  negative: (cell) => parseLeadingNumber(cell) < 0,
+};
+
+const ROWS_BETWEEN_BREATHS = 1000;
+
+const listOf = (clause: string): string[] =>
+  clause
+    .split(',')
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/** So many of all positions, in the order in which chance draws them. */
+function drawPositions(total: number, count: number): Uint32Array {
+  const positions = Uint32Array.from({ length: total }, (_, i) => i);
+  for (let i = 0; i < count; i++) {
+    const drawn = i + Math.floor(Math.random() * (total - i));
+    [positions[i], positions[drawn]] = [positions[drawn], positions[i]];
+  }
+  return positions.subarray(0, count);
+}
+
+function readChecks({ selectedColumn, checks }: DetailQuery): RowTest {
+  if (selectedColumn === null || checks.length === 0) return () => true;
+  const tests = checks.map((check) => CHECKS[check]);
+  return (row) => tests.some((test) => test(row[selectedColumn]));
+}
+
+const AGGREGATE = /^(count|sum|avg|min|max)\s*\(\s*(distinct\s+)?([^)]+)\)$/i;
+
+const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0);
+const NUMBERS: Record<string, (numbers: number[]) => number> = {
+  avg: (numbers) => total(numbers) / numbers.length,
+  min: (numbers) => numbers.reduce((least, number) => Math.min(least, number)),
+  max: (numbers) => numbers.reduce((most, number) => Math.max(most, number)),
+};
+
+/** A function that sums up a group, as "count(distinct 고객번호)" says; an empty text where there is no value. */
+function readAggregate(text: string, headerRow: string[]): (rows: DetailRow[]) => string {
+  const [, name = '', isDistinct, column = ''] = AGGREGATE.exec(text) ?? [];
+  const isEveryRow = column.trim() === '*';
+  const index = findColumn(headerRow, column);
+  if (!name || (!isEveryRow && index < 0)) return () => '';
+  return (rows) => {
+    const all: Cell[] = rows.map(({ row }) => (isEveryRow ? '1' : row[index]));
+    const values = isDistinct ? [...new Set(all)] : all;
+    const kind = name.toLowerCase();
+    if (kind === 'count') return `${values.length}`;
+    const numbers = values.map(plainNumber).filter((number) => !Number.isNaN(number));
+    if (kind === 'sum') return `${total(numbers)}`;
+    return numbers.length > 0 ? `${NUMBERS[kind](numbers)}` : '';
+  };
+}
+
+async function groupRows(
+  kept: DetailRow[],
+  { groupByClause, aggregateClause }: DetailQuery,
+  header: string[],
+) {
+  const names = listOf(groupByClause).filter((name) => findColumn(header, name) >= 0);
+  if (names.length === 0) return undefined;
+  const places = names.map((name) => findColumn(header, name));
+  const groups = new Map<string, { cells: string[]; rows: DetailRow[] }>();
+  for (const [i, kept_] of kept.entries()) {
+    if (i % ROWS_BETWEEN_BREATHS === 0) await breathe();
+    const cells = places.map((place) => kept_.row[place] ?? '');
+    const key = cells.length === 1 ? cells[0] : JSON.stringify(cells);
+    const group = groups.get(key);
+    if (group) group.rows.push(kept_);
+    else groups.set(key, { cells, rows: [kept_] });
+  }
+  const texts = listOf(aggregateClause);
+  const aggregates = texts.map((text) => readAggregate(text, header));
+  const rows: DetailRow[] = [];
+  for (const { cells, rows: ofGroup } of groups.values()) {
+    if (rows.length % ROWS_BETWEEN_BREATHS === 0) await breathe();
+    const values = aggregates.map((aggregate) => aggregate(ofGroup));
+    rows.push({ originalIndex: rows.length, row: [...cells, ...values] });
+  }
+  return { rows, groupedHeaderRow: [...names, ...texts] };
+}
+
+/** Looks up rows of a file, or what groups of them come to. */
+export async function runDetailQuery(
+  allData: string[][],
+  headerRow: string[],
+  query: DetailQuery,
+): Promise<DetailResult> {
+  const { additionalRowLimit, isSampling, customCondition } = query;
+  const limit = additionalRowLimit ?? Number.POSITIVE_INFINITY;
+  const drawn = isSampling && allData.length > limit ? drawPositions(allData.length, limit) : undefined;
+  const passesChecks = readChecks(query);
+  const meetsCondition = readRowCondition(customCondition, headerRow);
+  const most = isSampling ? Number.POSITIVE_INFINITY : limit;
+
+  const kept: DetailRow[] = [];
+  const candidates = drawn?.length ?? allData.length;
+  for (let i = 0; i < candidates && kept.length < most; i++) {
+    if (i % ROWS_BETWEEN_BREATHS === 0) await breathe();
+    const originalIndex = drawn ? drawn[i] : i;
+    const row = allData[originalIndex];
+    if (passesChecks(row) && meetsCondition(row)) kept.push({ originalIndex, row });
+  }
+  const grouped = await groupRows(kept, query, headerRow);
+  return { ...(grouped ?? { rows: kept }), keptCount: kept.length };
+}

@@ -1,0 +1,46 @@
+import { plainNumber } from './plainNumber';
+import type { DetailRow } from './runDetailQuery';
+
+export interface DetailSorting {
+  column: number;
+  order: 'asc' | 'desc';
+}
+
+type Order = (a: number, b: number) => number;
+
+/** Sorting places is several times faster than sorting records. */
+const sortPlaces = (rows: DetailRow[], order: Order): DetailRow[] =>
+  rows
+    .map((_, place) => place)
+    .sort(order)
+    .map((place) => rows[place]);
+
+/** The rows by one column: numbers before texts, and empty cells last whichever way it goes. */
+export function sortDetailRows(rows: DetailRow[], sorting: DetailSorting | undefined): DetailRow[] {
+  if (!sorting) return rows;
+  const sign = sorting.order === 'asc' ? 1 : -1;
+  const numbers: DetailRow[] = [];
+  const values: number[] = [];
+  const words: DetailRow[] = [];
+  const texts: string[] = [];
+  const empty: DetailRow[] = [];
+  // Each cell is read once, not at each comparison.
+  for (const entry of rows) {
+    const cell = entry.row[sorting.column];
+    const number = plainNumber(cell);
+    if (!cell) empty.push(entry);
+    else if (Number.isNaN(number)) {
+      words.push(entry);
+      texts.push(cell.toLowerCase());
+    } else {
+      numbers.push(entry);
+      values.push(number);
+    }
+  }
+  const keys = Float64Array.from(values);
+  const sorted = [
+    sortPlaces(numbers, sign > 0 ? (a, b) => keys[a] - keys[b] : (a, b) => keys[b] - keys[a]),
+    sortPlaces(words, (a, b) => (texts[a] < texts[b] ? -sign : texts[a] > texts[b] ? sign : 0)),
+  ];
+  return [...(sign > 0 ? sorted : sorted.reverse()), empty].flat();
+}

@@ -1,0 +1,123 @@
+import { tarloweDB } from '@/core/storage/keyValueStore';
+import { logError, logInfo } from '@/core/support/logging';
+import { isRecord } from '@/core/support/nested';
+import type { RecentCsvFile, StoredCsvData, SurveyColumn } from './records';
+
+const dataStore = tarloweDB.store('quality-csv-data');
+const recentStore = tarloweDB.store('quality-recent-files');
+
+const MOST_FILES = 5;
+/** So many rows are written or read at a time without the page standing still. */
+const ROWS_PER_PIECE = 30_000;
+
+/** Two files of the same name and size are one to the store. */
+export const qualityCsvDataId = (fileName: string, fileSize: number): string => `${fileName}-${fileSize}`;
+
+const pieceKey = (id: string, piece: number) => `${id}\n${piece}`;
+const pieceKeys = (id: string, rowCount: number) =>
+  Array.from({ length: Math.ceil(rowCount / ROWS_PER_PIECE) }, (_, piece) => pieceKey(id, piece));
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** One after another: each of them reads first and writes then. What fails is logged and gives nothing. */
+function inTurn<Result>(failure: string, work: () => Promise<Result>): Promise<Result | undefined> {
+  const result = last.then(work).catch((error) => {
+    logError(failure, error);
+    return undefined;
+  });
+  last = result;
+  return result;
+}
+
+const readRecord = async (id: string) => {
+  const record = await dataStore.get(id);
+  return isRecord(record) ? (record as unknown as StoredCsvData) : undefined;
+};
+
+async function readRecent(): Promise<RecentCsvFile[]> {
+  const list = await recentStore.get('recentFiles');
+  return Array.isArray(list) ? list : [];
+}
+
+async function remove(id: string): Promise<void> {
+  const keys = pieceKeys(id, (await readRecord(id))?.rowCount ?? 0);
+  await dataStore.setAll([id, ...keys].map((key) => [key, undefined]));
+}
+
+/** Puts a file at the head of the list. What falls off its end is deleted. */
+async function addRecent({ headerRow: _headerRow, ...file }: StoredCsvData): Promise<void> {
+  const list = [file, ...(await readRecent()).filter(({ id }) => id !== file.id)];
+  await recentStore.set('recentFiles', list.slice(0, MOST_FILES));
+  for (const { id } of list.slice(MOST_FILES)) await remove(id);
+}
+
+type NewCsvData = Omit<StoredCsvData, 'id' | 'rowCount' | 'colCount' | 'savedAt'>;
+
+/** Keeps the rows of a file in place of those it had. False when there is no room for them. */
+export async function saveQualityCsvData(data: NewCsvData, rows: string[][]): Promise<boolean> {
+  const record: StoredCsvData = {
+    ...data,
+    id: qualityCsvDataId(data.fileName, data.fileSize),
+    rowCount: rows.length,
+    colCount: data.headerRow.length,
+    savedAt: new Date().toISOString(),
+  };
+  const { id } = record;
+  function* pieces(oldKeys: string[]): Generator<[string, unknown]> {
+    const keys = pieceKeys(id, rows.length);
+    for (const [piece, key] of keys.entries()) {
+      yield [key, rows.slice(piece * ROWS_PER_PIECE, (piece + 1) * ROWS_PER_PIECE)];
+    }
+    for (const key of oldKeys.slice(keys.length)) yield [key, undefined];
+    yield [id, record];
+  }
+  const isSaved = await inTurn('CSV 데이터 저장 실패:', async () => {
+    const old = await readRecord(id);
+    await dataStore.setAll(pieces(pieceKeys(id, old?.rowCount ?? 0)));
+    await addRecent(record);
+    logInfo(`CSV 데이터 저장 완료: ${data.fileName} (${rows.length}건)`);
+    return true;
+  });
+  return isSaved ?? false;
+}
+
+/** Notes what the user surveys of a file whose rows are kept. */
+export const saveQualityColumns = (id: string, columns: SurveyColumn[]) =>
+  inTurn('CSV 데이터 저장 실패:', async () => {
+    const old = await readRecord(id);
+    if (!old) return;
+    const record = { ...old, columns, savedAt: new Date().toISOString() };
+    await dataStore.set(id, record);
+    await addRecent(record);
+  });
+
+/** Forgets a file. */
+export const deleteQualityCsvData = (id: string) =>
+  inTurn('CSV 데이터 삭제 실패:', async () => {
+    const list = await readRecent();
+    if (list.some((file) => file.id === id)) {
+      await recentStore.set(
+        'recentFiles',
+        list.filter((file) => file.id !== id),
+      );
+    }
+    await remove(id);
+  });
+
+/** A kept file with its first rows. Nothing when it isn't there any more. */
+export const loadQualityCsvData = (id: string, mostRows: number) =>
+  inTurn('CSV 데이터 로드 실패:', async () => {
+    const record = await readRecord(id);
+    if (!record) return undefined;
+    const rows: string[][] = [];
+    for (const key of pieceKeys(id, Math.min(record.rowCount, mostRows))) {
+      const piece = await dataStore.get(key);
+      if (!Array.isArray(piece)) throw new Error(`${key} is missing`);
+      for (const row of piece) if (rows.length < mostRows) rows.push(row);
+    }
+    return { ...record, rows };
+  });
+
+/** The files whose rows are kept, the newest first. */
+export const getQualityRecentFiles = async (): Promise<RecentCsvFile[]> =>
+  (await inTurn('최근 파일 목록 조회 실패:', readRecent)) ?? [];

@@ -1,0 +1,148 @@
+import type { ComponentType } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { activeModel, store } from '@/core/state/store';
+import { tarloweDB } from '@/core/storage/keyValueStore';
+import { editModel } from '@/editing/editModel';
+import { buildNamed } from '../../../test/buildNamed';
+import { renderInStore } from '../../../test/renderInStore';
+import QualityApplyDialog from './QualityApplyDialog';
+import QualityInspectionDialog from './QualityInspectionDialog';
+
+const shop = buildNamed(
+  {
+    '고객:TB_CUST': ['고객번호:CUST_NO', '고객명:CUST_NM', '등급:GRADE'],
+    '주문:TB_ORD': ['주문자명:CUST_NM'],
+  },
+  [],
+  { key: 'shop', modelName: '판매' },
+);
+const CUSTOMERS = 'CUST_NO,CUST_NM,GRADE\nC1,김하나,01\nC2,이둘,01\nC3,,02\nC4,"   ",02\n';
+
+let said: string[];
+const press = (name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+const qualityOf = (model = activeModel()) =>
+  model.attrs.map(({ items }) => items.map(({ qualityResult }) => qualityResult?.emptyRatio));
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
+  await tarloweDB.clear();
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  store.dispatch(commonActions.setModelInfo(shop));
+});
+
+const open = (Window: ComponentType<{ isOpen: boolean; onClose: () => void }>) =>
+  renderInStore(<Window isOpen onClose={() => {}} />);
+
+/** Chooses a file as soon as the page asks for one. */
+async function choose(name: string, content: BlobPart) {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
+    const files = new DataTransfer();
+    files.items.add(new File([content], name));
+    this.files = files.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await press('파일 선택');
+}
+
+async function surveyCustomers() {
+  await choose('TB_CUST.csv', CUSTOMERS);
+  await expect.element(page.getByText('4건', { exact: true })).toBeVisible();
+  await page.getByRole('combobox', { name: '테이블 선택' }).fill('TB_CUST');
+  await page.getByRole('option').first().click();
+  await press('전체 실행');
+  await expect.element(page.getByText('조사 완료: 4행, 24개 결과')).toBeVisible();
+}
+
+test('a file is surveyed, and its table shows how empty it is, in a step of its own', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  editModel(({ nodes: [first, ...others] }) => ({
+    nodes: [{ ...first, position: { x: 900, y: 0 } }, ...others],
+  }));
+  await press('모델에 반영');
+  expect(said.at(-1)).toBe('품질조사 결과가 모델에 반영되었습니다. (3개 속성)');
+  expect(qualityOf()).toEqual([[0, 0.5, 0], [undefined]]);
+  expect(activeModel().attrs[0].qualitySummary).toMatchObject({ totalAttributes: 3, totalNullCount: 1 });
+  undo();
+  expect(qualityOf().flat().some(Boolean)).toBe(false);
+  expect(activeModel().nodes[0].position.x).toBe(900);
+});
+
+test('another file brings other columns, and the rows of both can be looked into', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await openTab('1. 대상선정');
+  await page.getByTitle('파일 제거').click();
+  await page.getByRole('checkbox', { name: '모델매핑' }).click();
+  await choose('등급.csv', '코드,금액\n가,1\n나,\n');
+  await expect.element(page.getByText('2건', { exact: true })).toBeVisible();
+  await press('저장');
+  await openTab('2. 적용조사규칙');
+  await expect.element(page.getByRole('checkbox', { name: '코드 공통조사' })).toBeChecked();
+  await expect.element(page.getByText('컬럼: 2개')).toBeVisible();
+
+  await openTab('5. 상세데이터');
+  await page.getByRole('tab', { name: 'TB_CUST.csv' }).click();
+  await expect.element(page.getByText('3컬럼 4건')).toBeVisible();
+  await page.getByRole('textbox', { name: '조건절' }).fill('CUST_NM is null or cust_no = c1');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('조회결과: 2건')).toBeVisible();
+  await page.getByRole('textbox', { name: '조건절' }).fill('');
+  await page.getByRole('textbox', { name: '그룹핑' }).fill('GRADE');
+  await page.getByRole('textbox', { name: '집계절' }).fill('count(*)');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('그룹핑 적용됨')).toBeVisible();
+  await page.getByRole('tab', { name: '등급.csv' }).click();
+  await expect.element(page.getByText('2컬럼 2건')).toBeVisible();
+});
+
+test.each([
+  ['품질.txt', CUSTOMERS, 'CSV 파일만 업로드 가능합니다.'],
+  ['a.csv', '', 'CSV 파일이 비어있습니다.'],
+  ['a.csv', new Uint8Array([0xc7, 0xd1]), 'CSV 파일 파싱 중 오류가 발생했습니다. 인코딩을 확인해주세요.'],
+  ['a.csv', `a\n${'b\n'.repeat(20)}"c`, '22번째 줄에서 시작한 따옴표가 닫히지 않았습니다.'],
+])('the user is told what is wrong with %s', async (name, content, message) => {
+  await open(QualityInspectionDialog);
+  await choose(name, content);
+  await expect.poll(() => said).toEqual([message]);
+});
+
+test('figures go where the user wants them, and are those of the last survey', async () => {
+  const survey = await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await survey.unmount();
+  await open(QualityApplyDialog);
+  await press(/TB_CUST - 판매/);
+  await openTab('2. 모델 매핑');
+  const row = page.getByRole('row', { name: 'CUST_NM' });
+  await row.getByTitle('매핑 제거').click();
+  await row.getByTitle('수동 매핑 추가').click();
+  await page.getByRole('combobox', { name: 'CUST_NM 대상 엔터티' }).fill('주문');
+  await page.getByRole('option').first().click();
+  await page.getByRole('combobox', { name: 'CUST_NM 대상 속성' }).click();
+  await page.getByRole('option').first().click();
+  await press('저장');
+
+  const place = { workflow: 'qualityInspectionWorkflow', modelKey: 'shop' } as const;
+  const step3 = store.getState().base.daExtension.qualityInspectionWorkflow.shop.step3 as unknown as {
+    results: { totalCount: number }[];
+  };
+  const results = step3.results.map((result) => ({ ...result, totalCount: 8 }));
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step3', result: { ...step3, results } }));
+
+  await openTab('3. 모델 반영');
+  await press('3개 속성에 품질결과 반영');
+  await expect.poll(() => said.at(-1)).toBe('3개 속성에 품질결과가 반영되었습니다.');
+  expect(qualityOf()).toEqual([[0, undefined, 0], [0.25]]);
+});

@@ -1,0 +1,41 @@
+import { QUALITY_RESULT_CSV_HEADERS, type ResultCsvCheck } from '@/analysis/quality/results/resultCsv';
+import { Chip } from '@/analysis/structure/frame/Chip';
+import { Alert } from '@/ui/kit';
+
+/** What is wrong with a file of results. */
+export const CsvCheck = ({ check: { headers, errors, warnings, rowCount } }: { check: ResultCsvCheck }) => (
+  <Alert type="danger" className="shrink-0">
+    <strong>CSV 검증 실패</strong> {rowCount > 0 && `(총 ${rowCount.toLocaleString()}행)`}
+    {headers && (
+      <p className="chip-row">
+        예상 헤더:
+        {QUALITY_RESULT_CSV_HEADERS.map((name) => (
+          <Chip key={name} tone={headers.missing.includes(name) ? 'red' : 'green'}>
+            {name}
+          </Chip>
+        ))}
+      </p>
+    )}
+    {headers && headers.extra.length > 0 && (
+      <p className="chip-row">
+        추가 헤더:
+        {headers.extra.map((name) => (
+          <Chip key={name} tone="amber">
+            {name}
+          </Chip>
+        ))}
+      </p>
+    )}
+    {[
+      { title: '오류', texts: errors },
+      { title: '경고', texts: warnings },
+    ].map(
+      ({ title, texts }) =>
+        texts.length > 0 && (
+          <p key={title}>
+            {title}: {texts.join(' ')}
+          </p>
+        ),
+    )}
+  </Alert>
+);

@@ -1,0 +1,156 @@
+import { Save } from 'lucide-react';
+import { useState } from 'react';
+import type { ReadingOptions, SurveyColumn } from '@/analysis/quality/files/records';
+import type { ResultColumn } from '@/analysis/results/columns';
+import { ResultTable } from '@/analysis/results/ResultTable';
+import { StepHead } from '@/analysis/workflow/StepHead';
+import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { Button } from '@/ui/kit';
+import { nameColumns } from './columns';
+import { FileBar } from './FileBar';
+import type { QualitySurvey, TargetSelection } from './records';
+import { SavedNote } from './SavedNote';
+import { turnColumnType, unmappedHeadersOf } from './surveyColumns';
+import { TableChooser } from './TableChooser';
+import { TypeBadge } from './TypeBadge';
+import { loadSurveyCsv, NEW_SELECTION, withColumns } from './targetSelection';
+
+const MOST_HEADERS = 5;
+
+function UnmappedHeaders({ headers }: { headers: string[] }) {
+  if (headers.length === 0) return null;
+  const more = headers.length - MOST_HEADERS;
+  return (
+    <p className="quality-warning">
+      ⚠️ 매핑되지 않은 CSV 헤더 ({headers.length}개): {headers.slice(0, MOST_HEADERS).join(', ')}
+      {more > 0 && ` 외 ${more}개`}
+    </p>
+  );
+}
+
+/** What is to be done next. */
+function guidanceFor({ csvFile, hasTableInfo, selectedEntity, columns }: TargetSelection): string {
+  if (!csvFile) return '① CSV 파일을 업로드하세요';
+  if (hasTableInfo && !selectedEntity) return '② 테이블을 선택하세요 (모델 선택은 선택사항)';
+  const marks = hasTableInfo ? ['③', '④'] : ['②', '③'];
+  return columns.some(({ isTarget }) => isTarget)
+    ? `${marks[1]} 저장 후 다음 단계로 진행하세요`
+    : `${marks[0]} 조사대상 컬럼을 선택하세요`;
+}
+
+function emptyTextFor({ csvFile, hasTableInfo, selectedEntity }: TargetSelection): string {
+  if (!hasTableInfo) return csvFile ? 'CSV 파일에 컬럼이 없습니다.' : 'CSV 파일을 선택하세요';
+  return selectedEntity ? '선택된 엔터티에 속성이 없습니다.' : '테이블을 선택하세요';
+}
+
+/** Chooses a file with the data of one table, and its columns to survey. */
+export function StepTargetSelection() {
+  const { result: selection = NEW_SELECTION, run, change } = useStepRun<QualitySurvey, 'step1'>();
+  const { columns, csvFile, hasTableInfo, selectedEntity } = selection;
+  /** Can't be read as it is; perhaps in another encoding. */
+  const [unread, setUnread] = useState<File>();
+
+  const decide = (choices: TargetSelection) => change({ ...choices, completed: false });
+  const read = async (choices: TargetSelection, file: File) => {
+    setUnread(file);
+    const { isDone } = await run((job) => loadSurveyCsv(job, choices, file));
+    if (isDone) setUnread(undefined);
+  };
+  const readAgain = (options: Partial<ReadingOptions>) => {
+    const choices = { ...selection, ...options };
+    const file = csvFile?.file ?? unread;
+    if (!csvFile) decide(choices);
+    if (file) void read(choices, file);
+  };
+
+  const changeColumns = (to: (column: SurveyColumn) => SurveyColumn) =>
+    decide({ ...selection, columns: columns.map(to) });
+  const choose = (isChosen: (column: SurveyColumn) => boolean) =>
+    changeColumns((column) => (column.isMapped ? { ...column, isTarget: isChosen(column) } : column));
+  const targets = columns.filter(({ isTarget }) => isTarget);
+
+  const tableColumns: ResultColumn<SurveyColumn>[] = [
+    ...nameColumns(selection),
+    {
+      key: 'columnType',
+      header: '컬럼유형',
+      width: '0 0 6rem',
+      value: ({ columnType }) => columnType,
+      cell: (column) => (
+        <TypeBadge
+          type={column.columnType}
+          title="클릭하여 유형 변경 (string → number → date)"
+          onTurn={() => changeColumns((other) => (other === column ? turnColumnType(other) : other))}
+        />
+      ),
+    },
+    {
+      key: 'sampleValue',
+      header: '샘플값',
+      cell: ({ isMapped, sampleValue }) =>
+        sampleValue === null ? (
+          <span className="quality-note">{isMapped ? 'null' : '미매핑'}</span>
+        ) : (
+          sampleValue.slice(0, 30)
+        ),
+    },
+  ];
+
+  return (
+    <>
+      <FileBar
+        selection={selection}
+        onOpen={(file) => void read({ ...selection, rowLimit: null }, file)}
+        onRemove={() => decide(withColumns({ ...selection, csvFile: undefined }))}
+        onRead={readAgain}
+        onChange={(options) => decide(withColumns({ ...selection, ...options }))}
+      />
+      <div className="quality-bar">
+        <TableChooser
+          isDisabled={!hasTableInfo}
+          entity={selectedEntity}
+          onChoose={(entity) => decide(withColumns({ ...selection, selectedEntity: entity }))}
+        />
+      </div>
+      <UnmappedHeaders headers={unmappedHeadersOf(selection)} />
+      <StepHead
+        runLabel="저장"
+        icon={<Save />}
+        canRun={!!csvFile && targets.length > 0 && (!hasTableInfo || !!selectedEntity)}
+        onRun={() => run()}
+        hint={selection.completed ? undefined : guidanceFor(selection)}
+      >
+        <span>전체: {columns.length}개</span>
+        <span>매핑됨: {columns.filter(({ isMapped }) => isMapped).length}개</span>
+        <strong>조사대상: {targets.length}개</strong>
+        {csvFile && columns.length > 0 && (
+          <span className="quality-buttons">
+            <Button size="xs" onClick={() => choose(() => true)}>
+              {hasTableInfo ? '매핑된 컬럼 전체 선택' : '전체 선택'}
+            </Button>
+            <Button size="xs" onClick={() => choose(() => false)}>
+              선택 해제
+            </Button>
+          </span>
+        )}
+      </StepHead>
+      <ResultTable
+        label="조사대상 컬럼"
+        rows={columns}
+        columns={tableColumns}
+        rowKey={({ id }) => id}
+        rowHeight={44}
+        emptyText={emptyTextFor(selection)}
+        isMarked={({ isTarget }) => isTarget}
+        ticks={{
+          ticked: new Set(targets.map(({ id }) => id)),
+          onTick: (ticked) => choose(({ id }) => ticked.has(id)),
+          canTick: ({ isMapped }) => isMapped,
+        }}
+      />
+      <SavedNote result={selection}>
+        저장됨: {selectedEntity?.entityName ?? csvFile?.name} - {targets.length}개 컬럼 선택
+      </SavedNote>
+    </>
+  );
+}

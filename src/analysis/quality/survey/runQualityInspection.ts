@@ -1,0 +1,61 @@
+import { progressOf } from '@/analysis/asking/progress';
+import { readDataRows } from '@/analysis/quality/files/readDataRows';
+import { profileColumns } from '@/analysis/quality/profiling/profileColumns';
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { sparingly } from '@/core/support/sparingly';
+import { UserError } from '@/core/support/UserError';
+import type { QualityResultRow, QualityRunResult, QualitySurvey } from './records';
+import { targetColumnsOf } from './ruleSelection';
+import { surveyedTable } from './surveyedTable';
+
+const ROWS_BETWEEN_BREATHS = 200;
+
+/** Reads the file once and finds out about every column what the chosen rules tell. */
+export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise<QualityRunResult> {
+  const { step1: selection, step2 } = job.results;
+  const columns = targetColumnsOf(selection, step2);
+  if (!selection?.csvFile || columns.length === 0) throw new UserError('조사 대상이 설정되지 않았습니다.');
+
+  const profiles = profileColumns(columns);
+  job.report({ message: '파일 분석 중...' });
+  const report = sparingly(job.report);
+  let totalRows = 0;
+  for await (const { rows, rowCount, expected } of readDataRows(selection.csvFile.file, selection)) {
+    for (const [i, row] of rows.entries()) {
+      if (i % ROWS_BETWEEN_BREATHS === 0) await job.breathe();
+      profiles.accumulate(row);
+    }
+    totalRows = rowCount;
+    const { percentage = 0, ...progress } = progressOf(
+      rowCount,
+      expected,
+      `${rowCount.toLocaleString()}행 처리 중...`,
+    );
+    report({ ...progress, percentage: Math.min(percentage, 99) });
+  }
+
+  const { modelName, tableName, entityName } = surveyedTable(selection);
+  const subject = { modelName: modelName || job.model.modelName, tableName, entityName };
+  const results: QualityResultRow[] = [];
+  for (const [i, findings] of profiles.finalize().entries()) {
+    const { columnName, attributeName, columnType } = columns[i];
+    for (const { rule, result } of findings) {
+      const found = typeof result === 'object' ? result : { value: result, count: null };
+      results.push({
+        id: results.length,
+        ...subject,
+        columnName,
+        attributeName,
+        columnType,
+        ruleCode: rule.code,
+        ruleName: rule.name,
+        resultValue: String(found?.value ?? null),
+        resultCount: found?.count ?? null,
+        totalCount: totalRows,
+      });
+    }
+  }
+  const entity = selection.hasTableInfo ? selection.selectedEntity : undefined;
+  const target = { modelKey: entity?.modelKey ?? job.model.key, entityId: entity?.entityId };
+  return { target, totalRows, results };
+}
