@@ -1,5 +1,5 @@
 import { ArrowRight, Check, ListChecks, Undo2 } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -7,8 +7,8 @@ import { type RefinedName, type RefineResultName, workflowActions } from '@/core
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
 import { Button, Dialog, Progress, Question, Radio, Tabs } from '@/ui/kit';
-import { hasRefinedNames } from './applyRefinedNames';
-import { applyToActiveModel, applyToCopy, restoreActiveModel } from './applyToModel';
+import { applyRefinedNames, hasRefinedNames } from './applyRefinedNames';
+import { applyToActiveModel, applyToCopy, restoreActiveModel, tellRefused } from './applyToModel';
 import { RefinedAttributeList, RefinedEntityList, refinedNameKey } from './RefinedNameList';
 
 const KINDS = {
@@ -62,6 +62,12 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
   const [question, setQuestion] = useState<'restore' | 'delete'>();
   const canRestore = useMemo(() => hasRefinedNames(model), [model]);
 
+  const settled = useDeferredValue(chosen);
+  const refused = useMemo(() => {
+    const names = [...entities, ...attributes].filter((name) => settled.has(refinedNameKey(name)));
+    return tellRefused(applyRefinedNames(model, names).refused);
+  }, [model, entities, attributes, settled]);
+
   const apply = () => {
     const names = all.filter((name) => chosen.has(refinedNameKey(name)));
     if (isCopy ? applyToCopy(names) : applyToActiveModel(names)) onClose();
@@ -104,7 +110,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
         value={tab}
         onChange={(next) => onTab(next as RefineResultName)}
       >
-        <Tabs.TabList className="items-center">
+        <Tabs.TabList className="shrink-0 items-center">
           {KIND_NAMES.map((kind, i) => {
             const { length } = namesOf(kind);
             return [
@@ -146,6 +152,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
           <Radio value="clone">복제본 생성{isCopy && ` (${model.modelName}[정제])`}</Radio>
         </Radio.Group>
       </div>
+      {refused && <p className="text-amber-700 dark:text-amber-400">{refused}</p>}
       <footer className="analysis-footer">
         <Button size="sm" disabled={shown.length === 0} onClick={() => setQuestion('delete')}>
           결과 삭제

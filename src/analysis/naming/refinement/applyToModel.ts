@@ -9,11 +9,11 @@ import { applyRefinedNames, type Renamed, restoreRefinedNames } from './applyRef
 /** Reasons that are told; of more only the number. */
 const TOLD_REASONS = 3;
 
-function tellRefused(refused: string[]): string {
+export function tellRefused(refused: string[]): string {
   if (refused.length === 0) return '';
   const others = refused.length - TOLD_REASONS;
   const reasons = refused.slice(0, TOLD_REASONS).join(' ');
-  return ` 바꾸지 못한 이름 ${refused.length}개: ${reasons}${others > 0 ? ` 외 ${others}개` : ''}`;
+  return `바꿀 수 없는 이름 ${refused.length}개: ${reasons}${others > 0 ? ` 외 ${others}개` : ''}`;
 }
 
 /** Changes the names of the model on show in one undo step, and tells what came of it. */
@@ -25,7 +25,10 @@ function renameActiveModel(
   const renamed = rename(activeModel());
   const isDone = editModel(() => renamed.model, { description });
   const text = isDone ? done(renamed) : '새로 바뀐 이름이 없습니다.';
-  tellUser(text + tellRefused(renamed.refused), renamed.refused.length > 0 ? 'warning' : undefined);
+  tellUser(
+    `${text} ${tellRefused(renamed.refused)}`.trim(),
+    renamed.refused.length > 0 ? 'warning' : undefined,
+  );
   return isDone;
 }
 
@@ -46,7 +49,7 @@ export function applyToCopy(names: RefinedName[]): boolean {
   copyModel(model, {
     modelName: `${model.modelName}[정제]`,
     openMethod: '정제복제',
-    message: (modelName) => `복제본 '${modelName}'이 생성되었습니다.${tellRefused(refused)}`,
+    message: (modelName) => `복제본 '${modelName}'이 생성되었습니다. ${tellRefused(refused)}`.trim(),
   });
   return true;
 }

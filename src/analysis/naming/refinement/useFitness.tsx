@@ -13,7 +13,7 @@ export const scoreColumn: ResultColumn<NameRow> = {
   header: '점수',
   value: ({ score }) => score,
   cell: (row) => (
-    <span className={isPassing(row) ? 'mark-met' : 'confidence-low'} title={row.issues.join('\n')}>
+    <span className={isPassing(row) ? 'mark-met' : 'name-faint'} title={row.issues.join('\n')}>
       {row.score}
     </span>
   ),
@@ -56,7 +56,7 @@ export function useFitness<Row extends NameRow>(rows: Row[], onChange: (rows: Ro
         variant="plain"
         title="클릭하여 적합 여부 변경"
         aria-label={isUnfit(row) ? '부적합' : '적합'}
-        className={isUnfit(row) ? 'mark-unfit' : 'mark-met'}
+        className={isUnfit(row) ? 'mark-unmet' : 'mark-met'}
         icon={isUnfit(row) ? <X /> : <Check />}
         onClick={() => press(row)}
       />
