@@ -145,6 +145,24 @@ test.each([
   if (then.isDone) expect(step2?.words).toMatchObject([{ korean: '항목', abbreviation: '7' }]);
 });
 
+test('as many terms as were chosen are asked about when all steps run, and the rest is told', async () => {
+  const gateway = scriptedGateway().when('속성명', WORDS);
+  await open(WordCandidateWorkflowDialog, manyTerms);
+  const askedCount = () =>
+    gateway.requests.flatMap(({ fields }) => String(fields.message).match(/^\d+\. 속성명/gm)).length;
+  await press('전체 실행');
+  const end = '전체 실행을 마쳤습니다. 2. 후보 도출: 단어가 더 필요한 용어가 45개 남았습니다.';
+  await expect.poll(() => said).toEqual([end]);
+  expect(askedCount()).toBe(20);
+
+  await openTab('2. 후보 도출');
+  await page.getByRole('radio', { name: '전체 (45개)' }).click();
+  await openTab('1. 대상 확인');
+  await press('전체 실행');
+  await expect.poll(() => said).toEqual([end, end]);
+  expect(askedCount()).toBe(65);
+});
+
 test('a stopped search for words keeps those that came until then', async () => {
   scriptedGateway().when('"항목0"', WORDS).when('"항목30"', silence());
   await open(WordCandidateWorkflowDialog, manyTerms);

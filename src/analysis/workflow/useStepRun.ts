@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
-import type { StepJob, StepResults, Workflow } from './defineWorkflow';
+import type { StepJob, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
 import {
   canRunStep,
@@ -40,6 +40,9 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const canRun = canRunStep(workflow, record, step);
   const outdatedHint = isStepOutdated(workflow, record, step) && OUTDATED_TEXT;
 
+  const storeResult = (result: object, timestamp?: string) =>
+    dispatch(workflowActions.storeStep({ ...place, step, result, timestamp }));
+
   return {
     ...view,
     /** Under which the store keeps the record of this workflow. */
@@ -61,7 +64,8 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
       runStep(workflow, step, shown, { work: work as StepWork | undefined }),
     stop: () => running?.stop(),
     /** Stores an edit made by hand. With `completed: false` the step does not count as done. */
-    change: (result: Results[Step] & { completed?: boolean }) =>
-      dispatch(workflowActions.storeStep({ ...place, step, result: result as StepResults[StepKey] })),
+    change: (result: Results[Step] & { completed?: boolean }) => storeResult(result),
+    /** Stores what the user wants of the next run. The later steps are not out of date by that. */
+    note: (result: Results[Step] & { completed?: boolean }) => storeResult(result, record?.[step]?.timestamp),
   };
 }

@@ -151,9 +151,15 @@ const daExtensionSlice = createSlice({
   reducers: {
     initWorkflow: reduce(init),
     // What is frozen already is not searched for change proxies: a result may hold tens of thousands of rows.
-    storeStep: write(({ step, result }: RecordPlace & { step: StepKey; result: object }) => ({
-      [step]: Object.freeze({ ...result, timestamp: now() }),
-    })),
+    storeStep: write(
+      ({
+        step,
+        result,
+        timestamp = now(),
+      }: RecordPlace & { step: StepKey; result: object; timestamp?: string }) => ({
+        [step]: Object.freeze({ ...result, timestamp }),
+      }),
+    ),
     setCurrentStep: write(({ step }: RecordPlace & { step: number }) => ({ currentStep: step })),
     setLlmSettings: write(({ settings }: RecordPlace & { settings: LlmSettings }) => ({
       llmSettings: settings,

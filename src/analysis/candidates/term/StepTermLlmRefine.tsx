@@ -16,7 +16,14 @@ import { originColumns, originOf } from './columns';
 import { replaceRow } from './judgement';
 import type { SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePreviewPrompt, buildTermRefinePrompt, PREVIEWED_ROWS } from './refinePrompts';
-import { applySuggestion, isLeftOut, isLlmTarget, refineTermsWithLlm, subjectOf } from './refineTermsWithLlm';
+import {
+  applySuggestion,
+  isLeftOut,
+  isLlmTarget,
+  isUnanswered,
+  refineTermsWithLlm,
+  subjectOf,
+} from './refineTermsWithLlm';
 
 const NO_ROWS: SuggestedRow[] = [];
 const FILTERS = { 'LLM 대상만': (row: SuggestedRow) => row.llmSuggestion !== null };
@@ -47,9 +54,15 @@ export function StepTermLlmRefine() {
     () => ({
       targets: rows.filter((row) => row.llmSuggestion).length,
       applied: rows.filter((row) => row.llmApplied).length,
+      unanswered: rows.filter(isUnanswered).length,
     }),
     [rows],
   );
+
+  const restHint =
+    result?.completed === false &&
+    counts.unanswered > 0 &&
+    `지난 실행에서 답이 없던 ${counts.unanswered}개만 다시 묻습니다`;
 
   const apply = (next: SuggestedRow[]) =>
     result && change({ ...result, attributeRows: noteCorrections(rows, next) });
@@ -157,7 +170,7 @@ export function StepTermLlmRefine() {
         runLabel={`LLM 분석 (${targets.length}개)`}
         canRun={canRun && targets.length > 0 && llm.useLLM}
         onRun={() => run()}
-        hint={hint}
+        hint={hint || restHint}
       >
         <Button
           size="sm"

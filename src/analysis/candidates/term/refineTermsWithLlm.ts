@@ -66,6 +66,9 @@ const withoutAnswer = (row: RuledRow): LlmSuggestion => ({
   reasoning: NO_ANSWER,
 });
 
+export const isUnanswered = ({ llmSuggestion }: SuggestedRow): boolean =>
+  llmSuggestion?.reasoning === NO_ANSWER;
+
 /** Rows of the same names are asked about once. */
 export const subjectOf = (row: RuledRow) => JSON.stringify([row.refinedLogicalName, row.refinedPhysicalName]);
 
@@ -73,8 +76,7 @@ export const subjectOf = (row: RuledRow) => JSON.stringify([row.refinedLogicalNa
 function earlierAnswers(targets: RuledRow[], rows: SuggestedRow[]): Map<RuledRow, LlmSuggestion> {
   const known = new Map<string, LlmSuggestion>();
   for (const row of rows) {
-    const { llmSuggestion } = row;
-    if (llmSuggestion && llmSuggestion.reasoning !== NO_ANSWER) known.set(subjectOf(row), llmSuggestion);
+    if (row.llmSuggestion && !isUnanswered(row)) known.set(subjectOf(row), row.llmSuggestion);
   }
   return new Map(
     targets.flatMap((row): [RuledRow, LlmSuggestion][] => {

@@ -57,7 +57,7 @@ const COLUMNS: ResultColumn<WordTargetRow>[] = [
 
 /** Shows which terms are made of known words, and which pieces are still unknown. */
 export function StepWordTargetCheck() {
-  const { model, result, run, change } = useStepRun<WordSurvey, 'step1'>();
+  const { model, result, run, note } = useStepRun<WordSurvey, 'step1'>();
   const standardTerms = useAppSelector((state) => state.base.common.dictionary.terms);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
   const termRecords = useAppSelector((state) => state.base.daExtension.termCandidateWorkflow);
@@ -67,7 +67,7 @@ export function StepWordTargetCheck() {
   );
   const choice = result?.choice ?? usualChoice(sources);
   const choose = (next: TargetChoice) =>
-    change({ ...(result ?? { analysisResults: [], existingWordCount: 0, completed: false }), choice: next });
+    note({ ...(result ?? { analysisResults: [], existingWordCount: 0, completed: false }), choice: next });
 
   const isChecked = !!result?.analysisSource;
   const rows = result?.analysisResults ?? NO_ROWS;
