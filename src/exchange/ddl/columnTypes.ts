@@ -7,6 +7,7 @@ import type { Column, Reference } from './planTables';
 
 /** What says the type of a column: a key without one has that of the identifier it refers to. */
 export function typeFieldsOf(column: Column): TypeFields {
+  if (column.isLong) return { dataType: 'TEXT' };
   const passed = new Set<Column>();
   let typed: Column | undefined = column;
   while (typed && !typed.item.dataType?.trim() && !passed.has(typed)) {

@@ -15,6 +15,10 @@ interface Database {
   nameLength: number;
   /** How many letters the columns of a key may hold together. */
   keyLength: number;
+  /** How many letters a text may have before it needs a type without a limit. */
+  textLength: number;
+  /** How many letters the texts of a row may have together, beside those without a limit. */
+  rowLength?: number;
   hasDefaultFirst?: boolean;
   /** Where tables stand that name no schema. */
   usualSchema?: string;
@@ -59,6 +63,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'PostgreSQL',
     nameLength: 63,
     keyLength: Number.POSITIVE_INFINITY,
+    textLength: Number.POSITIVE_INFINITY,
     usualSchema: 'public',
     createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'postgresql')};`,
     takesEmptyTables: true,
@@ -70,6 +75,8 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'MySQL',
     nameLength: 64,
     keyLength: 768,
+    textLength: 16_000,
+    rowLength: 16_000,
     createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'mysql')};`,
     drop: (table) => `DROP TABLE IF EXISTS ${table};`,
     aroundDrops: ['SET FOREIGN_KEY_CHECKS = 0;', 'SET FOREIGN_KEY_CHECKS = 1;'],
@@ -79,6 +86,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'Oracle',
     nameLength: 128,
     keyLength: Number.POSITIVE_INFINITY,
+    textLength: 4000,
     hasDefaultFirst: true,
     drop: (table) => `DROP TABLE ${table} CASCADE CONSTRAINTS;`,
     commentTable: commentOnTable('oracle'),
@@ -88,6 +96,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'SQL Server',
     nameLength: 128,
     keyLength: Number.POSITIVE_INFINITY,
+    textLength: 4000,
     usualSchema: 'dbo',
     // It may be made only by a statement that stands alone.
     createSchema: (name) =>

@@ -157,6 +157,17 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     );
   });
 
+  test('a wide table fits, and its long texts, too', async () => {
+    const names = Array.from({ length: 100 }, (_, i) => `항목${i}`);
+    const { remarks } = await runTwice(
+      modelOf({ 설문: ['#번호', ...names] }, [], {
+        '설문.항목0': { dataType: 'VARCHAR2', dataLength: 20_000 },
+        '설문.항목99': { defaultValue: '없음' },
+      }),
+    );
+    expect(remarks).toEqual([]);
+  });
+
   test('unique keys hold, unless an attribute of theirs is gone or they are the identifier', async () => {
     const model = modelOf({ 고객: ['#번호:NO', '메일:EMAIL', '국가:NATION', '전화:PHONE'] }, [], {
       '고객.메일': { dataType: 'TEXT' },

@@ -22,6 +22,8 @@ export interface Column {
   isRequired: boolean;
   /** For a column that is part of a key: how long a text without a length may become. */
   keyLength?: number;
+  /** For a text that needs a type without a limit. */
+  isLong?: boolean;
   /** The identifier that it refers to. */
   refersTo?: Column;
 }
@@ -141,7 +143,10 @@ function planModel(
   }
   const planned = [...new Set(tables.values())];
   const own = planned.filter((table) => !isKnown(table));
-  for (const table of own) shareKeyLength(table, DATABASES[naming.kind].keyLength);
+  for (const table of own) {
+    shareKeyLength(table, DATABASES[naming.kind].keyLength);
+    findLongTexts(table, naming.kind);
+  }
   return { tables: own, known: planned.filter(isKnown), doubled: [...doubled] };
 }
 
@@ -262,6 +267,22 @@ function shareKeyLength(table: Table, limit: number): void {
       .reduce((sum, type) => sum + (isText(type) ? Number(type.size) : LENGTH_OF_OTHERS), 0);
     const share = Math.max(1, Math.floor((limit - taken) / open));
     for (const column of columns) column.keyLength = Math.min(column.keyLength ?? DEFAULT_LENGTH, share);
+  }
+}
+
+/** Marks the texts that are too long by themselves, and the longest ones of a row that holds too much. */
+function findLongTexts(table: Table, kind: DatabaseKind): void {
+  const { textLength, rowLength = Number.POSITIVE_INFINITY } = DATABASES[kind];
+  const texts = table.columns
+    .map((column) => ({ column, ...readType(typeFieldsOf(column)) }))
+    .filter(({ generic }) => generic === 'VARCHAR')
+    .map(({ column, size }) => ({ column, length: Number(size) || (column.keyLength ?? DEFAULT_LENGTH) }));
+  let left = rowLength - LENGTH_OF_OTHERS * table.columns.length;
+  // Keys must stay as they are.
+  const orderOf = ({ column, length }: (typeof texts)[number]) => (column.keyLength ? 0 : length);
+  for (const { column, length } of texts.sort((a, b) => orderOf(a) - orderOf(b))) {
+    column.isLong = !column.keyLength && (length > textLength || length > left);
+    if (!column.isLong) left -= length;
   }
 }
 
