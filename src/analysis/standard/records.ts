@@ -153,6 +153,8 @@ export interface FullRunResult extends Description {
   /** What the language model said, by the word in capitals. All else follows from it. */
   wordLogicalMapEntries: [word: string, name: WordName][];
   executionHistory: ExecutionRecord[];
+  /** What all passes have cost. */
+  usageInfo?: LLMUsageInfo;
   analysisCriteria: NamingConfig;
 }
 

@@ -78,6 +78,9 @@ export const keyOf = (list: DictionaryList, item: DictionaryItem): string => tex
 export const isComplete = (list: DictionaryList, item: DictionaryItem): boolean =>
   FIELDS[list].every((field) => textAt(item, field) !== '');
 
+/** What only follows the rows of an analysis is no standard yet. */
+export const isRegistered = ({ registeredAt }: Pick<Entry, 'registeredAt'>): boolean => !!registeredAt;
+
 /** A dictionary from the disk. An entry that is damaged is left out. */
 export function readDictionary(stored: unknown): StandardDictionary {
   const read = <List extends DictionaryList>(list: List) => {

@@ -3,31 +3,21 @@ import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { collectTargets } from '@/analysis/standard/run/collectTargets';
-import { isRegistered } from '@/analysis/standard/run/describeTargets';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { workflowActions } from '@/core/state/daExtensionSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { useAppSelector } from '@/core/state/store';
 import { completeFrom } from '@/core/support/nested';
-import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
 import { countAttributes, countEntities } from '@/model/records/lookups';
 import { identityOf } from '@/model/records/model';
-import { Alert, Button, Checkbox, Question, Switcher } from '@/ui/kit';
+import { Alert, Button, Checkbox, Question } from '@/ui/kit';
 import { buildNamingPatternPrompt } from './buildNamingPatternPrompt';
 import { DetectionDetails } from './DetectionDetails';
 import { DEFAULT_CRITERIA } from './defaultCriteria';
-import { NamingCard } from './NamingCard';
+import { ExistingDictionary } from './ExistingDictionary';
+import { NamingRules } from './NamingRules';
 import { forgetResults, startNewAnalysisIteration } from './renewRecord';
 import { useDetection } from './useDetection';
 import '@/analysis/standard/standard.css';
-
-const NOTATIONS = {
-  snake_case: ['스네이크 케이스', 'CHG_CD'],
-  camelCase: ['카멜 케이스', 'chgCd'],
-  PascalCase: ['파스칼 케이스', 'ChgCd'],
-  Hungarian: ['헝가리안', 'strChgCd, sChgCd'],
-} as const;
-const SPACINGS = { space: ['공백', '변경 코드'], none: ['붙여쓰기', '변경코드'] } as const;
 
 const keysOf = ({ scope, selectedModels }: CriteriaStep) =>
   JSON.stringify([scope, selectedModels.map(({ key }) => key).sort()]);
@@ -38,9 +28,7 @@ const format = (count: number) => count.toLocaleString();
 export function StepAnalysisCriteria() {
   const { model, modelKey, results, targetModels, isProjectScope, change, goToStep, llm, setLlm } =
     useStepRun<StandardAnalysis, 'step1'>();
-  const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
-  const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
   const stored = results.step1;
   const [criteria, setCriteria] = useState<AnalysisCriteria>(() =>
     completeFrom(DEFAULT_CRITERIA, stored?.analysisCriteria),
@@ -52,11 +40,6 @@ export function StepAnalysisCriteria() {
   const [question, setQuestion] = useState<'scope' | 'iteration'>();
 
   const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
-  const optionFor = (field: keyof AnalysisCriteria & `use${string}`, label: string, count: number) => (
-    <Checkbox checked={criteria[field]} onChange={(isOn) => edit({ [field]: isOn })}>
-      {label} ({format(count)})
-    </Checkbox>
-  );
 
   const chosen: CriteriaStep = {
     scope: isProjectScope ? 'project' : 'model',
@@ -173,60 +156,10 @@ export function StepAnalysisCriteria() {
           }
         />
       ) : (
-        <div className="criteria-cards">
-          <NamingCard
-            head={
-              <>
-                <strong>물리명 명명규칙</strong> <small>(필수)</small>
-              </>
-            }
-            note="물리명을 분해하여 단어 추출 → LLM이 논리명 추론"
-            choicesLabel="표기법:"
-            choices={NOTATIONS}
-            side={criteria.physical}
-            onChange={(physical) => edit({ physical })}
-            hints={{ prefix: 'v, x', postfix: 'Cd, Nm', pattern: '정규식' }}
-          />
-          <NamingCard
-            head={
-              <>
-                <strong>논리명 명명규칙</strong> <small className="grow">(선택)</small>
-                <Switcher
-                  aria-label="논리명 명명규칙"
-                  checked={criteria.logical.enabled}
-                  onChange={(wasOn) => edit({ logical: { ...criteria.logical, enabled: !wasOn } })}
-                />
-              </>
-            }
-            note="논리명에도 명명규칙이 적용된 경우 활성화 → 물리명과 짝 맞춤"
-            choicesLabel="구분자:"
-            choices={SPACINGS}
-            side={criteria.logical}
-            onChange={(logical) => edit({ logical: { ...criteria.logical, ...logical } })}
-            hints={{ prefix: '접두어', postfix: '접미어', pattern: '접미어' }}
-            disabled={!criteria.logical.enabled}
-          />
-        </div>
+        <NamingRules criteria={criteria} onEdit={edit} />
       )}
 
-      <div className="criteria-part">
-        <h6>다. 기존 사전</h6>
-        {optionFor('useExistingTermDict', '용어', dictionary.termDictionary.filter(isRegistered).length)}
-        {optionFor('useExistingWordDict', '단어', dictionary.wordDictionary.length)}
-        {optionFor('useExistingDomainDict', '도메인', dictionary.domainDictionary.length)}
-        <Checkbox
-          title="체크 시 브라우저 새로고침 후에도 분석 결과가 유지됩니다"
-          checked={record?.persistWorkflow === true}
-          onChange={(persist) =>
-            dispatch(
-              workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey, persist }),
-            )
-          }
-        >
-          저장
-        </Checkbox>
-        {iterations.length > 0 && <span className="criteria-note">누적 ({iterations.length}회)</span>}
-      </div>
+      <ExistingDictionary modelKey={modelKey} criteria={criteria} onEdit={edit} />
 
       <footer className="criteria-foot">
         {isConfirmed ? (

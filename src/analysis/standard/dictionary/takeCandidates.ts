@@ -1,5 +1,10 @@
 import type { CandidateOf } from '@/analysis/standard/records';
-import { type DictionaryList, keyOf, type StandardDictionary } from '@/model/dictionary/standardDictionary';
+import {
+  type DictionaryList,
+  isRegistered,
+  keyOf,
+  type StandardDictionary,
+} from '@/model/dictionary/standardDictionary';
 
 /**
  * The rows of a list after a full run has found other candidates. What the user has corrected or read from a file
@@ -12,9 +17,7 @@ export function takeCandidates<List extends DictionaryList>(
   dictionary: StandardDictionary,
 ): CandidateOf<List>[] {
   const found = new Map(candidates.map((candidate) => [candidate.id, candidate]));
-  const registered = new Set(
-    dictionary[list].filter(({ registeredAt }) => registeredAt).map((item) => keyOf(list, item)),
-  );
+  const registered = new Set(dictionary[list].filter(isRegistered).map((item) => keyOf(list, item)));
   const kept = rows.flatMap((row) => {
     const fresh = found.get(row.id);
     found.delete(row.id);

@@ -1,5 +1,5 @@
 import { Alert, Button, Dialog } from '@/ui/kit';
-import { findWarnings, type ParsedAnalysis } from './analysisWorkbook';
+import { findWarnings, type ParsedAnalysis } from './readAnalysisWorkbook';
 
 interface Props {
   /** Nothing while nobody restores anything. */

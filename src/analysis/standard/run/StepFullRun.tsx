@@ -6,20 +6,14 @@ import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { buildDomainName } from '@/analysis/standard/names/domainName';
 import { previewWordPrompt } from '@/analysis/standard/names/wordNames';
-import type {
-  AttributeAnalysisResult,
-  ExecutionRecord,
-  FullRunResult,
-  StandardAnalysis,
-} from '@/analysis/standard/records';
+import type { AttributeAnalysisResult, FullRunResult, StandardAnalysis } from '@/analysis/standard/records';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { Button, Checkbox, Fold } from '@/ui/kit';
-import { type ParsedAnalysis, readAnalysisWorkbook, toAnalysisSheets } from './analysisWorkbook';
+import { Button, Checkbox } from '@/ui/kit';
 import {
   ATTRIBUTE_COLUMNS,
   ATTRIBUTE_FILTERS,
@@ -29,8 +23,11 @@ import {
 } from './attributeColumns';
 import { describeAttributes, findWords } from './describeTargets';
 import { RestoreDialog } from './RestoreDialog';
+import { RunFigures, RunHistory } from './RunHistory';
 import { readAnalysis } from './readAnalysis';
+import { type ParsedAnalysis, readAnalysisWorkbook } from './readAnalysisWorkbook';
 import { runFullAnalysis, WORDS_PER_REQUEST } from './runFullAnalysis';
+import { toAnalysisSheets } from './toAnalysisSheets';
 
 const CSV_HEADER =
   '상태,모델명,엔터티논리명,엔터티물리명,논리명(한글),논리명(영어),물리명,추출단어,도메인,설명(원본논리명)';
@@ -121,9 +118,10 @@ export function StepFullRun() {
         llm={llm}
         setLlm={setLlm}
         isNeeded
+        usageInfo={result?.usageInfo}
         writePrompt={() => previewWordPrompt(waiting.openWords, WORDS_PER_REQUEST)}
       />
-      {result && result.executionHistory.length > 0 && <History records={result.executionHistory} />}
+      {result && result.executionHistory.length > 0 && <RunHistory records={result.executionHistory} />}
       <ResultView
         label="속성"
         rows={result?.attributeResults ?? waiting.rows}
@@ -134,7 +132,7 @@ export function StepFullRun() {
         toneOf={toneOfAttribute}
         figures={
           result ? (
-            <Figures {...result} />
+            <RunFigures {...result} />
           ) : (
             <span>전체 실행 대기 중: LLM 요청은 {WORDS_PER_REQUEST}개 단어씩 처리됩니다.</span>
           )
@@ -169,50 +167,5 @@ export function StepFullRun() {
         onClose={() => setParsed(undefined)}
       />
     </>
-  );
-}
-
-function Figures({ totalAttributes, analyzedAttributeCount, wordCandidates, ...result }: FullRunResult) {
-  const remaining = totalAttributes - analyzedAttributeCount;
-  const pending = wordCandidates.filter(({ status }) => status === 'pending').length;
-  return (
-    <>
-      <span>
-        속성 {analyzedAttributeCount.toLocaleString()}/{totalAttributes.toLocaleString()}
-        {remaining > 0 && ` (${remaining.toLocaleString()}개 남음)`}
-      </span>
-      <span>
-        단어 {wordCandidates.length.toLocaleString()}
-        {pending > 0 && ` (${pending.toLocaleString()}개 대기)`}
-      </span>
-      <span>용어 {result.termCandidates.length.toLocaleString()}</span>
-      <span>도메인 {result.domainCandidates.length.toLocaleString()}</span>
-    </>
-  );
-}
-
-/** The passes so far, oldest first. */
-function History({ records }: { records: ExecutionRecord[] }) {
-  const time = (timestamp: string) =>
-    new Date(timestamp).toLocaleTimeString('ko-KR', { hour: '2-digit', minute: '2-digit' });
-  return (
-    <Fold isInner title={`실행 기록 (${records.length}회)`}>
-      <ol className="run-history">
-        {records.map((record, i) => (
-          <li key={record.timestamp + record.attributeRange}>
-            <span>{i + 1}회</span>
-            <span>속성 {record.attributeRange}</span>
-            <span>
-              LLM {record.llmRequestCount}회 요청{record.llmResponseCount > 0 && ' ✓'}
-            </span>
-            <span>
-              누적: 단어 {record.wordCandidateCount} / 용어 {record.termCandidateCount} / 도메인{' '}
-              {record.domainCandidateCount}
-            </span>
-            <time>{time(record.timestamp)}</time>
-          </li>
-        ))}
-      </ol>
-    </Fold>
   );
 }

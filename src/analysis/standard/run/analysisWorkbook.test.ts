@@ -5,9 +5,10 @@ import type { Sheet } from '@/exchange/spreadsheet/sheets';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
 import { buildModel } from '../../../../test/buildModel';
-import { findWarnings, readAnalysisWorkbook, toAnalysisSheets } from './analysisWorkbook';
 import { collectTargets } from './collectTargets';
 import { describeTargets } from './describeTargets';
+import { findWarnings, readAnalysisWorkbook } from './readAnalysisWorkbook';
+import { toAnalysisSheets } from './toAnalysisSheets';
 
 const model = buildModel({ 고객: ['고객번호:CUST_NO', '이름:', '"별명":NICK'] });
 const targets = collectTargets([model], DEFAULT_CRITERIA);

@@ -20,9 +20,11 @@ function targetsOf(
   criteria: AnalysisCriteria,
 ): AnalysisTarget[] {
   const named = items.filter(isNamed);
-  const prefix = criteria.physicalHasPrefix
-    ? detectEntityPrefix(named.map(({ physicalName = '' }) => physicalName))
-    : null;
+  const { wordExclusionRules } = criteria.physical;
+  const dropsPrefix =
+    criteria.physicalHasPrefix &&
+    wordExclusionRules.some(({ type, enabled }) => type === 'prefix' && enabled);
+  const prefix = dropsPrefix ? detectEntityPrefix(named.map(({ physicalName = '' }) => physicalName)) : null;
   const chosen = criteria.filterOnlyEmptyOrSameLogicalName ? named.filter(hasNoLogicalName) : named;
   return chosen.map(({ text, physicalName = '', dataType, dataTypeCn, dataLength, dataPrecision }) => {
     const termPhysicalName = withoutPrefix(physicalName, prefix ?? '');

@@ -4,8 +4,8 @@ import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { countAttributes } from '@/model/records/lookups';
 import { collectTargets } from './collectTargets';
-import type { Knowledge } from './describeTargets';
 import { findChosenModels } from './findChosenModels';
+import type { Knowledge } from './lexicon';
 
 /** The names that the user has written or read from a file, by the word as it stands in the model. */
 const listCorrections = (words: WordCandidate[]): [word: string, name: WordName][] =>

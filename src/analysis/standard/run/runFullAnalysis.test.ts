@@ -93,7 +93,7 @@ function namingGateway(unknown: string[] = []) {
 
 /** What must not depend on how often a run was interrupted. */
 const comparable = () => {
-  const { executionHistory: _history, ...rest } = result();
+  const { executionHistory: _history, usageInfo: _usage, ...rest } = result();
   return JSON.stringify({ ...rest, timestamp: '' });
 };
 

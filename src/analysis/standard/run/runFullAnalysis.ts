@@ -1,7 +1,6 @@
-import { askForWordNames } from '@/analysis/standard/names/wordNames';
+import { addUsage, type LLMUsageInfo } from '@/analysis/asking/usage';
 import type {
   AnalysisTarget,
-  Description,
   ExecutionRecord,
   FullRunResult,
   StandardAnalysis,
@@ -9,28 +8,39 @@ import type {
   WordName,
 } from '@/analysis/standard/records';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import { messageFor, UserError } from '@/core/support/UserError';
+import { UserError } from '@/core/support/UserError';
+import { type Answer, askPatiently, MOST_ATTEMPTS } from './askPatiently';
 import { createRunLog } from './createRunLog';
-import { describeTargets, findWords, type Knowledge } from './describeTargets';
+import { describeTargets, findWords } from './describeTargets';
+import type { Knowledge } from './lexicon';
 import { readAnalysis } from './readAnalysis';
 
 export const ATTRIBUTES_PER_PASS = 100;
 export const WORDS_PER_REQUEST = 50;
-const MOST_ATTEMPTS = 3;
-const RETRY_DELAY_MS = 1000;
 
 type Job = StepJob<StandardAnalysis, FullRunResult>;
+type Analysis = ReturnType<typeof readAnalysis>;
 
 /** What a run has gained. All else is described from it. */
 interface Progress {
   analysed: number;
   names: Map<string, WordName>;
+  history: ExecutionRecord[];
+  usageInfo?: LLMUsageInfo;
 }
 
 const toProgress = (stored: FullRunResult | undefined): Progress => ({
   analysed: stored?.analyzedAttributeCount ?? 0,
   names: new Map(stored?.wordLogicalMapEntries),
+  history: stored?.executionHistory ?? [],
+  usageInfo: stored?.usageInfo,
 });
+
+/** What is known by now, with what the user has corrected. */
+function knowledgeOf({ names }: Progress, analysis: Analysis): Knowledge {
+  for (const [word, name] of analysis.corrections) names.set(word, name);
+  return { ...analysis, names };
+}
 
 /** Those asked least often come first: a word that gets no name must not hold up the others. */
 const nextWords = (open: WordCandidate[], times: Map<string, number>): WordCandidate[] => {
@@ -48,68 +58,68 @@ const rangeOf = (start: number, end: number) => (end > start ? `${start + 1}~${e
  * What a pass has gained is stored at its end.
  */
 export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<FullRunResult> {
-  const stored = job.results.step3;
-  const progress = toProgress(stored);
-  let history = stored?.executionHistory ?? [];
+  const progress = toProgress(job.results.step3);
   /** How often each word was asked for in this run. */
   const timesAsked = new Map<string, number>();
   const { log, show } = createRunLog(job.report);
   log(isSingleRange ? '1회 범위 실행 시작' : '전체 실행 시작 (1회 범위씩 반복)');
-  if (stored) {
+  if (job.results.step3) {
     log(`이전 진행 상태 복원: 속성 ${progress.analysed}개 분석됨, 단어 논리명 ${progress.names.size}개`);
   }
 
   for (let pass = 1; ; pass++) {
     const analysis = readAnalysis(job.modelKey);
     const { targets } = analysis;
-    for (const [word, name] of analysis.corrections) progress.names.set(word, name);
-    const knowledge = { ...analysis, names: progress.names };
     if (pass === 1) log(`정제 규칙 ${analysis.rules.length}개 적용`);
     const start = Math.min(progress.analysed, targets.length);
-    const { end, open } = await takeAttributes(job, targets, start, knowledge, isSingleRange);
-    progress.analysed = end;
-    log(`${pass}회차: 속성 ${rangeOf(start, end)}, 논리명 없는 단어 ${open.length}개`);
+    const { end, open } = await takeAttributes(
+      job,
+      targets,
+      start,
+      knowledgeOf(progress, analysis),
+      isSingleRange,
+    );
+    const range = rangeOf(start, end);
+    log(`${pass}회차: 속성 ${range}, 논리명 없는 단어 ${open.length}개`);
 
     // Logical names that follow a rule of their own are no language model's matter.
-    const canAsk = !analysis.criteria.logical.enabled;
-    const words = canAsk ? nextWords(open, timesAsked) : [];
+    const wordsToAsk = (words: WordCandidate[]) =>
+      analysis.criteria.logical.enabled ? [] : nextWords(words, timesAsked);
+    const words = wordsToAsk(open);
+    const all = findWords(targets, knowledgeOf(progress, analysis));
+    const request = words.length > 0 ? ` (LLM ${words.length}개 단어 요청)` : '';
     show(
-      end,
-      targets.length,
-      `${pass}회차 분석중${words.length > 0 ? ` (LLM ${words.length}개 단어 요청)` : ''}`,
+      all.words.length - all.open.length,
+      all.words.length,
+      `${pass}회차 분석중: 속성 ${end}/${targets.length}${request}`,
     );
     const isFirstTime = !words.some(({ id }) => timesAsked.has(id));
-    const asked = words.length > 0 ? await askPatiently(job, words, isFirstTime, log) : undefined;
+    const answer = words.length > 0 ? await askPatiently(job, words, isFirstTime, log) : undefined;
     for (const { id } of words) timesAsked.set(id, (timesAsked.get(id) ?? 0) + 1);
-    for (const [word, name] of asked?.names ?? []) progress.names.set(word, name);
+    for (const [word, name] of answer?.names ?? []) progress.names.set(word, name);
+    if (answer?.usage) progress.usageInfo = addUsage(progress.usageInfo, answer.usage);
+    progress.analysed = end;
 
-    const analysed = targets.slice(0, end);
-    const left = findWords(analysed, knowledge).open;
-    const description = describeTargets(analysed, knowledge);
-    history = [...history, recordOf(description, rangeOf(start, end), asked)];
-    const result: FullRunResult = {
-      ...description,
-      completed: end === targets.length && left.length === 0,
-      totalAttributes: targets.length,
-      analyzedAttributeCount: end,
-      wordLogicalMapEntries: [...progress.names],
-      executionHistory: history,
-      analysisCriteria: analysis.criteria,
-    };
+    const { result, left } = describeProgress(progress, readAgain(job.modelKey, analysis), range, answer);
+    progress.history = result.executionHistory;
     log(`${pass}회차 완료: 논리명 없는 단어 ${left.length}개`, 'success');
-
+    if (answer?.failure) {
+      job.keep(result);
+      throw new UserError(
+        `LLM 요청이 연속 ${MOST_ATTEMPTS}회 실패하여 실행이 중지되었습니다. ${answer.failure}`,
+      );
+    }
     const isStopped = job.stopping.aborted;
-    const hasMore = end < targets.length || (canAsk && nextWords(left, timesAsked).length > 0);
-    if (!asked?.failure && (isSingleRange || isStopped || !hasMore)) {
-      job.say(tellEnd(result, { pass, isSingleRange, isStopped, open: left.length }));
+    const hasMore = result.analyzedAttributeCount < result.totalAttributes || wordsToAsk(left).length > 0;
+    if (isSingleRange || isStopped || !hasMore) {
+      const wasNotAsked = left.length > 0 && analysis.criteria.logical.enabled;
+      job.say(
+        tellEnd(result, { pass, isSingleRange, isStopped, open: left.length }),
+        wasNotAsked ? '논리명 명명규칙을 적용하는 동안에는 언어 모델에 논리명을 묻지 않습니다.' : undefined,
+      );
       return result;
     }
     job.keep(result);
-    if (asked?.failure) {
-      throw new UserError(
-        `LLM 요청이 연속 ${MOST_ATTEMPTS}회 실패하여 실행이 중지되었습니다. ${asked.failure}`,
-      );
-    }
   }
 }
 
@@ -133,48 +143,42 @@ async function takeAttributes(
   return { end, open };
 }
 
-interface Answer {
-  names: [word: string, name: WordName][];
-  requestCount: number;
-  /** Why the last attempt failed, too. */
-  failure?: string;
-}
-
-/** Asks up to three times. A run that is asked to stop makes no further attempt. */
-async function askPatiently(
-  { llm, signal, stopping }: Job,
-  words: WordCandidate[],
-  isFirstTime: boolean,
-  log: ReturnType<typeof createRunLog>['log'],
-): Promise<Answer> {
-  log(`LLM 요청: ${words.length}개 단어 (${llm.model})`, 'batch', 'pending');
-  for (let attempt = 1; ; attempt++) {
-    try {
-      // A remembered answer that lacked a word would lack it again.
-      const skipCache = llm.skipCache || !isFirstTime || attempt > 1;
-      const { names } = await askForWordNames(words, { model: llm.model, skipCache, signal });
-      log(`LLM 응답: ${names.length}개 단어의 논리명`, 'response');
-      return { names, requestCount: attempt };
-    } catch (error) {
-      signal.throwIfAborted();
-      const failure = messageFor(error, '언어 모델에 연결할 수 없습니다.');
-      log(`LLM 요청 실패 (${attempt}/${MOST_ATTEMPTS}): ${failure}`, 'error');
-      if (attempt === MOST_ATTEMPTS) return { names: [], requestCount: attempt, failure };
-      if (stopping.aborted) return { names: [], requestCount: attempt };
-      await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
-    }
+/** The user may have gone on drawing for as long as an answer took. What was paid for is described in any case. */
+function readAgain(modelKey: string, earlier: Analysis): Analysis {
+  try {
+    return readAnalysis(modelKey);
+  } catch {
+    return earlier;
   }
 }
 
-const recordOf = (found: Description, attributeRange: string, asked?: Answer): ExecutionRecord => ({
-  timestamp: new Date().toISOString(),
-  attributeRange,
-  llmRequestCount: asked?.requestCount ?? 0,
-  llmResponseCount: asked && asked.names.length > 0 ? 1 : 0,
-  wordCandidateCount: found.wordCandidates.length,
-  termCandidateCount: found.termCandidates.length,
-  domainCandidateCount: found.domainCandidates.length,
-});
+/** The result of a pass, and the words that still have no name. */
+function describeProgress(progress: Progress, analysis: Analysis, attributeRange: string, answer?: Answer) {
+  const knowledge = knowledgeOf(progress, analysis);
+  const analysed = analysis.targets.slice(0, progress.analysed);
+  const left = findWords(analysed, knowledge).open;
+  const description = describeTargets(analysed, knowledge);
+  const record: ExecutionRecord = {
+    timestamp: new Date().toISOString(),
+    attributeRange,
+    llmRequestCount: answer?.requestCount ?? 0,
+    llmResponseCount: answer?.usage ? 1 : 0,
+    wordCandidateCount: description.wordCandidates.length,
+    termCandidateCount: description.termCandidates.length,
+    domainCandidateCount: description.domainCandidates.length,
+  };
+  const result: FullRunResult = {
+    ...description,
+    completed: analysed.length === analysis.targets.length && left.length === 0,
+    totalAttributes: analysis.targets.length,
+    analyzedAttributeCount: analysed.length,
+    wordLogicalMapEntries: [...progress.names],
+    executionHistory: [...progress.history, record],
+    usageInfo: progress.usageInfo,
+    analysisCriteria: analysis.criteria,
+  };
+  return { result, left };
+}
 
 interface End {
   pass: number;

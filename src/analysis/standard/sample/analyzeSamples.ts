@@ -1,6 +1,7 @@
 import { askForWordNames } from '@/analysis/standard/names/wordNames';
 import type { AnalysisTarget, SampleStep, StandardAnalysis } from '@/analysis/standard/records';
-import { describeTargets, findWords, type Knowledge } from '@/analysis/standard/run/describeTargets';
+import { describeTargets, findWords } from '@/analysis/standard/run/describeTargets';
+import type { Knowledge } from '@/analysis/standard/run/lexicon';
 import { readAnalysis } from '@/analysis/standard/run/readAnalysis';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';

@@ -1,0 +1,47 @@
+import type { AnalysisCriteria } from '@/analysis/standard/records';
+import { workflowActions } from '@/core/state/daExtensionSlice';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { EMPTY_DICTIONARY, isRegistered } from '@/model/dictionary/standardDictionary';
+import { Checkbox } from '@/ui/kit';
+
+interface Props {
+  modelKey: string;
+  criteria: AnalysisCriteria;
+  onEdit: (changes: Partial<AnalysisCriteria>) => void;
+}
+
+/** What the standard holds already, and whether the analysis goes by it and is kept itself. */
+export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
+  const dispatch = useAppDispatch();
+  const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
+  const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
+  const runCount = record?.iterations?.length ?? 0;
+  const options = {
+    useExistingTermDict: ['용어', dictionary.termDictionary.filter(isRegistered).length],
+    useExistingWordDict: ['단어', dictionary.wordDictionary.length],
+    useExistingDomainDict: ['도메인', dictionary.domainDictionary.length],
+  } as const;
+  return (
+    <div className="criteria-part">
+      <h6>다. 기존 사전</h6>
+      {(Object.keys(options) as (keyof typeof options)[]).map((field) => {
+        const [label, count] = options[field];
+        return (
+          <Checkbox key={field} checked={criteria[field]} onChange={(isOn) => onEdit({ [field]: isOn })}>
+            {label} ({count.toLocaleString()})
+          </Checkbox>
+        );
+      })}
+      <Checkbox
+        title="체크 시 브라우저 새로고침 후에도 분석 결과가 유지됩니다"
+        checked={record?.persistWorkflow === true}
+        onChange={(persist) =>
+          dispatch(workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey, persist }))
+        }
+      >
+        저장
+      </Checkbox>
+      {runCount > 0 && <span className="criteria-note">누적 ({runCount}회)</span>}
+    </div>
+  );
+}

@@ -1,0 +1,127 @@
+import { buildDomainName, type SizedType } from '@/analysis/standard/names/domainName';
+import type {
+  AnalysisTarget,
+  AttributeAnalysisResult,
+  DomainCandidate,
+  TermCandidate,
+  WordCandidate,
+} from '@/analysis/standard/records';
+import { type DictionaryItem, isRegistered } from '@/model/dictionary/standardDictionary';
+import { hasName, type Knowledge, type Lexicon } from './lexicon';
+
+const MOST_EXAMPLES = 5;
+
+export function withoutRegistered<Item extends DictionaryItem, Candidate extends Item>(
+  candidates: Candidate[],
+  dictionary: Item[],
+  keyOfItem: (item: Item) => string,
+): Candidate[] {
+  const registered = new Set(dictionary.filter(isRegistered).map(keyOfItem));
+  return candidates.filter((candidate) => !registered.has(keyOfItem(candidate)));
+}
+
+/** The words of all attributes that are not known as a whole. */
+export function collectWords(targets: AnalysisTarget[], { termOf, nameOf }: Lexicon): WordCandidate[] {
+  const words = new Map<string, WordCandidate & { sources: NonNullable<WordCandidate['sources']> }>();
+  for (const target of targets) {
+    if (termOf(target)) continue;
+    const { extractedWords, physicalName, logicalName } = target;
+    for (const physicalWord of new Set(extractedWords)) {
+      const key = physicalWord.toUpperCase();
+      let word = words.get(key);
+      if (!word) {
+        const name = nameOf(key);
+        word = {
+          id: `word_${key}`,
+          physicalWord,
+          logicalWordKr: name?.kr ?? '',
+          logicalWordEn: name?.en ?? '',
+          usageCount: 0,
+          sources: [],
+          status: hasName(name) ? 'completed' : 'pending',
+        };
+        words.set(key, word);
+      }
+      word.usageCount = (word.usageCount ?? 0) + 1;
+      const { sources } = word;
+      const isNew = !sources.some((source) => source.physicalName === physicalName);
+      if (isNew && sources.length < MOST_EXAMPLES) sources.push({ physicalName, logicalName });
+    }
+  }
+  return [...words.values()];
+}
+
+/** What a domain is called: as in the standard, where the user wants that. */
+export function domainNamer({ dictionary, criteria }: Knowledge) {
+  const keyOfType = ({ dataType, length, precision }: DictionaryType) =>
+    [dataType.trim().toUpperCase(), length || '', precision || ''].join('|');
+  const names = new Map(
+    criteria.useExistingDomainDict
+      ? dictionary.domainDictionary.map((domain) => [keyOfType(domain), domain.name])
+      : [],
+  );
+  return (type: SizedType) => names.get(keyOfType(type)) ?? buildDomainName(type);
+}
+
+type DictionaryType = Record<keyof SizedType, string | number> & { dataType: string };
+
+export function collectTerms(
+  results: AttributeAnalysisResult[],
+  nameDomain: (type: SizedType) => string,
+): TermCandidate[] {
+  const terms = new Map<string, TermCandidate>();
+  /** How many terms share a physical name. */
+  const counts = new Map<string, number>();
+  for (const result of results) {
+    const physicalName = result.termPhysicalName;
+    const logicalNameKr = result.reconstructedLogicalNameKr;
+    // Without words there is nothing but the old name to tell two terms apart.
+    const name = result.matchedBy === 'no_words' ? result.logicalName : logicalNameKr;
+    const key = `${name}|${physicalName}`.toLowerCase();
+    const known = terms.get(key);
+    if (known) {
+      known.usageCount = (known.usageCount ?? 0) + 1;
+      continue;
+    }
+    const id = `term_${(physicalName || name).toUpperCase()}`;
+    const count = (counts.get(id) ?? 0) + 1;
+    counts.set(id, count);
+    terms.set(key, {
+      id: count > 1 ? `${id}_${count}` : id,
+      logicalNameKr,
+      logicalNameEn: result.reconstructedLogicalNameEn,
+      physicalName,
+      words: result.extractedWords,
+      domainName: nameDomain(result),
+      originalLogicalName: result.logicalName,
+      usageCount: 1,
+      status: result.status,
+    });
+  }
+  return [...terms.values()];
+}
+
+/** One domain for each data type with its limits, the most used first. */
+export function collectDomains(results: AttributeAnalysisResult[]): DomainCandidate[] {
+  const domains = new Map<string, DomainCandidate & { matchingAttributes: string[] }>();
+  for (const { dataType, length, precision, physicalName } of results) {
+    if (!dataType) continue;
+    const type = { dataType, length, precision };
+    const key = Object.values(type).join('|');
+    let domain = domains.get(key);
+    if (!domain) {
+      domain = {
+        id: `domain_${key}`,
+        name: buildDomainName(type),
+        ...type,
+        usageCount: 0,
+        matchingAttributes: [],
+      };
+      domains.set(key, domain);
+    }
+    domain.usageCount = (domain.usageCount ?? 0) + 1;
+    const examples = domain.matchingAttributes;
+    if (examples.length < MOST_EXAMPLES && !examples.includes(physicalName)) examples.push(physicalName);
+  }
+  return [...domains.values()].sort((a, b) => (b.usageCount ?? 0) - (a.usageCount ?? 0));
+}
