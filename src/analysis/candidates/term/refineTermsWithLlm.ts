@@ -7,11 +7,13 @@ import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { layCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
+import { UserError } from '@/core/support/UserError';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePrompt, TERM_REFINE_SYSTEM } from './refinePrompts';
 import { checkTermNames } from './termNames';
 
 const BATCH_SIZE = 10;
+const FAILURE = 'LLM 정제 중 오류가 발생했습니다.';
 const PAUSE_MS = 500;
 const LEAST_TIME_MS = 30_000;
 const TIME_PER_ROW_MS = 5_000;
@@ -137,7 +139,9 @@ export async function refineTermsWithLlm(
     // Who stops the run keeps what came until then.
     onAnswers: (answers) => keep(refine(answers)),
   });
-  const trouble = describeFailures(asked, 'LLM 정제 중 오류가 발생했습니다.');
+  const trouble = describeFailures(asked, FAILURE);
+  // The user's own question is not done before it was answered.
+  if (editedPrompt !== undefined && trouble) throw new UserError(`${FAILURE} ${asked.failures[0]}`);
   const how =
     editedPrompt === undefined
       ? `소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()}`
