@@ -13,10 +13,7 @@ const FILTERS = { 'LLM 대상만': needsLlm };
 
 /** Lets the user choose the names that the language model is asked about, and shows what it answers. */
 export function LlmRefinement({ kind }: { kind: NameKind }) {
-  const { results, result, canRun, outdatedHint, run, change, llm, setLlm } = useStepRun<
-    Refinement,
-    'step3'
-  >();
+  const { results, result, canRun, outdatedHint, run, note, llm, setLlm } = useStepRun<Refinement, 'step3'>();
   const { step1, step2, step3 } = results;
   const rows = useMemo(
     () => proposeNames({ step1, step2, step3 }).filter(({ rule }) => rule),
@@ -26,7 +23,7 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
   const leftOut = new Set(step3?.leftOut);
   const chosen = new Set(needing.filter((key) => !leftOut.has(key)));
   const choose = (next: ReadonlySet<string>) =>
-    change({
+    note({
       names: [],
       completed: false,
       ...result,

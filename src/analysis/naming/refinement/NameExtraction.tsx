@@ -16,11 +16,11 @@ const EVERY_ENTITY = { value: undefined, label: '전체 엔터티' };
 
 /** Shows the names of the model, and which of them don't fit. */
 export function NameExtraction({ kind }: { kind: NameKind }) {
-  const { result, targetModels, run, change } = useStepRun<Refinement, 'step1'>();
+  const { result, targetModels, run, note } = useStepRun<Refinement, 'step1'>();
   const rows = result?.rows ?? NO_ROWS;
   const fitness = useFitness(
     rows,
-    (next) => result && change({ ...result, rows: noteCorrections(rows, next) }),
+    (next) => result && note({ ...result, rows: noteCorrections(rows, next) }),
   );
   const unfitCount = useMemo(() => rows.filter(isUnfit).length, [rows]);
 

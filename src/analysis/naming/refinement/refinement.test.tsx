@@ -106,6 +106,11 @@ test('a failed request leaves the names that were found before', async () => {
   await press('LLM 정제 시작');
   await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
   await expect.element(row('ORDER').getByText('변경없음')).toBeVisible();
+  await openTab('1. 대상 추출');
+  await row('상품정보').getByRole('button', { name: '적합', exact: true }).click();
+  await expect.element(row('상품정보').getByRole('button', { name: '부적합' })).toBeVisible();
+  await openTab('3. LLM 정제');
+  await expect.element(page.getByText(/다시 실행해주세요/)).not.toBeInTheDocument();
   gateway.when('CUSTOMER', fails(502));
   await page.getByRole('checkbox', { name: '캐시사용안함' }).click();
   await press('LLM 정제 시작');
