@@ -133,7 +133,7 @@ CREATE TABLE [dbo].[customer](
 	[id] [int] IDENTITY(1,1) NOT NULL,
 	[first name] [nvarchar](max) NULL,
 	[price] [decimal](10, 2) NOT NULL,
-	[phone] [dbo].[Phone] NULL, [paid] [money] NULL, [rate] [real] NULL,
+	[phone] [dbo].[Phone] NULL, [paid] [money] NULL, [rate] [real] NULL, fulltext nvarchar(max), [photo] [varbinary](max),
 	[total]  AS ([price]*(2)),
  PERIOD FOR SYSTEM_TIME ([from], [to]),
  INDEX [by_price] NONCLUSTERED ([price] ASC),
@@ -198,7 +198,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     MSSQL_SCRIPT,
     3,
     [
-      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ototal|||',
+      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ofulltext|TEXT|| ophoto|BLOB|| ototal|||',
       'orders #id|INTEGER|| ocustomer_id|INTEGER|| opayer|INTEGER||',
     ],
     ['customer orders false', 'customer orders false'],

@@ -130,14 +130,14 @@ const INDEXES = ['KEY', 'INDEX', 'FULLTEXT', 'SPATIAL', 'EXCLUDE'];
 const startsConstraint = (reader: SqlReader): boolean =>
   CONSTRAINTS.some((words) => reader.sees(words)) || startsIndex(reader);
 
-/** Their words may name columns, too. Then a type follows, and at most a number in brackets. */
+/** Their words may name columns, too. Then a type follows, and at most a length in brackets. */
 function startsIndex(reader: SqlReader): boolean {
   if (!INDEXES.some((word) => reader.sees(word))) return false;
   const [first, second, third] = [1, 2, 3].map((by) => reader.lookAhead(by)?.value.toUpperCase());
   return (
     /^(\(|KEY|INDEX|USING)$/.test(first ?? '') ||
     /^(USING|(NON)?CLUSTERED)$/.test(second ?? '') ||
-    (second === '(' && !/^\d+$/.test(third ?? ''))
+    (second === '(' && !/^(\d+|MAX)$/.test(third ?? ''))
   );
 }
 

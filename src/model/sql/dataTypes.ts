@@ -46,10 +46,12 @@ export const OWN_LENGTHS: Partial<Record<string, string>> = {
   SYSNAME: '128',
 };
 
+const isEndless = (length: string): boolean => length.trim().toUpperCase() === 'MAX';
+
 /** What a type of any database is in all of them; nothing for one that none of them is known to have. */
 export function genericTypeOf(name: string, length = ''): GenericType | undefined {
   const type = name.toUpperCase();
-  if (length.trim().toUpperCase() === 'MAX') return 'TEXT';
+  if (isEndless(length)) return type === 'VARBINARY' ? 'BLOB' : 'TEXT';
   return type === 'TINYINT' && length.trim() === '1' ? 'BOOLEAN' : GENERIC_TYPES.get(type);
 }
 
@@ -174,8 +176,10 @@ export function readType({ dataType = '', dataLength = '', dataPrecision = '' }:
   const [, head = '', ownLength, tail = ''] = TYPE.exec(dataType.trim().replace(/\s+/g, ' ')) ?? [];
   const length = ownLength ?? (String(dataLength).trim() || (OWN_LENGTHS[head.toUpperCase()] ?? ''));
   const [, size = '', scale = NUMBERS.exec(String(dataPrecision))?.[1]] = NUMBERS.exec(length) ?? [];
-  const name = /^max$/i.test(length) ? 'TEXT' : head + tail || 'VARCHAR';
-  return { name, generic: genericTypeOf(name, length), size: Number(size) ? size : '', scale };
+  const type = head + tail || 'VARCHAR';
+  const generic = genericTypeOf(type, length);
+  const name = isEndless(length) && generic ? generic : type;
+  return { name, generic, size: Number(size) ? size : '', scale };
 }
 
 /**
