@@ -80,20 +80,25 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const listed = useMemo(() => rows.filter(isNamed), [rows]);
   const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
 
+  /** Of two rows with one key the later one counts: who reads a corrected file wants its names. */
+  const latest = (all: CandidateOf<List>[]) => [
+    ...new Map(all.map((row) => [keyOf(list, row), row])).values(),
+  ];
   const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
     change({ rows: next, takenFrom });
-    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, next.filter(isNamed)));
+    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, latest(next.filter(isNamed))));
   };
 
   const { step3 } = results;
-  const isBehind = !!step3 && step3.timestamp !== result?.takenFrom;
+  const takenFrom = result?.takenFrom;
+  const newest = step3?.timestamp;
   const catchUp = useEffectEvent(() => {
     if (!step3) return;
-    save(takeCandidates(list, rows, about.candidatesOf(step3), dictionaryOf(modelKey)), step3.timestamp);
+    save(takeCandidates(list, rows, about.candidatesOf(step3), dictionaryOf(modelKey)), newest);
   });
   useEffect(() => {
-    if (isBehind) catchUp();
-  }, [isBehind]);
+    if (newest !== takenFrom) catchUp();
+  }, [newest, takenFrom]);
 
   const editor = useRowEditor<CandidateOf<List>, Field>({
     rows,
@@ -107,7 +112,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   });
 
   const register = () => {
-    const count = registerInDictionary(modelKey, list, valid);
+    const count = registerInDictionary(modelKey, list, latest(valid));
     if (count > 0) tellUser(`${count}개의 ${subject} 사전에 등록되었습니다.`);
     else tellUser(`모두 이미 등록되어 있습니다. 등록된 ${noun}의 수정은 표준사전에서 할 수 있습니다.`);
   };

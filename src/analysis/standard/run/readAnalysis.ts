@@ -1,11 +1,41 @@
 import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
-import type { AnalysisTarget, StandardAnalysis, WordCandidate, WordName } from '@/analysis/standard/records';
+import type {
+  AnalysisCriteria,
+  AnalysisTarget,
+  StandardAnalysis,
+  WordCandidate,
+  WordName,
+} from '@/analysis/standard/records';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { countAttributes } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
 import { collectTargets } from './collectTargets';
 import { findChosenModels } from './findChosenModels';
 import type { Knowledge } from './lexicon';
+
+interface Collection {
+  models: ModelRecord[];
+  targets: AnalysisTarget[];
+  words: ReadonlySet<string>;
+}
+
+const collections = new WeakMap<AnalysisCriteria, Collection>();
+
+/** A run asks again and again: the attributes are collected anew only after an edit. */
+function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): Collection {
+  const known = collections.get(criteria);
+  const isSame =
+    known?.models.length === models.length && models.every((model, i) => model === known.models[i]);
+  if (isSame) return known;
+  const targets = collectTargets(models, criteria);
+  const words = new Set(
+    targets.flatMap(({ extractedWords }) => extractedWords.map((word) => word.toUpperCase())),
+  );
+  const collection = { models, targets, words };
+  collections.set(criteria, collection);
+  return collection;
+}
 
 /** The names that the user has written or read from a file, by the word as it stands in the model. */
 const listCorrections = (words: WordCandidate[]): [word: string, name: WordName][] =>
@@ -21,6 +51,8 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   targets: AnalysisTarget[];
   /** How many attributes there are, with those that the criteria leave out. */
   attributeCount: number;
+  /** All their words, in capitals. */
+  words: ReadonlySet<string>;
   corrections: [word: string, name: WordName][];
 } {
   const { common, daExtension } = store.getState().base;
@@ -30,7 +62,7 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   const criteria = step1.analysisCriteria;
   const models = findChosenModels(step1, Object.values(common.multiModelData));
   return {
-    targets: collectTargets(models, criteria),
+    ...collectOnce(models, criteria),
     attributeCount: models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0),
     criteria,
     rules: step2?.suggestedRefinements ?? [],

@@ -86,12 +86,11 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
     const wordsToAsk = (words: WordCandidate[]) =>
       analysis.criteria.logical.enabled ? [] : nextWords(words, timesAsked);
     const words = wordsToAsk(open);
-    const all = findWords(targets, knowledgeOf(progress, analysis));
-    const request = words.length > 0 ? ` (LLM ${words.length}개 단어 요청)` : '';
+    const request = words.length > 0 ? `, LLM ${words.length}개 단어 요청` : '';
     show(
-      all.words.length - all.open.length,
-      all.words.length,
-      `${pass}회차 분석중: 속성 ${end}/${targets.length}${request}`,
+      [...analysis.words].filter((word) => progress.names.has(word)).length,
+      analysis.words.size,
+      `${pass}회차 분석중: 속성 ${end}/${targets.length}${request}. 논리명이 있는 단어:`,
     );
     const isFirstTime = !words.some(({ id }) => timesAsked.has(id));
     const answer = words.length > 0 ? await askPatiently(job, words, isFirstTime, log) : undefined;
