@@ -132,6 +132,17 @@ export function addAccounts(backend) {
   });
 
   backend.forUsers({
+    'POST /home/pellam/api/user/save': ({ user, query, fields }) => {
+      const account = accounts.find(({ usrid }) => usrid === user);
+      if (query.saveGubun !== 'update' || !account) return refuse(400, '존재하지 않는 사용자입니다.');
+      const { nickname: name, email, password } = fields;
+      if (!name || !email) return { success: false, message: '필수 항목이 없습니다.' };
+      if (accounts.some((other) => other !== account && other.email === email)) {
+        return { success: false, message: '다른 사용자가 쓰는 이메일입니다.' };
+      }
+      Object.assign(account, { name, email, password: password || account.password });
+      return { success: true };
+    },
     'GET /pellam/api/keep-session': keepSession,
     'GET /zentic/home/pellam/api/keep-session': keepSession,
   });

@@ -98,6 +98,10 @@ const userSlice = createSlice({
       shareGroupsLoading: false,
       shareGroupsError: null,
     }),
+    /** He has changed how he is called. */
+    renameUser(state, { payload }: PayloadAction<Pick<UserState, 'name' | 'email'>>) {
+      Object.assign(state, payload);
+    },
     setUserConfigCn(state, { payload }: PayloadAction<Record<string, unknown>>) {
       state.userConfigCn = { ...state.userConfigCn, ...payload };
     },
@@ -155,6 +159,7 @@ const userSlice = createSlice({
 
 export const {
   setUser,
+  renameUser,
   setUserConfigCn,
   setFavoriteList,
   addFavorite,

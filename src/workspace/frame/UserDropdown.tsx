@@ -8,7 +8,7 @@ import { getEditionConfig } from '@/core/support/edition';
 import { modelsToSave } from '@/editing/models';
 import { Avatar, Dropdown, Question } from '@/ui/kit';
 import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
-import { DEFAULT_AVATAR_PATH, pickRandomAvatar } from './avatars';
+import { avatarOf, pickRandomAvatar } from './avatars';
 
 /** Fields that only some ways of signing in bring along. */
 type SignedInUser = UserState & Partial<Record<'nickname' | 'userName' | 'userType' | 'userRole', string>>;
@@ -41,8 +41,6 @@ export function UserDropdown() {
   const [unsavedNames, setUnsavedNames] = useState('');
   const [isAsking, setIsAsking] = useState(false);
   const name = user.nickname || user.name || user.userName || GUEST;
-  const { avatarPath } = user.userConfigCn;
-  const ownAvatar = typeof avatarPath === 'string' && avatarPath ? avatarPath : DEFAULT_AVATAR_PATH;
   const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
 
   const askToLeave = () => {
@@ -61,7 +59,7 @@ export function UserDropdown() {
           <span className="header-menu-title h-12">
             <Avatar
               size={40}
-              src={!user.userId || name === GUEST ? guestAvatar : ownAvatar}
+              src={!user.userId || name === GUEST ? guestAvatar : avatarOf(user)}
               icon={<UserRound size={20} aria-hidden />}
             />
             <span className="max-w-[120px] text-start leading-tight max-md:hidden">

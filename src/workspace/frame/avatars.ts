@@ -1,8 +1,9 @@
+import type { UserState } from '@/core/state/userSlice';
 import { assetUrl } from '@/core/support/edition';
 
 const FOLDER = assetUrl('img/avatars');
 
-export const DEFAULT_AVATAR_PATH = `${FOLDER}/default.svg`;
+const DEFAULT_AVATAR_PATH = `${FOLDER}/default.svg`;
 
 /** The pictures a user can choose from: the plain one, then portraits. */
 export const avatarOptions = [
@@ -13,6 +14,12 @@ export const avatarOptions = [
     path: `${FOLDER}/avartar${i + 1}.png`,
   })),
 ];
+
+/** The picture that a user has chosen. Only those on offer are shown: an address from elsewhere would learn of him. */
+export function avatarOf({ userConfigCn }: Pick<UserState, 'userConfigCn'>): string {
+  const chosen = avatarOptions.find(({ path }) => path === userConfigCn.avatarPath);
+  return chosen?.path ?? DEFAULT_AVATAR_PATH;
+}
 
 /** A portrait for somebody who has no picture of his own. */
 export function pickRandomAvatar(): string {

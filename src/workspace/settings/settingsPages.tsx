@@ -7,6 +7,7 @@ import {
   Save,
   ScanSearch,
   SpellCheck,
+  UserRound,
   Users,
   Workflow,
 } from 'lucide-react';
@@ -67,6 +68,14 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     groupTitle: '모델 설정',
     description: '명칭, 단어, 용어, 도메인 조사 기준',
     page: lazy(() => import('./standard/StandardCriteriaSettings')),
+  },
+  {
+    key: 'profile',
+    label: '프로파일',
+    icon: UserRound,
+    groupTitle: '사용자 설정',
+    description: '이름, 이메일, 아바타와 비밀번호',
+    page: lazy(() => import('./ProfileSettings')),
   },
   {
     key: 'shareGroups',

@@ -6,6 +6,7 @@ import {
   getShareGroupAssignments,
   type ShareGroupAssignment,
 } from '@/account/client/shareGroups';
+import { GROUP_TYPES } from '@/collab/groups/codes';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { classNames } from '@/ui/kit';
@@ -13,7 +14,6 @@ import { branchOf } from './branchOf';
 import { SharedModelRow } from './SharedModelRow';
 import { useLoaded } from './useLoaded';
 
-const TYPES: Record<string, string> = { '001': '프로젝트', '002': '교육', '003': '협업' };
 const RUNNING = '001';
 
 interface Props {
@@ -37,7 +37,7 @@ export function GroupBranch({ group, ...tree }: Props) {
   return (
     <div>
       <BranchRow isOpen={isOpen} isMarked={isOwn} name={shrgrpNm} onClick={() => onToggle(branch)}>
-        {TYPES[shrgrpTcd]}
+        {GROUP_TYPES.find(({ code }) => code === shrgrpTcd)?.label}
       </BranchRow>
       {isOpen && (
         <div className="ps-4">
