@@ -15,7 +15,8 @@ export function standInBackend(): StandInBackend {
     const aborted = new Promise<never>((_, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
     });
-    const fields = body instanceof FormData ? Object.fromEntries(body) : body ? JSON.parse(String(body)) : {};
+    const readBody = async () => (body ? new Response(body).json() : {});
+    const fields = body instanceof FormData ? Object.fromEntries(body) : await readBody();
     const answer = await Promise.race([backend.answer({ method, url, cookie, fields }), aborted]);
     if (!answer) return undefined;
     const { status, headers, text } = answer;

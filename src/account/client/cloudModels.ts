@@ -112,7 +112,9 @@ export function saveModelToCloudApi(
   });
   if (picture) query.append('이미지데이터', picture.replace(/^data:image\/[^;,]+;base64,/, ''));
   return logged('모델 클라우드 저장 중 오류 발생:', async () => {
-    const response = await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body: contentText(model) });
+    // The browser sends a file beside the page; a text of this size would hold the page up.
+    const body = new Blob([contentText(model)]);
+    const response = await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body });
     if (isSessionExpired(response.status)) {
       logWarn(`모델 저장 응답: ${response.status}`);
       throw new SessionExpiredError();

@@ -1,5 +1,6 @@
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { captureDiagram } from '@/diagram/picture/captureDiagram';
-import { loadSvg } from '@/exchange/picture/drawSvg';
+import { loadSvg, toBlob } from '@/exchange/picture/drawSvg';
 import type { Size } from '@/model/records/nodes';
 import { type PicturePlan, planPicture } from './planPicture';
 import { MOST_BOXES_AT_ONCE } from './useDiagramPicture';
@@ -18,7 +19,8 @@ async function takePicture({ boxCount, sketch }: PicturePlan): Promise<HTMLImage
   return image;
 }
 
-function draw(image: HTMLImageElement, scale: number): string {
+/** The browser packs the picture beside the page: who types on notices nothing. */
+async function draw(image: HTMLImageElement, scale: number): Promise<string> {
   const canvas = document.createElement('canvas');
   canvas.width = FRAME.width * scale;
   canvas.height = FRAME.height * scale;
@@ -29,7 +31,7 @@ function draw(image: HTMLImageElement, scale: number): string {
   const fit = Math.min(canvas.width / image.width, canvas.height / image.height);
   const [width, height] = [image.width * fit, image.height * fit];
   context.drawImage(image, (canvas.width - width) / 2, (canvas.height - height) / 2, width, height);
-  return canvas.toDataURL();
+  return readAsDataUrl(await toBlob(canvas));
 }
 
 /**
@@ -42,7 +44,7 @@ export async function generateImage(mostCharacters = Number.POSITIVE_INFINITY): 
     if (!plan) throw new Error('다이어그램이 표시되어 있지 않습니다.');
     const image = await takePicture(plan);
     for (let scale = SHARPNESS; scale > 0.1; scale *= 0.7) {
-      const address = draw(image, scale);
+      const address = await draw(image, scale);
       if (address.length <= mostCharacters) return address;
     }
     throw new Error('이미지가 너무 큽니다.');

@@ -5,8 +5,8 @@ import { useAppSelector } from '@/core/state/store';
 import { Alert, Button, Checkbox, Dialog, Input } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import { CloudModelDetails } from './CloudModelDetails';
+import { CloudModelList } from './CloudModelList';
 import { CloudModelPreview } from './CloudModelPreview';
-import { CloudModelRows } from './CloudModelRows';
 import { DELETED, firstViews, type GroupView, groupCloudModels } from './cloudModelGroups';
 import { StatusQuestions } from './StatusQuestions';
 import { useStatusChanges } from './useStatusChanges';
@@ -93,25 +93,17 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
         </Checkbox>
       </div>
       <div className="flex h-[min(400px,50vh)] gap-4">
-        <div className="min-w-0 grow overflow-y-auto rounded-lg border border-gray-200 dark:border-gray-600">
-          {count === 0 && (
-            <p className="p-10 text-center text-gray-500 dark:text-gray-400">표시할 모델이 없습니다</p>
-          )}
-          {groups.map((group) => (
-            <CloudModelRows
-              key={group.project}
-              group={group}
-              view={views.get(group.project) ?? 'collapsed'}
-              favorites={favorites}
-              selected={selected}
-              previewed={previewed?.mdlrmdlId}
-              onView={(view) => setViews(new Map(views).set(group.project, view))}
-              onSelect={setSelected}
-              onPreview={(model) => setPreviewed(model === previewed ? undefined : model)}
-              onDetails={setDetailed}
-            />
-          ))}
-        </div>
+        <CloudModelList
+          groups={groups}
+          views={views}
+          favorites={favorites}
+          selected={selected}
+          previewed={previewed?.mdlrmdlId}
+          onView={(project, view) => setViews(new Map(views).set(project, view))}
+          onSelect={setSelected}
+          onPreview={(model) => setPreviewed(model.mdlrmdlId === previewed?.mdlrmdlId ? undefined : model)}
+          onDetails={setDetailed}
+        />
         {previewed && (
           <CloudModelPreview
             key={previewed.mdlrmdlId}

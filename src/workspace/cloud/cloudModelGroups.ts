@@ -49,6 +49,12 @@ export function groupCloudModels(
   ).sort((a, b) => rank(a) - rank(b) || a.project.localeCompare(b.project, 'ko'));
 }
 
+/** The models of a group that are on show. */
+export const rowsOf = ({ models }: CloudModelGroup, view: GroupView, favorites: Favorites) => {
+  if (view === 'collapsed') return [];
+  return view === 'expanded' ? models : models.filter(({ mdlrmdlId }) => favorites.models.has(mdlrmdlId));
+};
+
 /** How each project is shown at first: its favourites, or nothing. */
 export const firstViews = (models: CloudModelSummary[], favorites: Favorites): Map<string, GroupView> =>
   new Map(

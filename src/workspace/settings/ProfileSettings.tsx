@@ -107,7 +107,7 @@ function ProfileForm() {
             <Avatar size={64} src={avatarPath} />
             <p className="text-gray-500 dark:text-gray-400">아래에서 원하는 아바타를 선택하세요</p>
           </div>
-          <div className="mb-6 grid w-80 grid-cols-5 gap-3">
+          <div className="mb-6 grid w-80 grid-cols-5 gap-3 ps-1">
             {avatarOptions.map(({ id, name, path }) => (
               <button
                 key={id}
