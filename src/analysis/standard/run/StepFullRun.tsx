@@ -18,6 +18,7 @@ import {
   ATTRIBUTE_COLUMNS,
   ATTRIBUTE_FILTERS,
   describeCount,
+  describeModels,
   partMark,
   toneOfAttribute,
 } from './attributeColumns';
@@ -107,6 +108,7 @@ export function StepFullRun() {
         hint={outdatedHint}
       >
         <strong>전체 실행</strong>
+        {results.step1 && <span>{describeModels(results.step1)}</span>}
         {waiting.count && <span>{waiting.count}</span>}
         {known.length > 0 && <span>기존 사전 활용: {known.join(', ')}</span>}
         {result?.completed !== false && result && <span className="mark-met">완료 ✓</span>}

@@ -1,6 +1,6 @@
 import type { ResultColumn } from '@/analysis/results/columns';
 import { buildDomainName, describeType } from '@/analysis/standard/names/domainName';
-import type { AttributeAnalysisResult } from '@/analysis/standard/records';
+import type { AttributeAnalysisResult, CriteriaStep } from '@/analysis/standard/records';
 import '@/analysis/standard/standard.css';
 
 const hasWords = ({ extractedWords }: AttributeAnalysisResult) => extractedWords.length > 0;
@@ -31,6 +31,10 @@ export const WordChips = ({ words }: { words: string[] }) =>
 /** As "전체 300/1,200개" when the criteria leave some out. */
 export const describeCount = (count: number, allCount: number): string =>
   `전체 ${[...new Set([count, allCount])].map((number) => number.toLocaleString()).join('/')}개`;
+
+/** Whose attributes these are: another model may be on show by now. */
+export const describeModels = ({ selectedModels: [first, ...others] }: CriteriaStep): string =>
+  `대상: ${first?.name ?? '-'}${others.length > 0 ? ` 외 ${others.length}개 모델` : ''}`;
 
 type Column = ResultColumn<AttributeAnalysisResult>;
 

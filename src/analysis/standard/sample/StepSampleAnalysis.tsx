@@ -9,6 +9,7 @@ import type { AttributeAnalysisResult, SampleStep, StandardAnalysis } from '@/an
 import {
   ATTRIBUTE_FILTERS,
   describeCount,
+  describeModels,
   partMark,
   SAMPLE_COLUMNS,
   stateText,
@@ -73,6 +74,7 @@ export function StepSampleAnalysis() {
         hint={outdatedHint}
       >
         <strong>샘플 분석</strong>
+        {results.step1 && <span>{describeModels(results.step1)}</span>}
         <span>샘플 {rows.length}개</span>
         {drawn.count && <span>{drawn.count}</span>}
         <span className={result ? 'mark-met' : 'mark-unmet'}>{result ? '완료 ✓' : '준비됨 (LLM 대기)'}</span>
