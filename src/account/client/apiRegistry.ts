@@ -8,14 +8,17 @@ const PATH_PREFIX = '/zentic/home';
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 async function askPatiently(path: string, attempts = 3): Promise<Response> {
+  const session = sessionSignal();
   for (let attempt = 1; ; attempt++) {
     try {
-      const response = await askServer(path, { signal: AbortSignal.timeout(10_000) });
+      const response = await askServer(path, {
+        signal: AbortSignal.any([session, AbortSignal.timeout(10_000)]),
+      });
       if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
       return response;
     } catch (error) {
       logWarn(`API 요청 시도 ${attempt}/${attempts} 실패:`, error);
-      if (attempt === attempts) throw error;
+      if (attempt === attempts || session.aborted) throw error;
       await wait(1000 * 2 ** (attempt - 1));
     }
   }

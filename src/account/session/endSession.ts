@@ -1,6 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { modelAutosave, store } from '@/core/state/store';
+import { leaveWork } from './leftWork';
 import { askToSignIn } from './signOut';
 
 let ending: Promise<void> | undefined;
@@ -11,7 +12,9 @@ async function keepWorkAndLeave(): Promise<void> {
   EventBus.emit('FLOW-SAVE', { isLeaving: true });
   await Promise.all([modelAutosave.flush(), flushHistorySaves()]);
   // Nobody waits for the disk: he may have signed in again already, or another user.
-  if (store.getState().auth.user.userId === userId) askToSignIn();
+  if (store.getState().auth.user.userId !== userId) return;
+  leaveWork();
+  askToSignIn();
 }
 
 /**

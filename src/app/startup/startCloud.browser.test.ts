@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { endSession } from '@/account/session/endSession';
 import { signInWithId } from '@/account/session/signIn';
 import { askToSignIn, signOut } from '@/account/session/signOut';
 import { historyManager } from '@/core/history/historyManager';
@@ -87,6 +88,18 @@ test('a user whose start has failed finds his models once he has signed in again
   await signInWithId('kim', 'pw');
   await start('kim');
   expect(openNames()).toEqual(['주문', '재고 관리']);
+});
+
+test('a session that ends costs no work, not even where the disk takes none', async () => {
+  await workAs('kim');
+  vi.spyOn(modelDataDB, 'saveModels').mockRejectedValue(new Error('시험'));
+  store.dispatch(commonActions.setModelInfo({ ...models[1], modelName: '재고 2' }));
+  await endSession();
+  expect(openNames()).toEqual([]);
+  await signInWithId('kim', 'pw');
+  await start('kim');
+  vi.restoreAllMocks();
+  expect(openNames()).toEqual(['주문', '재고 2']);
 });
 
 test.each([

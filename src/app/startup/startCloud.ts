@@ -1,6 +1,7 @@
 import { callApi, fetchApiList } from '@/account/client/apiRegistry';
 import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
 import { getShareGroups } from '@/account/client/shareGroups';
+import { takeUpWork } from '@/account/session/leftWork';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { store } from '@/core/state/store';
@@ -86,6 +87,8 @@ export async function startCloud(
 
     begin(6, '모델 데이터 복구 중...');
     await optional('모델 데이터 복구 실패', async () => {
+      const left = takeUpWork(userId);
+      if (left && !signal.aborted) return fillWorkspace(left.models, left.activeKey);
       const stored = await modelDataDB.loadModels(userId);
       notice = await damageNotice(stored);
       if (stored && !signal.aborted) fillWorkspace(stored.multiModelData, stored.currentModelKey);
