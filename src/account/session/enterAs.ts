@@ -14,7 +14,8 @@ const SESSION_MARK = 'cookie-session';
 
 const TEXTS = ['loginId', 'userName', 'nickname', 'name', 'email', 'userType', 'userRole'] as const;
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 /** What the page keeps of the server's user record, which may hold more than concerns it. */
 export function readUser(record: unknown, loginType: LoginType) {

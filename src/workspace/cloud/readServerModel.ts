@@ -37,11 +37,12 @@ function ownKey(id: string, open: Record<string, ModelRecord>): string {
 
 /** The record with which a server's model opens beside the `open` ones. Fails when its content can't be read. */
 export function readServerModel(
-  { dgrmCn, mdlrmdlId: id = '', dgrmVerNo, modelNm = '', modelDc, projectNm }: OpenedModel,
+  { dgrmCn, mdlrmdlId, dgrmVerNo, modelNm = '', modelDc, projectNm }: OpenedModel,
   options: OpenOptions,
   open: Record<string, ModelRecord>,
   liveId: string,
 ): ModelRecord {
+  const id = String(mdlrmdlId ?? '');
   const { isClone, fromSharedGroup, sharedGroupId, sharedAsmtNm } = options;
   const isDetached = !!isClone || !!fromSharedGroup;
   const { nodes = [], edges, attrs, viewport, exclusiveGroups, subtypeGroups, modelConfig } = unwrap(dgrmCn);

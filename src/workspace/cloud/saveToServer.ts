@@ -41,7 +41,7 @@ function performSave(key: string, request?: CloudSaveRequest): Promise<boolean> 
   const names: Names = {
     ...(request?.projectNm !== undefined && { projectNm: request.projectNm }),
     ...(request?.modelName && { modelName: request.modelName }),
-    ...(request?.description && { modelDescription: request.description }),
+    ...(request?.description !== undefined && { modelDescription: request.description }),
   };
   return inTurn(async () => {
     try {

@@ -16,14 +16,20 @@ const MOST_PICTURE_CHARACTERS = 1_500_000;
 /** The names under which a model is saved: those that are given. */
 export type Names = Partial<Pick<ModelRecord, 'modelName' | 'modelDescription' | 'projectNm'>>;
 
-/** Only the model on show can be seen. Without a picture the save goes on. */
+/** Only the model on show can be seen, and only while the page is. Without a picture the save goes on. */
 async function takePreview(key: string): Promise<string | null> {
-  if (activeModel().key !== key) return null;
+  if (activeModel().key !== key || document.hidden) return null;
+  const watching = new AbortController();
+  const whenHidden = new Promise<null>((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(null), { signal: watching.signal });
+  });
   try {
-    return await generateImage(MOST_PICTURE_CHARACTERS);
+    return await Promise.race([generateImage(MOST_PICTURE_CHARACTERS), whenHidden]);
   } catch (error) {
     logWarn('[Cloud] 미리보기', error);
     return null;
+  } finally {
+    watching.abort();
   }
 }
 

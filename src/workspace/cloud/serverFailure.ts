@@ -1,3 +1,4 @@
+import { sessionSignal } from '@/account/client/askServer';
 import { endSession } from '@/account/session/endSession';
 import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
@@ -22,5 +23,8 @@ export function tellFailure(error: unknown, message: string): void {
   logError('[Cloud]', error);
   const isExpired = isSessionExpired(error);
   tellUser(isExpired ? EXPIRED : message, 'warning');
-  if (isExpired) setTimeout(endSession, READING_MS);
+  if (!isExpired) return;
+  const session = sessionSignal();
+  // He may have signed in anew by then.
+  setTimeout(() => session.aborted || void endSession(), READING_MS);
 }
