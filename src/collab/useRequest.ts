@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react';
-import { tellUser } from '@/core/bus/tellUser';
-import { logError } from '@/core/support/logging';
+import { tellFailure } from '@/account/session/serverFailure';
 
 type Run = (request: () => Promise<unknown>, failure: string | ((error: unknown) => string)) => Promise<void>;
 
@@ -15,10 +14,7 @@ export function useRequest(): [isRunning: boolean, run: Run] {
     try {
       await request();
     } catch (error) {
-      // Whoever asked is gone.
-      if (error instanceof Error && error.name === 'AbortError') return;
-      logError('[Collab]', error);
-      tellUser(typeof failure === 'string' ? failure : failure(error), 'warning');
+      tellFailure(error, typeof failure === 'string' ? failure : failure(error));
     } finally {
       running.current = false;
       setIsRunning(false);

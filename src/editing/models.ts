@@ -30,6 +30,8 @@ export interface ModelOrigin {
   openMethod: string;
   /** The file's name without its extension: the next export offers it. */
   sourceFileName?: string;
+  /** What the user is told once they are open. */
+  message?: string;
 }
 
 /** What is brought in belongs to no server and is a new model here, also when the same file is opened twice. */
@@ -54,11 +56,9 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   const { dispatch } = store;
   dispatch(commonActions.setModelLoading(true));
   const models = showModels(given.map((model) => asNewModel(model, origin)));
-  if (models.length > 0) {
-    tellUser(
-      models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`,
-    );
-  }
+  const count =
+    models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`;
+  if (models.length > 0) tellUser(origin.message ?? count);
   setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
   return models;
 }

@@ -210,6 +210,13 @@ export interface ModelPreview {
   fileName: string;
 }
 
+/** The address of a picture that the server has sent. Anything but a picture is none. */
+export function pictureOf(reply: unknown): string {
+  const { contentType, imageData } = isRecord(reply) ? reply : {};
+  if (!imageData || !textOf(contentType).startsWith('image/')) throw new Error('이미지 데이터가 없습니다.');
+  return `data:${contentType};base64,${imageData}`;
+}
+
 /** The picture that was saved with a model. Without a file name it is the one that every saved model has. */
 export async function fetchModelPreview(
   userId: string,
@@ -221,8 +228,7 @@ export async function fetchModelPreview(
     const response = await postToServer('/mdlrmdl/getModelPreview', request);
     if (!response.ok) throw new Error('서버 응답이 실패했습니다.');
     const reply = await response.json();
-    if (!reply?.imageData) throw new Error('이미지 데이터가 없습니다.');
-    return { imageUrl: `data:${reply.contentType};base64,${reply.imageData}`, fileName: reply.fileName };
+    return { imageUrl: pictureOf(reply), fileName: reply.fileName };
   } catch (error) {
     logError('미리보기 이미지를 가져오는 중 오류 발생:', error);
     throw new UserError('이미지를 가져오는데 실패했습니다.');

@@ -1,22 +1,23 @@
-import type { ModelRecord } from '@/model/records/model';
-
 const PATH = '/api/model-info';
 
-async function request(path: string, options?: RequestInit): Promise<Response> {
+async function request(path: string, options: RequestInit): Promise<Response> {
   const response = await fetch(__AGENT_URL__ + path, options);
-  if (!response.ok) throw new Error(`HTTP ${response.status}: ${await response.text()}`);
+  if (!response.ok && response.status !== 404) {
+    throw new Error(`HTTP ${response.status}: ${await response.text()}`);
+  }
   return response;
 }
 
-/** The state of a model that several people work on, from the service on this machine that passes it on. */
-export async function fetchLiveModelInfo(mdlrmdlId: string): Promise<unknown> {
-  return (await request(`${PATH}/${encodeURIComponent(mdlrmdlId)}`)).json();
+/**
+ * A model that several people work on as JSON, from the service on this machine that passes it on. Nothing when
+ * nobody has changed it yet.
+ */
+export async function fetchLiveModel(mdlrmdlId: string, signal: AbortSignal): Promise<string | undefined> {
+  const response = await request(`${PATH}/${encodeURIComponent(mdlrmdlId)}`, { signal });
+  return response.ok ? response.text() : undefined;
 }
 
-export async function sendLiveModelInfo(model: ModelRecord): Promise<void> {
-  await request(PATH, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(model),
-  });
+export async function sendLiveModel(text: string, signal: AbortSignal): Promise<void> {
+  const headers = { 'Content-Type': 'application/json' };
+  await request(PATH, { method: 'POST', headers, body: text, signal });
 }

@@ -64,6 +64,15 @@ function record(model: ModelRecord, push: (historyId: string) => void): void {
   updateAvailability();
 }
 
+/** Nothing that was done to `model` so far can be undone or redone any more. */
+export function forgetSteps(model: ModelRecord): void {
+  const historyId = identityOf(model);
+  if (!historyManager.get(historyId)) return;
+  historyManager.restore(historyId, {});
+  scheduleHistorySave(historyId);
+  updateAvailability();
+}
+
 /** When `model` is back where its newest undo step began, nothing has happened, and the step goes. */
 export function dropDetour(model: ModelRecord): void {
   const newest = newestStep(model);

@@ -74,6 +74,15 @@ export interface AnalysisResults {
   entitySummary?: StoredResult;
 }
 
+/** The shared model on which the user works together with others; without an id there is none. */
+export interface LiveParticipation {
+  mdlrmdlId: string;
+  /** What he changes reaches the others. */
+  canWrite: boolean;
+  /** The model has come. */
+  isOpen: boolean;
+}
+
 export interface CommonState {
   /** The active model: every screen reads it, and edits change it. */
   modelInfo: ModelRecord;
@@ -90,9 +99,7 @@ export interface CommonState {
   isDetailVisible: boolean;
   userLoggingMode: LoggingMode;
   dictionary: DictionaryCache;
-  liveParticipation: { mdlrmdlId: string; shareGroupId: string; assignmentName: string };
-  liveModel: Partial<ModelRecord>;
-  liveMdlrmdlId: string;
+  liveParticipation: LiveParticipation;
   status: 'idle' | 'loading' | 'succeeded' | 'failed';
   error: unknown;
   apiList: ApiRegistryEntry[];
@@ -112,6 +119,8 @@ export interface CommonState {
 
 const toggles = readToggles();
 
+export const NOT_LIVE: LiveParticipation = { mdlrmdlId: '', canWrite: false, isOpen: false };
+
 export const NO_PROGRESS: Progress = { current: 0, total: 0 };
 
 export const initialState: CommonState = {
@@ -127,9 +136,7 @@ export const initialState: CommonState = {
   isDetailVisible: false,
   userLoggingMode: 'B',
   dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loading: false, error: null },
-  liveParticipation: { mdlrmdlId: '', shareGroupId: '', assignmentName: '' },
-  liveModel: {},
-  liveMdlrmdlId: '',
+  liveParticipation: NOT_LIVE,
   status: 'idle',
   error: null,
   apiList: [],

@@ -87,8 +87,6 @@ export const viewReducers = {
   setSavingProgress: set('savingProgress'),
 
   setLiveParticipation: set('liveParticipation'),
-  setLiveModel: set('liveModel'),
-  setLiveMdlrmdlId: set('liveMdlrmdlId'),
 
   pushLocationHistory: reduce(pushLocation),
   goBackLocation: stepLocation(-1),

@@ -10,7 +10,6 @@ import { answerRequests } from '@/diagram/requests/answerRequests';
 import { forgetGone } from '@/diagram/selection/deletion';
 import { canvasState } from '@/diagram/view/canvasState';
 import { forgetQuestions } from '@/editing/questions';
-import { useLiveModel } from './useLiveModel';
 import { useVisibleArea } from './useVisibleArea';
 import { useWindowZoomGuard } from './useWheel';
 
@@ -38,7 +37,6 @@ export function useCanvasEvents(canvas: ReactFlowInstance): void {
   useWindowZoomGuard();
   useLineFocus();
   useSelectionOfModel();
-  useLiveModel();
   useEffect(() => forgetQuestions, []);
   useEffect(() => {
     installMarkerDiagnostics();

@@ -1,6 +1,6 @@
 import type { CloudModelSummary } from '@/account/client/cloudModels';
+import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { Button, Dialog } from '@/ui/kit';
-import { formatCompactDateTime } from './cloudModelGroups';
 import { StatusPill } from './StatusPill';
 
 interface Props {

@@ -2,8 +2,8 @@ import { ImageOff } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { type CloudModelSummary, fetchModelPreview } from '@/account/client/cloudModels';
 import { store } from '@/core/state/store';
+import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { CloseButton, Spinner } from '@/ui/kit';
-import { formatCompactDateTime } from './cloudModelGroups';
 
 interface Props {
   model: CloudModelSummary;

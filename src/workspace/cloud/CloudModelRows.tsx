@@ -2,15 +2,9 @@ import { ChevronDown, ChevronRight, Folder, Image, Star } from 'lucide-react';
 import type { CloudModelSummary } from '@/account/client/cloudModels';
 import { useAppDispatch } from '@/core/state/store';
 import { addFavMdlrmdl, addFavProject, removeFavMdlrmdl, removeFavProject } from '@/core/state/userSlice';
+import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { Button, Checkbox, classNames } from '@/ui/kit';
-import {
-  type CloudModelGroup,
-  DELETED,
-  type Favorites,
-  formatCompactDateTime,
-  type GroupView,
-  rowsOf,
-} from './cloudModelGroups';
+import { type CloudModelGroup, DELETED, type Favorites, type GroupView, rowsOf } from './cloudModelGroups';
 import { StatusPill } from './StatusPill';
 
 interface ListActions {

@@ -1,5 +1,6 @@
 import { lazy } from 'react';
 import { getCloudModels } from '@/account/client/cloudModels';
+import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { useEvent } from '@/core/bus/useEvent';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
@@ -7,7 +8,6 @@ import { store } from '@/core/state/store';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { openCloudModels } from './openCloudModels';
 import { saveProjectToServer, saveToServer } from './saveToServer';
-import { isSessionExpired, tellFailure } from './serverFailure';
 
 const CloudModelOpenDialog = lazy(() => import('./CloudModelOpenDialog'));
 

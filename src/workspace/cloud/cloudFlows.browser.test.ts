@@ -5,6 +5,7 @@ import { signInWithId } from '@/account/session/signIn';
 import { EventBus } from '@/core/bus/EventBus';
 import { redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
+import { NOT_LIVE } from '@/core/state/commonState';
 import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
@@ -137,9 +138,7 @@ test('of several models those open that can be read', async () => {
 
 test('a live model saved as one’s own does not stand in the way of the original', async () => {
   const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
-  store.dispatch(
-    commonActions.setLiveParticipation({ mdlrmdlId, shareGroupId: 'a', assignmentName: '설계' }),
-  );
+  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite: false, isOpen: false }));
   await openCloudModels([mdlrmdlId]);
   expect(activeModel().openMethod).toBe('라이브모델열기');
   const saved = saveToServer(activeModel().key);
@@ -147,7 +146,7 @@ test('a live model saved as one’s own does not stand in the way of the origina
   await saved;
   await openCloudModels([mdlrmdlId]);
   expect(listModels().map((model) => model.modelName)).toEqual(['시험 모델', '내 것', '시험 모델']);
-  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId: '', shareGroupId: '', assignmentName: '' }));
+  store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
 });
 
 test('a saved model is shared into the task of the participation mode', async () => {

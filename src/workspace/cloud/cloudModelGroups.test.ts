@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CloudModelSummary } from '@/account/client/cloudModels';
-import { firstViews, formatCompactDateTime, groupCloudModels } from './cloudModelGroups';
+import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
+import { firstViews, groupCloudModels } from './cloudModelGroups';
 
 const listed = (mdlrmdlId: string, modelNm: string, projectNm = '', mdlrmdlScd = '001') =>
   ({ mdlrmdlId, modelNm, modelDc: '', projectNm, mdlrmdlScd }) as CloudModelSummary;

@@ -1,5 +1,6 @@
 import { lazy } from 'react';
 import { isCloudModel } from '@/account/client/cloudModels';
+import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
@@ -10,7 +11,6 @@ import type { ModelRecord } from '@/model/records/model';
 import { openWindow } from '@/workspace/commands/openWindow';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
-import { isAbandoned, isSessionExpired, tellFailure } from './serverFailure';
 
 const CloudSaveDialog = lazy(() => import('./CloudSaveDialog'));
 

@@ -4,9 +4,9 @@ import {
   deleteCloudModel,
   resetCloudModelStatus,
 } from '@/account/client/cloudModels';
+import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { store } from '@/core/state/store';
 import { DELETED } from './cloudModelGroups';
-import { isSessionExpired, tellFailure } from './serverFailure';
 
 interface Notice {
   text: string;

@@ -1,4 +1,5 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
+import { LiveModel } from '@/collab/live/LiveModel';
 import { useEvent } from '@/core/bus/useEvent';
 import { getEditionConfig } from '@/core/support/edition';
 import { createModel } from '@/editing/models';
@@ -20,7 +21,12 @@ export function CommandHost() {
 
   return (
     <>
-      {!getEditionConfig().isStandalone && <CloudRequests />}
+      {!getEditionConfig().isStandalone && (
+        <>
+          <CloudRequests />
+          <LiveModel />
+        </>
+      )}
       {windows.map(({ window: Window, given, isOpen, calls, round }, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: windows are only ever added, at the end
         <Suspense key={`${position} ${round}`}>

@@ -1,6 +1,7 @@
 import { Globe, Search, Share2, Table2, UserPlus, Users } from 'lucide-react';
 import { lazy } from 'react';
 import { MAKERS, type MenuEntry } from './command';
+import { askToPublish, searchPublicModels, shareModel } from './communityCommands';
 
 export const communityMenu: readonly MenuEntry[] = [
   {
@@ -8,11 +9,13 @@ export const communityMenu: readonly MenuEntry[] = [
     label: '모델 공개하기',
     icon: Globe,
     editions: MAKERS,
+    run: askToPublish,
   },
   {
     code: 'KVX',
     label: '공개모델 검색',
     icon: Table2,
+    run: searchPublicModels,
   },
   'divider',
   {
@@ -33,10 +36,12 @@ export const communityMenu: readonly MenuEntry[] = [
     label: '모델 공유하기',
     icon: Share2,
     editions: MAKERS,
+    run: shareModel,
   },
   {
     code: 'GS',
     label: '공유모델 검색',
     icon: Search,
+    window: lazy(() => import('@/collab/sharing/SharedModelSearchDialog')),
   },
 ];

@@ -25,7 +25,8 @@ export const MENUS: readonly Menu[] = [
 export const commandsOf = ({ entries }: Menu): Command[] =>
   entries.flatMap((entry) => (entry === 'divider' ? [] : [entry, ...(entry.commands ?? [])]));
 
-const commands = new Map(MENUS.flatMap(commandsOf).map((command) => [command.code, command]));
+const offered = MENUS.filter(({ isCloudOnly }) => !isCloudOnly || !getEditionConfig().isStandalone);
+const commands = new Map(offered.flatMap(commandsOf).map((command) => [command.code, command]));
 
 export const findCommand = (code: string): Command | undefined => commands.get(code);
 

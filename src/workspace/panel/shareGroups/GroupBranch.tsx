@@ -7,6 +7,7 @@ import {
   type ShareGroupAssignment,
 } from '@/account/client/shareGroups';
 import { GROUP_TYPES } from '@/collab/groups/codes';
+import { isReadableBy } from '@/collab/sharing/shareTypes';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { classNames } from '@/ui/kit';
@@ -43,7 +44,7 @@ export function GroupBranch({ group, ...tree }: Props) {
         <div className="ps-4">
           <Hint rows={running} error={error} ifEmpty="과제 없음" />
           {running?.map((task) => (
-            <TaskBranch key={task.shrgrpAsmtNm} groupId={id} task={task} {...tree} />
+            <TaskBranch key={task.shrgrpAsmtNm} group={group} task={task} {...tree} />
           ))}
         </div>
       )}
@@ -51,21 +52,23 @@ export function GroupBranch({ group, ...tree }: Props) {
   );
 }
 
-interface TaskProps extends Omit<Props, 'group'> {
-  groupId: string;
+interface TaskProps extends Props {
   task: ShareGroupAssignment;
 }
 
-function TaskBranch({ groupId, task: { shrgrpAsmtNm: name }, open, round, onToggle, track }: TaskProps) {
+function TaskBranch({ group, task: { shrgrpAsmtNm: name }, open, round, onToggle, track }: TaskProps) {
+  const groupId = group.mdlrmdlShrgrpId;
+  const userId = useAppSelector((state) => state.auth.user.userId);
   const branch = branchOf(groupId, name);
   const isOpen = open.has(branch);
   const isOwn = useAppSelector(({ auth: { user } }) => {
     const { defaultShareGroupId, defaultAssignmentId } = user.userConfigCn;
     return defaultShareGroupId === groupId && defaultAssignmentId === name;
   });
-  const { rows, error } = useLoaded<AssignmentModel>(isOpen, round, () =>
+  const { rows: models, error } = useLoaded<AssignmentModel>(isOpen, round, () =>
     track(getAssignmentModels(groupId, name, '')),
   );
+  const rows = models?.filter((model) => isReadableBy(model, group, userId));
   return (
     <div>
       <BranchRow isOpen={isOpen} isMarked={isOwn} name={name} onClick={() => onToggle(branch)}>

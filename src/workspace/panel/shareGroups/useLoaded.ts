@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { isAbandoned } from '@/account/session/serverFailure';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { isAbandoned } from '@/workspace/cloud/serverFailure';
 
 interface Answer<Row> {
   rows?: Row[];

@@ -1,7 +1,7 @@
 import { sessionSignal } from '@/account/client/askServer';
-import { endSession } from '@/account/session/endSession';
 import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
+import { endSession } from './endSession';
 
 const READING_MS = 1500;
 const EXPIRED = '세션이 만료되었습니다. 다시 로그인해주세요.';

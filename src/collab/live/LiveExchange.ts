@@ -1,0 +1,124 @@
+import { fetchLiveModel, sendLiveModel } from '@/account/client/liveAgent';
+import { restoreHistory } from '@/core/history/historyStorage';
+import { isSameWork } from '@/core/history/isSameWork';
+import { forgetSteps } from '@/core/history/recording';
+import { shareRecords } from '@/core/history/shareRecords';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, listModels, store } from '@/core/state/store';
+import { modelText } from '@/core/storage/modelText';
+import { canvasState } from '@/diagram/view/canvasState';
+import { openQuestion } from '@/editing/questions';
+import { randomId } from '@/model/records/ids';
+import { identityOf, type ModelRecord } from '@/model/records/model';
+import { readModel } from '@/model/records/readModel';
+import { mergeModels } from './mergeModels';
+
+/** Whether two records hold the same of what people share. How each of them looks at it doesn't count. */
+const isSameModel = (a: ModelRecord, b: ModelRecord): boolean =>
+  isSameWork(a, { ...b, modelConfig: a.modelConfig });
+
+/** Half a movement, or half an answer, is nobody else's business yet. */
+function isInHand(model: ModelRecord): boolean {
+  const { isNodeDragging, drafts } = canvasState.get();
+  return model.key === activeModel().key && (isNodeDragging || drafts.size > 0 || !!openQuestion());
+}
+
+/** A state that went round, with the name it had there. */
+interface Known {
+  id: string;
+  model: ModelRecord;
+}
+
+const MOST_KNOWN = 20;
+const MOST_NAMES = 100;
+
+/** Which states the sender of `theirs` had taken in, its own last. Others who send models may not say. */
+const statesIn = ({ liveStates }: ModelRecord): string[] | undefined =>
+  Array.isArray(liveStates) ? liveStates.map(String) : undefined;
+
+/**
+ * Passes on what is done here to a model that several people work on, and takes in what the others do. The service
+ * between them keeps only the last state that it was sent: when two send at once, one of them doesn't hold what the
+ * other did. So each state names those that it was made from, and is compared with the last one that both knew.
+ */
+export class LiveExchange {
+  /** As the server keeps it: whoever joins begins with this. */
+  readonly #opened: ModelRecord;
+  /** The model as it was after the last exchange. */
+  #settled: ModelRecord;
+  /** States that are part of it, oldest first. */
+  #known: Known[] = [];
+  /** The names of these, and of those that others had taken in before. */
+  #names: string[] = [];
+  #lastText: string | undefined;
+  #theirs: ModelRecord | undefined;
+
+  constructor(
+    opened: ModelRecord,
+    readonly canWrite: boolean,
+  ) {
+    this.#opened = opened;
+    this.#settled = opened;
+  }
+
+  find(): ModelRecord | undefined {
+    return listModels().find(({ mdlrmdlId }) => mdlrmdlId === this.#opened.mdlrmdlId);
+  }
+
+  /** Whether there is something to tell the others. */
+  hasNews(): boolean {
+    const model = this.find();
+    return this.canWrite && !!model && model !== this.#settled && !isInHand(model);
+  }
+
+  /** Answers "edited" when a reader has changes of his own, which the others' would replace. */
+  async exchange(signal: AbortSignal): Promise<'done' | 'edited'> {
+    const { mdlrmdlId } = this.#opened;
+    const open = this.find();
+    if (open) await restoreHistory(identityOf(open), open);
+    const text = await fetchLiveModel(mdlrmdlId, signal);
+    // Whatever happened while the answer was on its way is part of the model by now.
+    const own = this.find();
+    if (signal.aborted || !own || isInHand(own)) return 'done';
+    if (!this.canWrite && !isSameModel(own, this.#settled)) return 'edited';
+    if (text === this.#lastText && own === this.#settled) return 'done';
+
+    if (text !== this.#lastText) {
+      const model = text ? readModel(JSON.parse(text)) : undefined;
+      this.#theirs = model?.mdlrmdlId === mdlrmdlId ? model : undefined;
+      this.#lastText = text;
+      if (this.#theirs) this.#takeIn(own, this.#theirs);
+    }
+    const model = this.find() ?? own;
+    if (this.canWrite && !isSameModel(model, this.#theirs ?? this.#opened)) await this.#send(model, signal);
+    this.#settled = model;
+    return 'done';
+  }
+
+  async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
+    const id = randomId(10);
+    const text = modelText({ ...model, liveStates: [...this.#names, id] });
+    await sendLiveModel(text, signal);
+    this.#note({ id, model }, [id]);
+    this.#lastText = text;
+    this.#theirs = model;
+  }
+
+  #note(state: Known, names: string[]): void {
+    this.#known = [...this.#known, state].slice(-MOST_KNOWN);
+    this.#names = [...new Set([...this.#names, ...names])].slice(-MOST_NAMES);
+  }
+
+  #takeIn(own: ModelRecord, theirs: ModelRecord): void {
+    const states = statesIn(theirs);
+    const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : this.#known.at(-1);
+    const merged = shareRecords(own)(mergeModels(common?.model ?? this.#opened, own, theirs));
+    this.#note({ id: states?.at(-1) ?? '', model: theirs }, states ?? []);
+    if (isSameModel(own, merged)) return;
+    // To undo what was done before would take away what the others have added.
+    forgetSteps(own);
+    const next = { ...merged, changed: own.changed || this.canWrite };
+    const isShown = own.key === activeModel().key;
+    store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
+  }
+}

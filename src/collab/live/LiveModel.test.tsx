@@ -1,0 +1,78 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import { signInWithId } from '@/account/session/signIn';
+import { EventBus } from '@/core/bus/EventBus';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { setUser } from '@/core/state/userSlice';
+import { editModel } from '@/editing/editModel';
+import type { ModelRecord } from '@/model/records/model';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
+import { LiveModel } from './LiveModel';
+
+const first = buildModel({ 고객: ['#고객번호'] }, [], { modelName: '영업' });
+const [order] = buildModel({ 주문: [] }).nodes;
+const [product] = buildModel({ 상품: [] }).nodes;
+
+let backend: StandInBackend;
+let mdlrmdlId: string;
+
+const agent = new URL('/api/model-info', location.origin);
+/** What somebody else does at the same time. */
+async function ask(method: 'GET' | 'POST', fields?: object): Promise<ModelRecord> {
+  const cookie = backend.signIn('user1')['set-cookie'];
+  const url = method === 'GET' ? new URL(`${agent.pathname}/${mdlrmdlId}`, agent) : agent;
+  return JSON.parse((await backend.answer({ method, url, cookie, fields }))?.text ?? '');
+}
+const add = (node: ModelRecord['nodes'][0]) => editModel(({ nodes }) => ({ nodes: [...nodes, node] }));
+const names = ({ nodes }: ModelRecord = activeModel()) => nodes.map(({ id }) => id).sort();
+
+async function takePart(canWrite: boolean) {
+  store.dispatch(
+    commonActions.openModels([{ ...first, key: 'live', mdlrmdlId, openMethod: '라이브모델열기' }]),
+  );
+  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite, isOpen: true }));
+  await renderInStore(<LiveModel />);
+}
+
+beforeEach(async () => {
+  backend = standInBackend();
+  store.dispatch(setUser({}));
+  await signInWithId('user1', 'user1');
+  mdlrmdlId = (await saveModelToCloudApi(first, 'user1')).mdlrmdlId ?? '';
+});
+
+test('what two people do at the same time is soon at both, and undoing takes away nothing of the other’s', async () => {
+  await takePart(true);
+  await ask('POST', { ...first, mdlrmdlId, key: 'theirs', nodes: [...first.nodes, order] });
+  add(product);
+  await expect.poll(names, { timeout: 4000 }).toEqual(['고객', '상품', '주문']);
+  await expect.poll(async () => names(await ask('GET')), { timeout: 4000 }).toEqual(['고객', '상품', '주문']);
+  undo();
+  expect(names()).toEqual(['고객', '상품', '주문']);
+  expect(activeModel()).toMatchObject({ key: 'live', openMethod: '라이브모델열기' });
+});
+
+test('a reader follows the others until he edits; then he keeps his edits, and they their model', async () => {
+  const told: string[] = [];
+  const note = (text: string) => told.push(text);
+  EventBus.on('SHOW-MSG', note);
+  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  await ask('POST', { ...first, mdlrmdlId, nodes: [...first.nodes, order] });
+  await takePart(false);
+  await expect.poll(names).toEqual(['고객', '주문']);
+  expect(activeModel().changed).toBe(false);
+
+  add(product);
+  await expect.poll(() => told, { timeout: 7000 }).toEqual(['내 수정이 있어 라이브 갱신을 멈췄습니다.']);
+  expect(names()).toEqual(['고객', '상품', '주문']);
+  expect(names(await ask('GET'))).toEqual(['고객', '주문']);
+  expect(store.getState().base.common.liveParticipation.mdlrmdlId).toBe('');
+  const registered = () =>
+    backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
+  await expect.poll(registered).toEqual(['신규', '삭제']);
+});

@@ -1,0 +1,60 @@
+import { useEffect } from 'react';
+import { saveLiveModelUser } from '@/account/client/shareGroups';
+import { tellUser } from '@/core/bus/tellUser';
+import { listModels, useAppSelector } from '@/core/state/store';
+import { logError } from '@/core/support/logging';
+import { LiveExchange } from './LiveExchange';
+import { leaveLiveModel } from './participation';
+
+const LOOK_MS = 250;
+const SEND_MS = 1000;
+const POLL_MS = 4750;
+
+/** Exchanges the model with the others until `signal` ends it: one request at a time. */
+async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
+  let asked = Number.NEGATIVE_INFINITY;
+  while (!signal.aborted) {
+    if (!exchange.find()) return leaveLiveModel();
+    const since = performance.now() - asked;
+    if (since >= POLL_MS || (since >= SEND_MS && exchange.hasNews())) {
+      asked = performance.now();
+      try {
+        if ((await exchange.exchange(signal)) === 'edited') {
+          tellUser('내 수정이 있어 라이브 갱신을 멈췄습니다.', 'warning');
+          return leaveLiveModel();
+        }
+      } catch (error) {
+        if (!signal.aborted) logError('Error updating data:', error);
+      }
+    }
+    await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+  }
+}
+
+/** Keeps the model that the user takes part in live as the others have it. Shows nothing. */
+export function LiveModel() {
+  const { mdlrmdlId, canWrite, isOpen } = useAppSelector((state) => state.base.common.liveParticipation);
+  const userId = useAppSelector((state) => state.auth.user.userId);
+
+  // The server knows who takes part. Nothing here waits for it, and the service logs its failures.
+  useEffect(() => {
+    if (!mdlrmdlId || !userId) return;
+    const tell = (저장구분: '신규' | '삭제') =>
+      void saveLiveModelUser({ mdlrmdlId, usrid: userId, 저장구분 }).catch(() => undefined);
+    tell('신규');
+    return () => tell('삭제');
+  }, [mdlrmdlId, userId]);
+
+  useEffect(() => {
+    const opened = isOpen && listModels().find((model) => model.mdlrmdlId === mdlrmdlId);
+    if (!opened) return;
+    const ending = new AbortController();
+    void follow(new LiveExchange(opened, canWrite), ending.signal);
+    return () => ending.abort();
+  }, [mdlrmdlId, canWrite, isOpen]);
+
+  // Whoever signs in next takes part in nothing.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another user is another life
+  useEffect(() => leaveLiveModel, [userId]);
+  return null;
+}

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel } from '../../../test/buildModel';
+import { mergeModels } from './mergeModels';
+
+const base = buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#주문번호'], 상품: [] }, [
+  ['고객', '주문', 'NR'],
+]);
+
+const without = (model: ModelRecord, id: string): ModelRecord => ({
+  ...model,
+  nodes: model.nodes.filter((node) => node.id !== id),
+  edges: model.edges.filter(({ source, target }) => source !== id && target !== id),
+  attrs: model.attrs.filter(({ entityId }) => entityId !== id),
+});
+const withNode = (model: ModelRecord, id: string, patch: object): ModelRecord => ({
+  ...model,
+  nodes: model.nodes.map((node) => (node.id === id ? { ...node, ...patch } : node)) as ModelRecord['nodes'],
+});
+const rename = (model: ModelRecord, id: string, entityName: string) =>
+  withNode(model, id, { data: { ...model.nodes.find((node) => node.id === id)?.data, entityName } });
+const move = (model: ModelRecord, id: string) => withNode(model, id, { position: { x: 900, y: 900 } });
+
+const shapeOf = ({ nodes, edges, attrs }: ModelRecord) => ({
+  boxes: nodes.map(({ data, position }) => `${data.entityName}${position.x === 900 ? '→' : ''}`),
+  lines: edges.length,
+  groups: attrs.length,
+});
+
+test.each<[string, ModelRecord, ModelRecord, ReturnType<typeof shapeOf>]>([
+  ['nothing', base, base, { boxes: ['고객', '주문', '상품'], lines: 1, groups: 3 }],
+  [
+    'one box by both',
+    move(base, '고객'),
+    rename(base, '고객', '회원'),
+    { boxes: ['회원→', '주문', '상품'], lines: 1, groups: 3 },
+  ],
+  [
+    'one name by both',
+    rename(base, '고객', '내 것'),
+    rename(base, '고객', '남의 것'),
+    { boxes: ['내 것', '주문', '상품'], lines: 1, groups: 3 },
+  ],
+  [
+    'removals on both sides',
+    without(base, '상품'),
+    without(base, '주문'),
+    { boxes: ['고객'], lines: 0, groups: 1 },
+  ],
+  [
+    'a box that others removed',
+    rename(base, '고객', '회원'),
+    without(base, '고객'),
+    { boxes: ['주문', '상품', '회원'], lines: 0, groups: 3 },
+  ],
+  [
+    'a box that was removed here',
+    without(base, '고객'),
+    rename(base, '고객', '회원'),
+    { boxes: ['회원', '주문', '상품'], lines: 0, groups: 3 },
+  ],
+])('two people change %s', (_, own, theirs, merged) => {
+  expect(shapeOf(mergeModels(base, own, theirs))).toEqual(merged);
+});
+
+test('attributes that two people add to one entity are both there, and nobody gets the other’s view', () => {
+  const add = (id: string): ModelRecord => ({
+    ...base,
+    viewport: { x: id.length, y: 0, zoom: 1 },
+    openMethod: id,
+    attrs: base.attrs.map((group, index) =>
+      index === 0 ? { ...group, items: [...group.items, { ...group.items[1], id, text: id }] } : group,
+    ),
+  });
+  const own = add('주소');
+  const merged = mergeModels(base, own, add('전화번호'));
+  expect(merged.attrs[0].items.map(({ text }) => text)).toEqual(['고객번호', '이름', '전화번호', '주소']);
+  expect(merged).toMatchObject({ viewport: own.viewport, openMethod: '주소', key: own.key });
+});

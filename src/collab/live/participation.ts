@@ -1,0 +1,32 @@
+import type { AssignmentModel } from '@/account/client/shareGroups';
+import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
+import { isWritableBy } from '@/collab/sharing/shareTypes';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { NOT_LIVE } from '@/core/state/commonState';
+import { listModels, store } from '@/core/state/store';
+import { showModel } from '@/editing/models';
+
+const participation = () => store.getState().base.common.liveParticipation;
+
+export const leaveLiveModel = () => void store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
+
+/** Opens a shared model as the others have it just now, and follows them from then on. */
+export function openLiveModel(share: AssignmentModel): void {
+  const { mdlrmdlId } = share;
+  const open = listModels().find((model) => model.mdlrmdlId === mdlrmdlId);
+  if (open && participation().mdlrmdlId === mdlrmdlId) return void showModel(open.key);
+
+  const canWrite = isWritableBy(share, store.getState().auth.user.userId);
+  const takePart = (isOpen: boolean) =>
+    store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite, isOpen }));
+  takePart(false);
+  EventBus.emit('MODEL-OPEN', [mdlrmdlId], undefined, (models, error) => {
+    if (participation().mdlrmdlId === mdlrmdlId) {
+      if (Array.isArray(models) && models.length > 0) takePart(true);
+      else leaveLiveModel();
+    }
+    // Of a session that has run out he has heard already.
+    if (error && !isSessionExpired(error)) tellFailure(error, '모델을 불러오는 중 오류가 발생하였습니다.');
+  });
+}

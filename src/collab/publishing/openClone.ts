@@ -1,0 +1,16 @@
+import { fetchClone } from '@/account/client/publicModels';
+import { tellUser } from '@/core/bus/tellUser';
+import { store } from '@/core/state/store';
+import { openModels } from '@/editing/models';
+import { readModel } from '@/model/records/readModel';
+
+/** Opens a copy of a server model as a new one. Answers whether it has come. */
+export async function openClone(mdlrmdlId: string): Promise<boolean> {
+  const model = readModel(await fetchClone(store.getState().auth.user.userId, mdlrmdlId));
+  if (!model) {
+    tellUser('공개데이터모델 복제에 실패하였습니다.', 'warning');
+    return false;
+  }
+  const message = '공개데이터모델이 성공적으로 복제되었습니다.';
+  return openModels([model], { openMethod: '공개모델복제', message }).length > 0;
+}

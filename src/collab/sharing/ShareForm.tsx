@@ -1,0 +1,260 @@
+import { useState } from 'react';
+import {
+  type AssignmentModel,
+  getAssignmentModels,
+  getShareGroupAssignments,
+  saveAssignmentModel,
+} from '@/account/client/shareGroups';
+import { COURSE, IN_USE, managerName, STOPPED, TEAM } from '@/collab/groups/codes';
+import { useParticipation } from '@/collab/groups/participation';
+import { useAnswer } from '@/collab/useAnswer';
+import { useRequest } from '@/collab/useRequest';
+import { tellUser } from '@/core/bus/tellUser';
+import { listModels, useAppSelector } from '@/core/state/store';
+
+import { Alert, Button, FormContainer, FormItem, Input, Radio, Select, Tag } from '@/ui/kit';
+import { ShareHistory } from './ShareHistory';
+import { StatusFilter } from './StatusFilter';
+import { currentShareType, effectOf, FOR_ALL, shareTypesFor, WITHDRAWN } from './shareTypes';
+
+interface Props {
+  shares: AssignmentModel[];
+  /** Users by their ids. */
+  names: ReadonlyMap<string, string>;
+  isLatestOnly: boolean;
+  onLatestOnly: (isLatestOnly: boolean) => void;
+  onShared: () => void;
+  onClose: () => void;
+}
+
+interface Option {
+  value: string;
+  label: string;
+}
+
+const NONE: Option = { value: '', label: '선택하세요' };
+const TYPE_NAMES: Record<string, string> = { [COURSE]: '교육', [TEAM]: '협업' };
+
+export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared, onClose }: Props) {
+  const active = useAppSelector((state) => state.base.common.modelInfo);
+  const groups = useAppSelector((state) => state.auth.user.shareGroups);
+  const participation = useParticipation();
+  const findGroup = (id: string) => groups.find(({ mdlrmdlShrgrpId }) => mdlrmdlShrgrpId === id);
+
+  const [modelId, setModelId] = useState(active.mdlrmdlId);
+  const [target, setTarget] = useState(() => {
+    const [first] = shares;
+    if (first) return { groupId: first.mdlrmdlShrgrpId, assignment: first.shrgrpAsmtNm };
+    if (findGroup(participation.groupId)?.shrgrpScd === IN_USE) return participation;
+    return { groupId: '', assignment: '' };
+  });
+  const [filters, setFilters] = useState({ group: IN_USE, assignment: IN_USE });
+  const [shareType, setShareType] = useState(currentShareType(shares[0]?.shareTcd));
+  const [comment, setComment] = useState(shares[0]?.cmtsCn || active.modelDescription || '');
+  /** What the user has written himself stays, whatever he chooses afterwards. */
+  const [isCommentTyped, setIsCommentTyped] = useState(false);
+  const [chosenRow, setChosenRow] = useState<AssignmentModel>();
+  const [isSaving, run] = useRequest();
+
+  const { groupId, assignment } = target;
+  const group = findGroup(groupId);
+  const assignments = useAnswer(groupId || undefined, () => getShareGroupAssignments(groupId));
+  const history = useAnswer(groupId || undefined, () => getAssignmentModels(groupId, '', ''));
+  const stored = assignments.value?.find(({ shrgrpAsmtNm }) => shrgrpAsmtNm === assignment);
+  const isGroupClosed = filters.group === STOPPED || group?.shrgrpScd === STOPPED;
+  const isClosed = isGroupClosed || filters.assignment === STOPPED || stored?.shrgrpAsmtScd === STOPPED;
+
+  const models = listModels().filter(({ mdlrmdlId }) => mdlrmdlId);
+  const model = models.find(({ mdlrmdlId }) => mdlrmdlId === modelId) ?? active;
+  const modelOptions = models.map(({ key, mdlrmdlId, modelName }) => ({
+    value: mdlrmdlId,
+    label: key === active.key ? `${modelName} (현재)` : modelName,
+  }));
+  const groupOptions = groups
+    .filter(({ mdlrmdlShrgrpId: id, shrgrpScd }) => id === groupId || shrgrpScd === filters.group)
+    .map((other) => ({
+      value: other.mdlrmdlShrgrpId,
+      label: `${other.shrgrpNm} (${TYPE_NAMES[other.shrgrpTcd] ?? '프로젝트'}) — 관리자: ${managerName(other, names)}`,
+    }));
+  const assignmentOptions = (assignments.value ?? [])
+    .filter(({ shrgrpAsmtNm, shrgrpAsmtScd }) => {
+      return shrgrpAsmtNm === assignment || shrgrpAsmtScd === filters.assignment;
+    })
+    .map(({ shrgrpAsmtNm }) => ({ value: shrgrpAsmtNm, label: shrgrpAsmtNm }));
+
+  const chooseGroup = (id: string) => {
+    setTarget({ groupId: id, assignment: '' });
+    setFilters((before) => ({ ...before, assignment: IN_USE }));
+    setShareType(shareTypesFor(findGroup(id))[0]);
+    if (!isCommentTyped) setComment('');
+    setChosenRow(undefined);
+  };
+  const chooseRow = (row: AssignmentModel) => {
+    setChosenRow(row);
+    setTarget({ groupId: row.mdlrmdlShrgrpId, assignment: row.shrgrpAsmtNm });
+    setFilters({
+      group: row.shrgrpScd === IN_USE ? IN_USE : STOPPED,
+      assignment: row.shrgrpAsmtScd === IN_USE ? IN_USE : STOPPED,
+    });
+    setShareType(currentShareType(row.shareTcd));
+    setComment(row.cmtsCn ?? '');
+    setIsCommentTyped(false);
+  };
+
+  const save = () => {
+    if (isClosed) return tellUser('종료된 그룹 또는 과제는 저장할 수 없습니다.', 'warning');
+    if (!groupId || !assignment || !model.mdlrmdlId) {
+      return tellUser('그룹명, 과제명, 모델 정보를 모두 선택해주세요.', 'warning');
+    }
+    return run(async () => {
+      const { mdlrmdlId } = model;
+      const isShared = (await getAssignmentModels(groupId, assignment, mdlrmdlId)).length > 0;
+      const isWithdrawal = shareType === WITHDRAWN;
+      if (isWithdrawal && !isShared) return tellUser('이 과제에 공유된 모델이 아닙니다.', 'warning');
+      const reply = await saveAssignmentModel({
+        mdlrmdlShrgrpId: groupId,
+        shrgrpAsmtNm: assignment,
+        mdlrmdlId,
+        shareTcd: shareType,
+        cmtsCn: comment,
+        prvwFlpth: '',
+        saveType: isWithdrawal ? '삭제' : isShared ? '수정' : '신규',
+      });
+      if (reply.isSuccess !== 'Y') {
+        const reason = reply.message || reply.resultMessage || '알 수 없는 오류';
+        return tellUser(`저장 실패: ${reason}`, 'warning');
+      }
+      tellUser('공유그룹 과제 모델이 성공적으로 저장되었습니다.');
+      setChosenRow(undefined);
+      onShared();
+      if (isWithdrawal) {
+        setTarget({ groupId: '', assignment: '' });
+        setShareType(FOR_ALL);
+        setComment('');
+      } else {
+        void assignments.reload();
+        void history.reload();
+      }
+    }, 'API 호출 중 오류가 발생했습니다.');
+  };
+
+  return (
+    <>
+      <FormContainer layout="horizontal" labelWidth={80} size="sm" className="[&_.form-item]:mb-2">
+        <FormItem label="모델명">
+          <div className="flex min-h-8 items-center gap-2">
+            {models.length > 1 ? (
+              <Select<Option>
+                className="grow"
+                aria-label="모델명"
+                options={modelOptions}
+                value={modelOptions.find(({ value }) => value === modelId)}
+                onChange={(option) => {
+                  setModelId(option?.value ?? '');
+                  chooseGroup('');
+                }}
+              />
+            ) : (
+              <b className="truncate">{model.modelName || '알 수 없음'}</b>
+            )}
+            {shares.length > 0 && model.key === active.key && <Tag className="shrink-0">공유중</Tag>}
+          </div>
+        </FormItem>
+        <FormItem label="그룹명">
+          <div className="flex items-center gap-3">
+            <Select<Option>
+              className="min-w-0 grow"
+              aria-label="그룹명"
+              options={[NONE, ...groupOptions]}
+              value={groupOptions.find(({ value }) => value === groupId) ?? NONE}
+              onChange={(option) => chooseGroup(option?.value ?? '')}
+            />
+            <StatusFilter
+              label="그룹 상태"
+              names={['사용중', '종료']}
+              value={filters.group}
+              onChange={(status) => {
+                chooseGroup('');
+                setFilters({ group: status, assignment: IN_USE });
+              }}
+            />
+          </div>
+        </FormItem>
+        <FormItem label="과제명">
+          <div className="flex min-h-8 items-center gap-3">
+            {chosenRow ? (
+              <b className="min-w-0 grow truncate">{assignment}</b>
+            ) : (
+              <Select<Option>
+                className="min-w-0 grow"
+                aria-label="과제명"
+                isDisabled={!groupId}
+                options={[NONE, ...assignmentOptions]}
+                value={assignmentOptions.find(({ value }) => value === assignment) ?? NONE}
+                onChange={(option) => setTarget({ groupId, assignment: option?.value ?? '' })}
+              />
+            )}
+            <StatusFilter
+              label="과제 상태"
+              names={['진행중', '종료']}
+              value={filters.assignment}
+              onChange={(status) => {
+                setFilters({ ...filters, assignment: status });
+                setTarget({ groupId, assignment: '' });
+                setChosenRow(undefined);
+              }}
+            />
+          </div>
+        </FormItem>
+        {isClosed && (groupId || assignment) && (
+          <Alert className="mb-2 py-2">
+            종료된 {isGroupClosed ? '그룹' : '과제'}이 선택되었습니다. 공유그룹 관리에서 사용중(진행중) 상태로
+            변경한 후 공유할 수 있습니다.
+          </Alert>
+        )}
+        <FormItem label="공유유형">
+          <div className="flex min-h-8 flex-wrap items-center gap-x-4">
+            <Radio.Group aria-label="공유유형" value={shareType} onChange={setShareType}>
+              {shareTypesFor(group).map((type) => (
+                <Radio key={type} value={type}>
+                  {type}
+                </Radio>
+              ))}
+            </Radio.Group>
+            <span className="text-xs text-gray-500 dark:text-gray-400">{effectOf(shareType)}</span>
+          </div>
+        </FormItem>
+        <FormItem label="주석 내용">
+          <Input
+            textArea
+            rows={3}
+            aria-label="주석 내용"
+            value={comment}
+            placeholder="모델에 대한 설명을 입력하세요."
+            onChange={(event) => {
+              setComment(event.target.value);
+              setIsCommentTyped(true);
+            }}
+          />
+        </FormItem>
+      </FormContainer>
+      <ShareHistory
+        shares={history.value ?? []}
+        assignment={assignment}
+        manager={managerName(group, names)}
+        emptyText={groupId ? '공유 내역이 없습니다' : '그룹을 선택하면 공유 내역이 표시됩니다'}
+        chosen={chosenRow}
+        isLatestOnly={isLatestOnly}
+        onLatestOnly={onLatestOnly}
+        onChoose={chooseRow}
+      />
+      <div className="dialog-buttons">
+        <Button onClick={onClose}>취소</Button>
+        <Button variant="solid" loading={isSaving} onClick={save}>
+          공유
+        </Button>
+        <Button onClick={onClose}>닫기</Button>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,106 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import type { AssignmentModel } from '@/account/client/shareGroups';
+import { signInWithId } from '@/account/session/signIn';
+import { EventBus } from '@/core/bus/EventBus';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { setUser, setUserConfigCn } from '@/core/state/userSlice';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
+import GroupModelShareDialog from './GroupModelShareDialog';
+import SharedModelSearchDialog from './SharedModelSearchDialog';
+import { listHistory } from './shareHistory';
+
+const COURSE = 'GRP00000002';
+const NAME = '<img src=x onerror=alert(1)>';
+
+let backend: StandInBackend;
+let told: string[];
+let mdlrmdlId: string;
+
+beforeEach(async () => {
+  backend = standInBackend();
+  told = [];
+  const note = (text: string) => told.push(text);
+  EventBus.on('SHOW-MSG', note);
+  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  for (const usrid of ['user2', 'user3']) {
+    backend.members.push({ mdlrmdlShrgrpId: COURSE, usrid, joinScd: '001' });
+  }
+  store.dispatch(setUser({}));
+  await signInWithId('user2', 'user2');
+  const model = buildModel({ 고객: [] }, [], { modelName: NAME });
+  mdlrmdlId = (await saveModelToCloudApi(model, 'user2', 'data:image/png;base64,aGk=')).mdlrmdlId ?? '';
+  store.dispatch(commonActions.openModels([{ ...model, mdlrmdlId }]));
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+async function choose(field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).click();
+  await page.getByRole('option', { name: option }).click();
+}
+const rowsSent = () =>
+  backend.requests.filter(({ path }) => path === '/mdlrmdl/saveShrgrpAsmtModel').map(({ fields }) => fields);
+
+test('what is handed in for the teacher alone is found by her and by nobody else', async () => {
+  const sharing = await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} shares={[]} />);
+  await userEvent.fill(page.getByRole('textbox', { name: '주석 내용' }), '1주차입니다.');
+  await press('공유');
+  await choose('그룹명', '모델링 교육 (교육) — 관리자: 김하나');
+  await choose('과제명', '1주차 과제');
+  await page.getByRole('radio', { name: '공유취소' }).click();
+  await press('공유');
+  await expect
+    .poll(() => told)
+    .toEqual(['그룹명, 과제명, 모델 정보를 모두 선택해주세요.', '이 과제에 공유된 모델이 아닙니다.']);
+  await page.getByRole('radio', { name: '강사읽기' }).click();
+  await press('공유');
+  await expect
+    .poll(() => backend.shares)
+    .toMatchObject([{ mdlrmdlId, shareTcd: '강사읽기', cmtsCn: '1주차입니다.' }]);
+  await press('공유');
+  await expect.poll(rowsSent).toHaveLength(2);
+  expect(rowsSent().map(({ updatedRows }) => updatedRows.length)).toEqual([0, 1]);
+  await sharing.unmount();
+
+  for (const [user, isFound] of [
+    ['user1', true],
+    ['user3', false],
+  ] as const) {
+    await signInWithId(user, user);
+    store.dispatch(setUserConfigCn({ defaultShareGroupId: COURSE, defaultAssignmentId: '1주차 과제' }));
+    const search = await renderInStore(<SharedModelSearchDialog isOpen onClose={() => {}} />);
+    if (isFound) {
+      await page.getByText(NAME).click();
+      await expect.element(page.getByAltText('모델 미리보기')).toBeVisible();
+      await expect.element(page.getByText('1주차입니다.')).toBeVisible();
+    } else await expect.element(page.getByText('검색 결과가 없습니다.')).toBeVisible();
+    await search.unmount();
+  }
+});
+
+test('a model that members may write stays so when its comment changes', async () => {
+  const where = { mdlrmdlShrgrpId: COURSE, shrgrpAsmtNm: '1주차 과제', mdlrmdlId };
+  const share = { ...where, modelNm: NAME, shareTcd: '쓰기', cmtsCn: '함께' };
+  backend.shares.push({ ...share, usrid: 'user2' });
+  await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} shares={[share]} />);
+  await expect.element(page.getByText('그룹 구성원 모두 쓰기까지 가능합니다.')).toBeVisible();
+  await userEvent.fill(page.getByRole('textbox', { name: '주석 내용' }), '모두 함께');
+  await press('공유');
+  await expect.poll(() => backend.shares).toMatchObject([{ shareTcd: '쓰기', cmtsCn: '모두 함께' }]);
+});
+
+test('the history lists the latest first, and each user’s model once if asked', () => {
+  const share = (shrgrpAsmtNm: string, usrid: string, lastChgDtChar?: string) =>
+    ({ shrgrpAsmtNm, usrid, mdlrmdlId: 'M', lastChgDtChar }) as AssignmentModel;
+  const shares = [share('가', 'a', '2026'), share('나', 'a', '2027'), share('가', 'b')];
+  const list = (assignment: string, isLatestOnly: boolean) =>
+    listHistory(shares, { assignment, isLatestOnly }).map((row) => row.shrgrpAsmtNm + row.usrid);
+  expect(list('', false)).toEqual(['나a', '가a', '가b']);
+  expect(list('', true)).toEqual(['나a', '가b']);
+  expect(list('가', true)).toEqual(['가a', '가b']);
+});

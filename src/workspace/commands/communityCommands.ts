@@ -1,0 +1,41 @@
+import { lazy } from 'react';
+import { fetchPublicModels } from '@/account/client/publicModels';
+import { getAssignmentModels } from '@/account/client/shareGroups';
+import { tellFailure } from '@/account/session/serverFailure';
+import { tellUser } from '@/core/bus/tellUser';
+import { activeModel, store } from '@/core/state/store';
+import { openWindow } from './openWindow';
+
+const GroupModelShareDialog = lazy(() => import('@/collab/sharing/GroupModelShareDialog'));
+const PublicModelSearchDialog = lazy(() => import('@/collab/publishing/PublicModelSearchDialog'));
+const PublishDialog = lazy(() => import('@/collab/publishing/PublishDialog'));
+
+/** Asks whether the model on show may be published. */
+export function askToPublish(): void {
+  const model = activeModel();
+  if (!model.key) tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
+  else if (!model.mdlrmdlId) tellUser('먼저 모델을 클라우드에 저장해주세요.', 'warning');
+  else openWindow(PublishDialog, { model });
+}
+
+/** Shows what others have published. */
+export async function searchPublicModels(): Promise<void> {
+  try {
+    const models = await fetchPublicModels(store.getState().auth.user.userId);
+    openWindow(PublicModelSearchDialog, { models });
+  } catch (error) {
+    tellFailure(error, '공개데이터모델 목록을 가져오는 중 오류가 발생하였습니다.');
+  }
+}
+
+/** Shares the model on show into a group. */
+export async function shareModel(): Promise<void> {
+  const { key, mdlrmdlId } = activeModel();
+  if (!key) return tellUser('현재 작성 중인 모델이 없습니다.', 'warning');
+  if (!mdlrmdlId) return tellUser('현재 모델을 클라우드에 저장해주세요.', 'warning');
+  try {
+    openWindow(GroupModelShareDialog, { shares: await getAssignmentModels('', '', mdlrmdlId) });
+  } catch (error) {
+    tellFailure(error, '공유그룹과제 조회 중 오류가 발생했습니다.');
+  }
+}
