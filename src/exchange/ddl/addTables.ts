@@ -2,9 +2,8 @@ import { sizeOfNode } from '@/model/layout/boxSize';
 import type { AttrGroup } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
-import { type DiagramNode, isEntity } from '@/model/records/nodes';
-import { type BuildOptions, buildModelFromDDL } from './buildModelFromDDL';
+import type { DiagramNode } from '@/model/records/nodes';
+import { type BuildOptions, drawTables, readTables } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
 import { isSameName, type TableName } from './parseTable';
 
@@ -16,16 +15,16 @@ export interface AddedTables {
   skippedCount: number;
 }
 
-/** Adds the tables that `model` does not have yet below its diagram, with the lines between them. */
+/** Adds the tables that `model` does not have yet below its diagram, with the lines to and between them. */
 export function addTables(
   model: ModelRecord,
   parsed: ParsedDDL,
-  options: Pick<BuildOptions, 'commentMapping' | 'excludedFKIndexes'>,
+  options: Omit<BuildOptions, 'top'>,
 ): AddedTables {
   const schemasOf = new Map<string, string[]>();
-  for (const { data } of model.nodes.filter(isEntity)) {
-    const name = data.physicalName?.toUpperCase();
-    if (name) schemasOf.set(name, [...(schemasOf.get(name) ?? []), textOf(data.schemaName).toUpperCase()]);
+  for (const { table } of readTables(model)) {
+    const name = table.name.toUpperCase();
+    schemasOf.set(name, [...(schemasOf.get(name) ?? []), table.schema]);
   }
   // Who names no schema can mean the same table.
   const isKnown = ({ name, schema }: TableName) =>
@@ -33,18 +32,8 @@ export function addTables(
   const tables = parsed.tables.filter((table) => !isKnown(table));
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;
-  const added = buildModelFromDDL(
-    { ...parsed, tables },
-    { ...options, modelName: model.modelName, top: freeTop(model.nodes, model.attrs) },
-  );
-  return {
-    ...counts,
-    patch: {
-      nodes: [...model.nodes, ...added.nodes],
-      edges: [...model.edges, ...added.edges],
-      attrs: [...model.attrs, ...added.attrs],
-    },
-  };
+  const top = freeTop(model.nodes, model.attrs);
+  return { ...counts, patch: drawTables(model, { ...parsed, tables }, { ...options, top }) };
 }
 
 const SPACE = 100;

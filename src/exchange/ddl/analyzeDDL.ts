@@ -1,7 +1,8 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { isIdentifyingKey } from './buildModelFromDDL';
+import { isIdentifyingKey, readTables } from './buildModelFromDDL';
 import { type ParsedDDL, parseDDL } from './parseDDL';
 import { type ParsedForeignKey, tableFinder } from './parseTable';
+import type { TablesOf } from './planTables';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */
@@ -29,11 +30,13 @@ const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
     ? pkColumns.length > 0
     : refColumns.length === pkColumns.length && isIdentifyingKey(refColumns, pkColumns);
 
-export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto'): DDLAnalysis {
+/** `model` is the one that gets the tables, if there is one: foreign keys can lead to those that it has. */
+export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto', model?: TablesOf): DDLAnalysis {
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
   const { tables } = parsed;
-  const find = tableFinder(tables);
+  const known = model ? readTables(model).map(({ table }) => table) : [];
+  const find = tableFinder([...known, ...tables]);
 
   const errors: string[] = [];
   const warnings: string[] = [];

@@ -1,20 +1,22 @@
 import { sizeOfNode } from '@/model/layout/boxSize';
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
+import { findAttrGroup } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
-import type { EntityBox } from '@/model/records/nodes';
+import { textOf } from '@/model/records/names';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { arrangeTables } from './arrangeTables';
 import type { ParsedDDL } from './parseDDL';
 import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
+import type { TablesOf } from './planTables';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
 export type CommentMapping = 'logicalName' | 'description' | 'both';
 
 export interface BuildOptions {
-  modelName: string;
   commentMapping: CommentMapping;
   /** Positions of foreign keys that become no line. */
   excludedFKIndexes?: number[];
@@ -31,40 +33,87 @@ interface BuiltTable {
 }
 
 /** A model with an entity for each table and a line for each foreign key between them. */
-export function buildModelFromDDL(
+export const buildModelFromDDL = (
   parsed: ParsedDDL,
-  { modelName, commentMapping, excludedFKIndexes = [], top = 100 }: BuildOptions,
-): ModelRecord {
+  { modelName, ...options }: BuildOptions & { modelName: string },
+): ModelRecord =>
+  readModel({
+    modelName: modelName || 'DDL Import',
+    viewport: { x: 0, y: 0, zoom: 1 },
+    ...drawTables(EMPTY_MODEL, parsed, options),
+  }) ?? EMPTY_MODEL;
+
+/**
+ * The diagram of `model` with an entity for each table of the script, and a line for each foreign key that one of
+ * them has or is meant by.
+ */
+export function drawTables(
+  model: TablesOf,
+  parsed: ParsedDDL,
+  { commentMapping, excludedFKIndexes = [], top = 100 }: BuildOptions,
+): TablesOf {
   const tables = parsed.tables.map((table) => buildTable(table, commentMapping));
-  const find = tableFinder(parsed.tables);
-  const builtOf = new Map(tables.map((built) => [built.table, built]));
+  const known = readTables(model);
+  const find = tableFinder([...tables, ...known].map(({ table }) => table));
+  const builtOf = new Map([...tables, ...known].map((built) => [built.table, built]));
   const findBuilt = (schema: string, name: string) => {
     const table = find({ schema, name });
     return table && builtOf.get(table);
   };
+  const isKnown = new Set(known);
   const excluded = new Set(excludedFKIndexes);
   const drawn = new Set<string>();
   const edges: DiagramEdge[] = [];
+  const changed = new Map<string, AttrItem[]>();
   for (const [index, foreignKey] of parsed.foreignKeys.entries()) {
     const parent = findBuilt(foreignKey.refSchema, foreignKey.refTable);
     const child = findBuilt(foreignKey.schema, foreignKey.table);
     if (excluded.has(index) || !parent || !child) continue;
+    if (isKnown.has(parent) && isKnown.has(child)) continue;
     // Some scripts say the same twice: inside the table and again behind it.
     const columns = foreignKey.columns.join().toUpperCase();
     const connection = `${parent.box.id} ${child.box.id} ${columns}`;
     if (drawn.has(connection)) continue;
     drawn.add(connection);
     edges.push(connect(parent, child, foreignKey));
+    if (isKnown.has(child)) changed.set(child.box.id, child.items);
   }
-  const model = readModel({
-    modelName: modelName || 'DDL Import',
-    viewport: { x: 0, y: 0, zoom: 1 },
-    nodes: tables.map(({ box }) => box),
-    attrs: tables.map(({ box, items }) => ({ entityId: box.id, items })),
-    edges: arrange(tables, edges, top),
-  });
-  return model ?? EMPTY_MODEL;
+  arrange(tables, edges, top);
+  const nodes = [...model.nodes, ...tables.map(({ box }) => box)];
+  return {
+    nodes,
+    edges: adjustEdgeHandles(
+      { nodes, edges: [...model.edges, ...edges] },
+      new Set(tables.map(({ box }) => box.id)),
+    ),
+    attrs: [
+      ...model.attrs.map((group) => {
+        const items = changed.get(group.entityId);
+        return items ? { ...group, items } : group;
+      }),
+      ...tables.map(({ box, items }) => ({ entityId: box.id, items: neverEmpty(items) })),
+    ],
+  };
 }
+
+/** The entities of a model that bear the name of a table, as a script would have them. */
+export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
+  nodes.filter(isEntity).flatMap((box) => {
+    const name = textOf(box.data.physicalName);
+    if (!name) return [];
+    const items = (findAttrGroup(attrs, box.id)?.items ?? []).map((item) => ({ ...item }));
+    const columnOf = ({ physicalName, text }: AttrItem) => physicalName || text;
+    const table: ParsedTable = {
+      name,
+      schema: textOf(box.data.schemaName),
+      columns: [],
+      pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
+      comment: '',
+    };
+    return [
+      { table, box, items, itemOf: new Map(items.map((item) => [columnOf(item).toUpperCase(), item])) },
+    ];
+  });
 
 const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
   text: (mapping !== 'description' && comment) || name,
@@ -126,8 +175,8 @@ function textCounter(): (text: string) => string {
   };
 }
 
-/** Stands the boxes so that the lines between them are short, and returns the lines as they then run. */
-function arrange(tables: BuiltTable[], edges: DiagramEdge[], top: number): DiagramEdge[] {
+/** Stands the boxes so that the lines between them are short. */
+function arrange(tables: BuiltTable[], edges: DiagramEdge[], top: number): void {
   const placed = new Map(
     tables.map(({ box, items }, index) => [
       box.id,
@@ -142,7 +191,6 @@ function arrange(tables: BuiltTable[], edges: DiagramEdge[], top: number): Diagr
   }
   const positions = arrangeTables([...placed.values()], top);
   for (const [index, { box }] of tables.entries()) box.position = positions[index];
-  return adjustEdgeHandles({ nodes: tables.map(({ box }) => box), edges }, new Set(placed.keys()));
 }
 
 /** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */

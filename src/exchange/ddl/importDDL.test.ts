@@ -269,6 +269,20 @@ test('a table of another schema is another table', () => {
   expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
+test('tables added to a model keep their foreign keys to and from those that it has', () => {
+  const { model } = importScript('CREATE TABLE a (id INT PRIMARY KEY); CREATE TABLE b (id INT, c_id INT);');
+  const more = `CREATE TABLE c (id INT PRIMARY KEY, a_id INT REFERENCES A (id), d_id INT REFERENCES d (id));
+    ALTER TABLE b ADD FOREIGN KEY (c_id) REFERENCES c (id); ALTER TABLE b ADD FOREIGN KEY (id) REFERENCES a (id);`;
+  const { parsed, warnings } = analyzeDDL(more, 'auto', model);
+  expect(warnings).toEqual(["FK 참조 테이블 'd'이(가) DDL에 없습니다."]);
+  const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
+  expect(faultsOf(next)).toEqual([]);
+  expect(outlineOf(next).lines).toEqual(['a c false', 'c b false']);
+  const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
+  expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
+  expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
 test('long tables push the next row down', () => {
   const columns = Array.from({ length: 40 }, (_, i) => `c${i} INT`).join();
   const { model } = importScript(

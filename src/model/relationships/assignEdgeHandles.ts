@@ -1,4 +1,5 @@
 import type { DiagramEdge } from '@/model/records/edges';
+import { groupBy } from '@/model/records/groupBy';
 import { HANDLE_SPOTS, type HandleSpot, type Side } from '@/model/records/handles';
 import { findNode, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -8,7 +9,7 @@ type PlacedNode = Pick<DiagramNode, 'id' | 'position'>;
 type Handles = { sourceHandle: string; targetHandle: string };
 
 /** Handles given out in the present pass, by entity. */
-export type UsedHandles = Map<string, string[]>;
+export type UsedHandles = Map<string, Set<string>>;
 
 const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
 
@@ -111,19 +112,21 @@ export function adjustEdgeHandles(
     const haveBothMoved = movedIds.has(line.source) && movedIds.has(line.target);
     return [{ line, parent, child, angle, haveBothMoved }];
   });
+  const joined = groupBy(touched, ({ line }) => [line.source, line.target].sort().join(' '));
+  const places = new Map(
+    [...joined.values()].flatMap((lines) =>
+      lines.map(({ line }, index) => [line, { index, count: lines.length }] as const),
+    ),
+  );
   touched.sort((a, b) => Number(b.haveBothMoved) - Number(a.haveBothMoved) || a.angle - b.angle);
 
   const used: UsedHandles = new Map();
   const give = (entityId: string, handle: string) =>
-    used.set(entityId, [...(used.get(entityId) ?? []), handle]);
+    used.set(entityId, (used.get(entityId) ?? new Set()).add(handle));
   const changed = new Map<string, DiagramEdge>();
   for (const { line, parent, child } of touched) {
-    const joined = [
-      ...getOutgoingEdges(edges, parent.id).filter((other) => other.target === child.id),
-      ...getOutgoingEdges(edges, child.id).filter((other) => other.target === parent.id),
-    ];
-    const order = joined.length > 1 ? edges.filter((other) => joined.includes(other)) : joined;
-    const handles = assignEdgeHandles(parent, child, edges, line.id, used, order.indexOf(line), order.length);
+    const { index, count } = places.get(line) ?? {};
+    const handles = assignEdgeHandles(parent, child, edges, line.id, used, index, count);
     give(parent.id, handles.sourceHandle);
     give(child.id, handles.targetHandle);
     if (line.sourceHandle === handles.sourceHandle && line.targetHandle === handles.targetHandle) continue;

@@ -9,6 +9,7 @@ import type { CommentMapping } from '@/exchange/ddl/buildModelFromDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
 import { baseNameOf } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
+import type { ModelRecord } from '@/model/records/model';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Button, Dialog, FormItem, Input, Radio, Select } from '@/ui/kit';
 import SqlEditor from '@/ui/sql/SqlEditor';
@@ -52,7 +53,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   const [dialect, setDialect] = useState<Dialect>('auto');
   const [modelName, setModelName] = useState('DDL Import');
   const [commentMapping, setCommentMapping] = useState<CommentMapping>('both');
-  const { analysis, isParsing } = useAnalysis(script, dialect);
+  const { analysis, isParsing } = useAnalysis(script, dialect, target === 'current' ? current : undefined);
   const [lines, setLines] = useState<LineChoice & { of?: DDLAnalysis }>(ALL_LINES);
   // Another script has other foreign keys.
   const lineChoice = lines.of === analysis ? lines : { ...lines, unwanted: ALL_LINES.unwanted };
@@ -240,18 +241,18 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
 }
 
 /** What is in the script as it stands; nothing while it is being read, a little after the last change. */
-function useAnalysis(script: string, dialect: Dialect) {
-  const [latest, setLatest] = useState<{ script: string; dialect: Dialect; analysis: DDLAnalysis }>();
+function useAnalysis(script: string, dialect: Dialect, model: ModelRecord | undefined) {
+  const [latest, setLatest] = useState<{ of: unknown[]; analysis: DDLAnalysis }>();
   const isBlank = !script.trim();
   useEffect(() => {
     if (isBlank) return;
     const timer = setTimeout(
-      () => setLatest({ script, dialect, analysis: analyzeDDL(script, dialect) }),
+      () => setLatest({ of: [script, dialect, model], analysis: analyzeDDL(script, dialect, model) }),
       PARSE_DELAY_MS,
     );
     return () => clearTimeout(timer);
-  }, [script, dialect, isBlank]);
-  const isCurrent = latest?.script === script && latest.dialect === dialect;
+  }, [script, dialect, model, isBlank]);
+  const isCurrent = !!latest && [script, dialect, model].every((part, i) => part === latest.of[i]);
   return {
     analysis: isCurrent && !isBlank ? latest.analysis : undefined,
     isParsing: !isBlank && !isCurrent,

@@ -51,8 +51,8 @@ test('new tables join the model on show, known ones are left out, and one step t
   expect(tables()).toEqual(['고객', 'item', 'orders']);
   const { edges, attrs, nodes } = activeModel();
   expect(faultsOf(activeModel())).toEqual([]);
-  expect(edges).toHaveLength(1);
-  expect(attrs[2].items.map((item) => !!item.isFK)).toEqual([false, false, true, false]);
+  expect(edges).toHaveLength(2);
+  expect(attrs[2].items.map((item) => !!item.isFK)).toEqual([false, true, true, false]);
   expect(nodes[1].position.y).toBeGreaterThan(nodes[0].position.y + 200);
   undo();
   await expect.poll(tables).toEqual(['고객']);

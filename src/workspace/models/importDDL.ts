@@ -6,6 +6,7 @@ import { type BuildOptions, buildModelFromDDL } from '@/exchange/ddl/buildModelF
 import type { ParsedDDL } from '@/exchange/ddl/parseDDL';
 
 export interface DDLImportRequest extends Omit<BuildOptions, 'top'> {
+  modelName: string;
   parsed: ParsedDDL;
   target: 'current' | 'new';
   sourceFileName?: string;
