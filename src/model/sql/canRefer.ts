@@ -26,11 +26,11 @@ const SIZE = /\([^)]*\)/;
 
 /** Whether a foreign key of the type `key` may refer to a column of the type `target`, as the script writes them. */
 export function canRefer(key: string, target: string, kind: DatabaseKind): boolean {
-  const [from, to] = [key, target].map((type) => type.toUpperCase());
+  const [from, to] = [key, target].map((type) => type.toUpperCase().replace(/,\s*0\)$/, ')'));
   if (from === to) return true;
   const [fromName, toName] = [from, to].map((type) => type.replace(SIZE, ''));
-  // SQL Server wants texts of the same length, too.
-  if (fromName === toName) return kind !== 'mssql' || !/CHAR|BINARY/.test(fromName);
+  // SQL Server wants the same length and scale, too.
+  if (fromName === toName) return kind !== 'mssql';
   for (const steps of GROUPS[kind]) {
     const [fromStep, toStep] = [fromName, toName].map((name) =>
       steps.findIndex((names) => names.split(',').includes(name)),

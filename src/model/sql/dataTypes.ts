@@ -151,6 +151,8 @@ const KEY_TYPES: Record<DatabaseKind, Partial<Column>> = {
 
 const TAKES_LENGTH = /^(N?(VAR)?CHAR2?|VARBINARY|RAW)$/i;
 const TAKES_PRECISION = /^(DECIMAL|NUMERIC|NUMBER)$/i;
+/** Without a length, these databases would keep no decimals. */
+const USUAL_PRECISION: Partial<Record<DatabaseKind, string>> = { mysql: '38,10', mssql: '38,10' };
 
 /** "10", "10,2", "20 BYTE": the numbers of a length. */
 const NUMBERS = /^\s*(\d+)\s*(?:,\s*(\d+))?/;
@@ -194,6 +196,7 @@ export function writeType(fields: TypeFields, kind: DatabaseKind, keyLength?: nu
     (isOwn ? name : generic && COLUMN_TYPES[kind][generic]) ||
     name;
   if (TAKES_LENGTH.test(type)) return `${type}(${size || keyLength || 255})`;
-  if (!TAKES_PRECISION.test(type) || !size) return type;
-  return `${type}(${scale ? `${size},${scale}` : size})`;
+  if (!TAKES_PRECISION.test(type)) return type;
+  const precision = size && scale ? `${size},${scale}` : size || USUAL_PRECISION[kind];
+  return precision ? `${type}(${precision})` : type;
 }

@@ -31,7 +31,7 @@ test.each<[string, string, string, string[]]>([
   ['NUMBER', '7', '4', ['DECIMAL(7,4)', 'NUMBER(7,4)', 'NUMERIC(7,4)', 'DECIMAL(7,4)']],
   ['decimal( 10, 2 )', '', '', ['DECIMAL(10,2)', 'NUMBER(10,2)', 'NUMERIC(10,2)', 'DECIMAL(10,2)']],
   ['INTEGER', '10', '', ['INT', 'NUMBER(10)', 'INTEGER', 'INT']],
-  ['NUMBER', '', '', ['DECIMAL', 'NUMBER', 'NUMERIC', 'DECIMAL']],
+  ['NUMBER', '', '', ['DECIMAL(38,10)', 'NUMBER', 'NUMERIC', 'DECIMAL(38,10)']],
   ['double', '', '', ['double', 'BINARY_DOUBLE', 'DOUBLE PRECISION', 'FLOAT']],
   ['BINARY_FLOAT', '', '', ['DOUBLE', 'BINARY_FLOAT', 'DOUBLE PRECISION', 'FLOAT']],
   ['MONEY', '', '', ['DECIMAL(19,4)', 'NUMBER(19,4)', 'MONEY', 'MONEY']],
