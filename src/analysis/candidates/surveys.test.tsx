@@ -175,6 +175,27 @@ test('a stopped search for words keeps those that came until then', async () => 
   await expect.element(page.getByText('단어 후보: 1개')).toBeVisible();
 });
 
+test('a word deleted or corrected by hand does not come back as it was', async () => {
+  const found = ['항목', '이름'].map((korean) => ({ korean, abbreviation: 'ITM' }));
+  scriptedGateway().when('속성명', JSON.stringify({ words: found }));
+  await open(WordCandidateWorkflowDialog, manyTerms);
+  const words = () =>
+    (records().wordCandidateWorkflow.many?.step2?.words as { korean: string }[] | undefined)?.map(
+      ({ korean }) => korean,
+    );
+  await press('전체 실행');
+  await expect.poll(words).toEqual(['항목', '이름']);
+  await openTab('2. 후보 도출');
+  await row('항목').getByRole('checkbox').click();
+  await press('삭제');
+  await row('이름').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '한글 단어' }).fill('성명');
+  await userEvent.keyboard('{Enter}');
+  await press('LLM 추출 (20개)');
+  await expect.poll(() => said.at(-1)).toMatch(/^0개 단어 추가 완료/);
+  expect(words()).toEqual(['성명']);
+});
+
 test('after a stopped refinement of terms only the rest is asked, and each pair of names once', async () => {
   const names = Array.from({ length: 12 }, (_, i) => `항목!${i}:ITEM${i}`);
   const answer = (...ids: string[]) =>

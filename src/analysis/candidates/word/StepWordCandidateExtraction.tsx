@@ -16,7 +16,7 @@ import { Button, Radio } from '@/ui/kit';
 import { AddWordDialog } from './AddWordDialog';
 import { askForWords, BATCH_SIZE, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';
-import { type FoundWord, mergeWords } from './mergeWords';
+import { type FoundWord, mergeWords, noteRefused } from './mergeWords';
 import { readWordSheet } from './readWordSheet';
 import type { WordCandidate, WordSurvey } from './records';
 import { buildWordExtractionPrompt } from './wordPrompt';
@@ -39,7 +39,8 @@ export function StepWordCandidateExtraction() {
   const [chosen, setChosen] = useState(NOTHING);
   const [isAdding, setIsAdding] = useState(false);
 
-  const keep = (next: WordCandidate[]) => change({ ...result, words: next });
+  const keep = (next: WordCandidate[]) =>
+    change({ ...result, words: next, refused: noteRefused(result?.refused, words, next) });
   const add = (word: FoundWord) => {
     const merged = mergeWords(words, [word]);
     if (merged.addedCount === 0) return tellUser('이미 존재하는 단어입니다.', 'warning');

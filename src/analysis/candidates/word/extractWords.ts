@@ -8,7 +8,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import { findTargets } from './findTargets';
-import { type FoundWord, mergeWords } from './mergeWords';
+import { type FoundWord, mergeWords, wordKeyOf } from './mergeWords';
 import type { TargetTerm, WordSurvey } from './records';
 import { buildWordExtractionPrompt } from './wordPrompt';
 
@@ -45,6 +45,8 @@ async function addWords(
   prompt: (batch: TargetTerm[]) => string,
   tell: (addedCount: number, usage: LLMUsageInfo | undefined) => string,
 ): Promise<WordSurvey['step2']> {
+  const { refused = [] } = job.results.step2 ?? {};
+  const isRefused = new Set(refused);
   let words = job.results.step2?.words ?? [];
   let addedCount = 0;
   const asked = await askInBatches(terms, {
@@ -53,10 +55,13 @@ async function addWords(
     system: DICTIONARY_SYSTEM,
     prompt,
     read(reply, batch) {
-      const merged = mergeWords(words, readWords(reply));
+      const merged = mergeWords(
+        words,
+        readWords(reply).filter((word) => !isRefused.has(wordKeyOf(word))),
+      );
       words = merged.words;
       addedCount += merged.addedCount;
-      job.keep({ words });
+      job.keep({ words, refused });
       // A word belongs to no single term.
       return batch.map(() => true);
     },
@@ -68,7 +73,7 @@ async function addWords(
   const openCount = findOpen({ ...job.results, step2: { words } }).length;
   const open = openCount > 0 && `단어가 더 필요한 용어가 ${openCount}개 남았습니다.`;
   job.say(tell(addedCount, asked.usage), [trouble, open].filter(Boolean).join(' '));
-  return { words, usageInfo: asked.usage };
+  return { words, refused, usageInfo: asked.usage };
 }
 
 /** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
@@ -78,7 +83,7 @@ export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
   const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {
     job.say('LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.');
-    return { words };
+    return { ...job.results.step2, words };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
   return addWords(

@@ -65,7 +65,12 @@ export interface WordSurvey {
     /** How many words the terms were compared with. */
     existingWordCount: number;
   };
-  step2: { words: WordCandidate[]; usageInfo?: LLMUsageInfo };
+  step2: {
+    words: WordCandidate[];
+    /** The words that the user took out or corrected, as `wordKeyOf` names them: no extraction brings them back. */
+    refused?: string[];
+    usageInfo?: LLMUsageInfo;
+  };
   step3: {
     /** Empty until it is built. */
     dictionary: WordCandidateEntry[];
