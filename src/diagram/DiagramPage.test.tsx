@@ -65,14 +65,18 @@ test('lines end at their boxes in the same model opened once more, too', async (
     ['고객', '주문'],
   ]);
   const nodes = model.nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } }));
-  const path = () => document.querySelector('.react-flow__edge path[id]')?.getAttribute('d');
+  /** How far the line begins from the right side of its parent: its mark stands between them. */
+  const gap = () => {
+    const path = document.querySelector<SVGPathElement>('.react-flow__edge path[id]');
+    const start = path?.getPointAtLength(0).matrixTransform(path.getScreenCTM() ?? undefined);
+    return start && Math.round(start.x - boxOf('고객').getBoundingClientRect().right);
+  };
   await showDiagram({ ...model, nodes: nodes as typeof model.nodes });
-  await expect.poll(path).toBeDefined();
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  const drawn = path();
+  await expect.poll(gap).toBe(18);
   store.dispatch(commonActions.setModelInfo({ ...activeModel(), key: 'again' }));
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  await expect.poll(path).toBe(drawn);
+  // The new boxes are on the page one frame later.
+  await new Promise(requestAnimationFrame);
+  await expect.poll(gap).toBe(18);
 });
 
 test('a drag is one write and one step; two quick ones are written together', async () => {
