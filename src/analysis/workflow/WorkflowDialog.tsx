@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { FloatingPanel, type FloatingPanelProps } from '@/ui/kit';
 import type { StepResults, Workflow } from './defineWorkflow';
 import { OpenWorkflow } from './OpenWorkflow';
+import { useFullSize } from './useFullSize';
 
 export interface WorkflowWindowProps extends Pick<FloatingPanelProps, 'isOpen' | 'calls'> {
   onClose: () => void;
@@ -12,9 +12,6 @@ interface Props<Results> extends WorkflowWindowProps {
   /** In place of the workflow's own, where it names what is worked on. */
   title?: string;
 }
-
-/** Room around a window that fills the page. */
-const MARGIN_PX = 40;
 
 /**
  * The window of a multi-step analysis. It leaves the diagram in use, and closing it leaves the steps at work.
@@ -27,28 +24,15 @@ export function WorkflowDialog<Results = StepResults>({
   onClose,
   title,
 }: Props<Results>) {
-  const [fullSize, setFullSize] = useState<{ width: number; height: number }>();
   const { width = 1000, height = 680 } = workflow;
-
-  const toggleSize = () =>
-    setFullSize(
-      fullSize ? undefined : { width: window.innerWidth - MARGIN_PX, height: window.innerHeight - MARGIN_PX },
-    );
-
+  const { isFullSize, toggleSize, frame } = useFullSize({ width, height });
   return (
-    <FloatingPanel
-      isOpen={isOpen}
-      calls={calls}
-      minWidth={600}
-      minHeight={400}
-      resizable={!fullSize}
-      {...(fullSize ?? { width, height })}
-    >
+    <FloatingPanel isOpen={isOpen} calls={calls} minWidth={600} minHeight={400} {...frame}>
       <OpenWorkflow
         // The window itself has no part in what the steps give.
         workflow={workflow as unknown as Workflow}
         title={title ?? workflow.title}
-        isFullSize={!!fullSize}
+        isFullSize={isFullSize}
         onToggleSize={toggleSize}
         onClose={onClose}
       />

@@ -144,6 +144,9 @@ export const extensionMenu: readonly MenuEntry[] = [
     code: 'STDICT',
     label: '표준사전',
     icon: BookA,
+    window: lazy(() =>
+      loadStandard().then(() => import('@/analysis/standard/manager/StandardDictionaryDialog')),
+    ),
   },
   {
     code: 'MR',

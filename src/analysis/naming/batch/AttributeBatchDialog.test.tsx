@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
@@ -6,6 +6,7 @@ import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import { rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
+import { giveFile } from '../../../../test/giveFile';
 import { renderInStore } from '../../../../test/renderInStore';
 import AttributeBatchDialog from './AttributeBatchDialog';
 import { batchPlans } from './batchPlans';
@@ -13,19 +14,7 @@ import { batchPlans } from './batchPlans';
 const press = (name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' }).click();
 
-/** Answers the next file chooser with a file of these lines. */
-function give(text: string): void {
-  const choose = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
-    this: HTMLInputElement,
-  ) {
-    const { items, files } = new DataTransfer();
-    items.add(new File([text], 'attributes.csv'));
-    this.files = files;
-    this.dispatchEvent(new Event('change'));
-    choose.mockRestore();
-  });
-  onTestFinished(() => choose.mockRestore());
-}
+const give = (text: string) => giveFile(text, 'attributes.csv');
 
 let said: string[];
 beforeEach(async () => {

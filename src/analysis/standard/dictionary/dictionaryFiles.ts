@@ -13,7 +13,7 @@ interface FileColumn<Item> {
   read(text: string): Partial<Item>;
 }
 
-const splitList = (text: string): string[] =>
+export const splitList = (text: string): string[] =>
   text
     .split(/[;,]/)
     .map((part) => part.trim())

@@ -1,0 +1,198 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { EventBus } from '@/core/bus/EventBus';
+import { loadStandard } from '@/core/state/store';
+import { forgetUser } from '@/core/storage/forgetUser';
+import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
+import { giveFile } from '../../../../test/giveFile';
+import { renderInStore } from '../../../../test/renderInStore';
+import { changeDictionary, dictionaryOf } from '../dictionary/dictionaryService';
+import StandardDictionaryDialog from './StandardDictionaryDialog';
+
+const KEY = 'project_커머스';
+const word = (physicalWord: string, logicalWordKr: string, logicalWordEn = '') => ({
+  physicalWord,
+  logicalWordKr,
+  logicalWordEn,
+});
+const term = (logicalNameKr: string, words: string[], domainName = '') => ({
+  logicalNameKr,
+  logicalNameEn: '',
+  physicalName: words.join('_'),
+  words,
+  domainName,
+});
+const domain = (name: string, dataType: string, length = '', precision = '') => ({
+  name,
+  dataType,
+  length,
+  precision,
+});
+
+let said: string[];
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const list = (name: string) => page.getByRole('group', { name, exact: true });
+const panel = (name: string) => page.getByRole('region', { name });
+const row = (name: string) => page.getByRole('row', { name });
+const field = (name: string) => page.getByRole('textbox', { name });
+const heading = (name: string) => page.getByRole('heading', { name });
+
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await forgetUser();
+  await loadStandard();
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  changeDictionary(KEY, () => ({
+    termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), term('주문', ['ORD'])],
+    wordDictionary: [word('CUST', '고객', 'Customer'), word('NO', '번호'), word('ORD', '주문')],
+    domainDictionary: [domain('VC20', 'VARCHAR', '20'), domain('DATE', 'DATE')],
+  }));
+  await renderInStore(<StandardDictionaryDialog isOpen onClose={() => {}} />);
+});
+
+async function choose(name: string) {
+  await page.getByRole('combobox').click();
+  await page.getByRole('option', { name }).click();
+}
+
+/** What is saved from now on, by file name. */
+function keepSaved(): Map<string, BlobPart> {
+  const saved = new Map<string, BlobPart>();
+  const keep = async ({
+    defaultPath,
+    ...file
+  }: {
+    defaultPath: string;
+    content?: Blob;
+    buffer?: BlobPart;
+  }) => {
+    saved.set(defaultPath.replace(/_[\d-]+\./, '.'), file.content ?? file.buffer ?? '');
+    return { success: true, filePath: defaultPath };
+  };
+  globalThis.desktopBridge = { isDesktop: true, exportFile: keep, exportExcel: keep } as never;
+  onTestFinished(() => {
+    globalThis.desktopBridge = undefined;
+  });
+  return saved;
+}
+
+test('an entry shows what belongs to it in the other lists, together with the search', async () => {
+  await choose('커머스');
+  await row('고객 번호').click();
+  await expect.element(heading('단어사전 (2/3)')).toBeVisible();
+  await expect.element(heading('도메인사전 (1/2)')).toBeVisible();
+  await expect.element(page.getByText('표준분석(마이그레이션)')).toBeVisible();
+  await field('단어사전 검색').fill('customer');
+  await expect.element(heading('단어사전 (1/3)')).toBeVisible();
+  await row('CUST').last().click();
+  await expect.element(heading('용어사전 (1/2)')).toBeVisible();
+  await press('연관 필터링 켜짐 (클릭하여 끄기)');
+  await expect.element(heading('용어사전 (2)')).toBeVisible();
+  await press('연관 필터링 꺼짐 (클릭하여 켜기)');
+  await row('DATE').click();
+  await expect.element(list('용어사전')).toHaveTextContent('연관 항목 없음');
+});
+
+test('an entry is written whole, by a name of its own, or not at all', async () => {
+  await choose('커머스');
+  await row('고객 Customer').click();
+  await press('편집');
+  await field('물리명 *').fill('ORD');
+  await press('저장');
+  await field('물리명 *').fill(' ');
+  await press('저장');
+  await field('물리명 *').fill('CSTMR');
+  await press('저장');
+  expect(dictionaryOf(KEY).wordDictionary[0]).toMatchObject({
+    physicalWord: 'CSTMR',
+    logicalWordKr: '고객',
+    updatedFrom: '표준사전',
+  });
+
+  await panel('용어사전').getByRole('button', { name: '신규 추가' }).click();
+  await press('저장');
+  await field('논리명 (한글) *').fill('주문 번호');
+  await field('물리명 *').fill('ORD_NO');
+  await field('구성단어').fill('ORD, NO,');
+  await press('저장');
+  expect(dictionaryOf(KEY).termDictionary[2]).toMatchObject({
+    words: ['ORD', 'NO'],
+    registeredFrom: '표준사전',
+  });
+
+  await row('DATE').click();
+  await press('삭제');
+  await page.getByRole('dialog', { name: '항목 삭제' }).getByRole('button', { name: '삭제' }).click();
+  expect(dictionaryOf(KEY).domainDictionary).toHaveLength(1);
+  expect(said).toEqual([
+    '중복된 항목이 존재합니다.',
+    '필수 항목을 입력해주세요: 물리명',
+    '항목이 수정되었습니다.',
+    '필수 항목을 입력해주세요: 논리명 (한글), 물리명',
+    '항목이 추가되었습니다.',
+    '항목이 삭제되었습니다.',
+  ]);
+});
+
+test('a file tells by its headings what it holds, and only what is new enters', async () => {
+  await choose('커머스');
+  const domains = panel('도메인사전');
+  const upload = async (text: string) => {
+    giveFile(text, 'domain_dictionary.csv');
+    await domains.getByRole('button', { name: 'CSV 업로드' }).click();
+  };
+  await upload('도메인명,데이터타입,길이,사용빈도,매칭속성\nVC20,VARCHAR,20,27,\nVC30,VARCHAR,30,27,"A, B"');
+  await expect.poll(() => said).toEqual(['1개의 도메인이 업로드되었습니다. (중복 1건 제외)']);
+  expect(dictionaryOf(KEY).domainDictionary[2]).toMatchObject({ length: '30', precision: '' });
+  await upload('도메인명,데이터타입\n');
+  await upload('도메인명,데이터타입\n"VC20');
+  await expect.poll(() => said).toHaveLength(2);
+});
+
+test('a workbook carries a whole dictionary to whoever it belongs to', async () => {
+  const saved = keepSaved();
+  await choose('커머스');
+  await press('Excel 내보내기');
+  await expect.poll(() => said).toEqual(['표준사전이 Excel 파일로 내보내기 되었습니다.']);
+  const workbook = saved.get(`표준사전_${KEY}.xlsx`) ?? '';
+  const before = dictionaryOf(KEY);
+  changeDictionary(KEY, () => ({
+    ...before,
+    wordDictionary: before.wordDictionary.slice(1),
+    termDictionary: [],
+  }));
+
+  await page.getByRole('combobox').click();
+  await userEvent.keyboard('{Escape}{Delete}');
+  giveFile(workbook, 'a.xlsx');
+  await press('Excel 가져오기');
+  await expect.element(row('고객 번호')).toBeVisible();
+  expect(said[1]).toBe(
+    'Excel에서 가져오기 완료 (프로젝트: 커머스): 용어 2건, 단어 1건, 도메인 0건 (중복 4건 제외)',
+  );
+  expect(dictionaryOf(KEY).termDictionary[0]).toMatchObject({
+    words: ['cust', 'NO'],
+    registeredFrom: '표준사전(Excel)',
+  });
+
+  giveFile('논리명', 'a.xlsx');
+  await press('Excel 가져오기');
+  await expect.poll(() => said[2]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
+});
+
+test('a workbook that names nobody needs a chosen dictionary', async () => {
+  const bytes = await writeWorkbook([
+    { name: '단어사전', rows: [{ '논리명(한글)': '상품', 물리명: 'PROD' }] },
+  ]);
+  const upload = async () => {
+    giveFile(bytes, 'a.xlsx');
+    await press('Excel 가져오기');
+  };
+  await upload();
+  await expect.poll(() => said[0]).toMatch('모델/프로젝트 정보를 찾을 수 없습니다.');
+  await choose('커머스');
+  await upload();
+  await expect.element(row('PROD')).toBeVisible();
+});

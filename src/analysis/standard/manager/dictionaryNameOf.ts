@@ -1,0 +1,10 @@
+import { identityOf, type ModelRecord } from '@/model/records/model';
+
+const PROJECT = 'project_';
+
+/** Whose dictionary it is. Only a model that isn't open is called by its key. */
+export function dictionaryNameOf(modelKey: string, openModels: Record<string, ModelRecord>): string {
+  if (modelKey.startsWith(PROJECT)) return `프로젝트: ${modelKey.slice(PROJECT.length)}`;
+  const model = Object.values(openModels).find((each) => identityOf(each) === modelKey);
+  return `모델: ${model?.modelName || modelKey}`;
+}
