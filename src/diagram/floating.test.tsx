@@ -4,6 +4,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { cancelGroupEdit, pickLineForGroup } from '@/diagram/relationships/groupEdit';
+import { addSelectedMemo } from '@/diagram/selection/addBoxes';
 import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
 import { buildModel } from '../../test/buildModel';
 import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
@@ -93,6 +94,25 @@ test('a box that fits its text is as wide in the short view as in the long one',
   store.dispatch(commonActions.setViewMode('compact'));
   await expect.poll(() => document.querySelectorAll('.is-left-out .attr-row')).toHaveLength(1);
   expect(boxOf('고객').offsetWidth).toBe(width);
+});
+
+test('new memos on a crowded canvas are all in sight, beside the map', async () => {
+  await page.viewport(1400, 900);
+  const entities = Object.fromEntries(Array.from({ length: 14 }, (_, i) => [`표${i}`, []]));
+  await showDiagram(buildModel(entities, [], { key: 'crowded' }));
+  const isSeen = () => {
+    const { left, top, right, bottom } = rectOf('.react-flow__node-memoNode.selected');
+    const canvas = rectOf('.diagram-canvas');
+    const map = rectOf('.diagram-map');
+    const isInside =
+      left >= canvas.left && right <= canvas.right && top >= canvas.top && bottom <= canvas.bottom;
+    return isInside && (right <= map.left || bottom <= map.top);
+  };
+  for (let i = 0; i < 5; i++) {
+    addSelectedMemo();
+    await expect.poll(() => document.querySelectorAll('.react-flow__node-memoNode.selected')).toHaveLength(1);
+    await expect.poll(isSeen).toBe(true);
+  }
 });
 
 test('an entity added while the view is on its way stands where the view arrives', async () => {

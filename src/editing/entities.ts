@@ -33,7 +33,7 @@ import { type Answer, done, refuse } from './answer';
 import { createAttribute } from './attributes';
 import { editModel } from './editModel';
 import { runKeyChange } from './questions';
-import { visibleArea } from './visibleArea';
+import { coveredAreas, visibleArea } from './visibleArea';
 
 const NO_MODEL = '먼저 새 모델을 작성해주세요.';
 const NO_BOX = '엔터티를 찾을 수 없습니다.';
@@ -45,7 +45,8 @@ export interface NewEntity extends EntityTemplate {
 
 /** Places in view and side by side for boxes of these sizes, where nothing stands. */
 function placesFor(sizes: Size[], model: ModelRecord): Point[] {
-  const taken = sizes.length > 0 ? model.nodes.map((node) => areaOf(node, model.attrs)) : [];
+  if (sizes.length === 0) return [];
+  const taken = [...model.nodes.map((node) => areaOf(node, model.attrs)), ...coveredAreas()];
   return freePlaces(sizes, visibleArea(model), taken);
 }
 

@@ -16,11 +16,12 @@ export function noteFlight(centre: Point, durationMs: number): void {
 /** Lets new boxes appear where the user looks, or will be looking in a moment. */
 export function useVisibleArea(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
-  useEffect(
-    () =>
-      showsArea(() => {
+  useEffect(() => {
+    const isFlying = () => !!flight && performance.now() < flight.endsAt;
+    return showsArea({
+      area() {
         const { width, height } = api.getState();
-        if (flight && performance.now() < flight.endsAt) {
+        if (flight && isFlying()) {
           const { x, y } = flight.centre;
           return { left: x - width / 2, top: y - height / 2, right: x + width / 2, bottom: y + height / 2 };
         }
@@ -31,7 +32,14 @@ export function useVisibleArea(canvas: ReactFlowInstance): void {
           right: (width - x) / zoom,
           bottom: (height - y) / zoom,
         };
-      }),
-    [canvas, api],
-  );
+      },
+      covered() {
+        const map = document.querySelector('.diagram-map:not(.is-away)')?.getBoundingClientRect();
+        if (!map?.width || isFlying()) return [];
+        const { x: left, y: top } = canvas.screenToFlowPosition({ x: map.left, y: map.top });
+        const { x: right, y: bottom } = canvas.screenToFlowPosition({ x: map.right, y: map.bottom });
+        return [{ left, top, right, bottom }];
+      },
+    });
+  }, [canvas, api]);
 }
