@@ -45,7 +45,7 @@ function describeErrors(rows: AttributeCompareRow[]): string {
 
 /** Shows what the file would change, does it, and takes it back. */
 export function StepApplyChanges() {
-  const { results, hint, run, change, goToStep, modelKey, targetModels } = useStepRun<
+  const { results, canRun, hint, run, change, goToStep, modelKey, targetModels } = useStepRun<
     AttributeBatch,
     'step2'
   >();
@@ -79,7 +79,7 @@ export function StepApplyChanges() {
     <>
       <StepHead
         runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
-        canRun={changes > 0 && !applied}
+        canRun={canRun && changes > 0 && !applied}
         onRun={() => run()}
         hint={plan && (hint || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}
       >

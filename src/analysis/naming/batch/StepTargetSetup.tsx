@@ -13,6 +13,7 @@ import { messageFor } from '@/core/support/UserError';
 import { Alert, Button } from '@/ui/kit';
 import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
 import { readCsvFile, type UploadCheck, validateAttributeCsv } from './batchUpload';
+import { findOtherModels, namesOfModels } from './compareAttributes';
 import { MappingGrid } from './MappingGrid';
 import {
   type AttributeBatch,
@@ -20,7 +21,6 @@ import {
   canCompare,
   correctedFields,
   mapAllByName,
-  mappingOf,
   NO_SETUP,
 } from './records';
 import './batch.css';
@@ -41,7 +41,7 @@ export function StepTargetSetup() {
   const check = useMemo(() => uploadedData && validateAttributeCsv(uploadedData), [uploadedData]);
 
   const rows = targetModels.flatMap(batchRowsOf);
-  const modelNames = [...new Set(rows.map(({ modelName }) => modelName).filter(Boolean))];
+  const modelNames = namesOfModels(rows);
   const more = modelNames.length - MODELS_TOLD;
 
   const store = (next: BatchSetup) => change({ ...next, completed: false });
@@ -176,11 +176,8 @@ function UploadSummary({ rowCount, columnCount, validRows, warnings }: SummaryPr
 /** Tells of models in the file that the step doesn't look at. */
 function ScopeWarning({ setup, modelNames }: { setup: BatchSetup; modelNames: string[] }) {
   const { uploadedData } = setup;
-  const { csvColumn } = mappingOf(setup, 'modelName');
-  if (!uploadedData || csvColumn === undefined || modelNames.length === 0) return null;
-  const known = new Set(modelNames.map((name) => name.trim().toLowerCase()));
-  const named = new Set(uploadedData.rows.map((row) => row[csvColumn]).filter(Boolean));
-  const others = [...named].filter((name) => !known.has(name.toLowerCase()));
+  if (!uploadedData || modelNames.length === 0) return null;
+  const { others, isMixed } = findOtherModels(uploadedData, setup, modelNames);
   if (others.length === 0) return null;
   return (
     <Alert type="warning">
@@ -190,8 +187,9 @@ function ScopeWarning({ setup, modelNames }: { setup: BatchSetup; modelNames: st
       <p>• CSV 모델: {others.join(', ')}</p>
       <p>• 현재 수집 모델: {modelNames.join(', ')}</p>
       <p>
-        → 해당 모델의 속성은 "모델에 없는 속성" 오류로 표시됩니다. 프로젝트 범위를 선택하거나 올바른 모델을
-        선택해 주세요.
+        {isMixed
+          ? '→ 해당 모델의 속성은 "모델에 없는 속성" 오류로 표시됩니다. 프로젝트 범위를 선택하거나 올바른 모델을 선택해 주세요.'
+          : '→ 비교키가 같으면 현재 모델의 속성과 비교합니다. 다른 모델의 파일이라면 올바른 모델을 선택해 주세요.'}
       </p>
     </Alert>
   );

@@ -61,17 +61,19 @@ export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadChec
   if (errors.length > 0) return { errors, warnings: [], validRows: 0 };
 
   const warnings: string[] = [];
+  const modelPlace = findHeaderColumn(columns, columnOf('modelName')) ?? -1;
   const seen = new Set<string>();
   let emptyRows = 0;
   for (const [i, row] of rows.entries()) {
     const names = places.map((place) => row[place ?? -1] ?? '');
     const empty = names.indexOf('');
     const name = names.join('.');
+    const key = `${row[modelPlace]} ${name}`;
     if (empty >= 0) {
       emptyRows++;
       warnings.push(`행 ${i + 1}: ${required[empty].label}이 비어있습니다 (무시됨)`);
-    } else if (seen.has(name)) warnings.push(`행 ${i + 1}: 중복된 키 (${name}) (나중 값 사용)`);
-    seen.add(name);
+    } else if (seen.has(key)) warnings.push(`행 ${i + 1}: 중복된 키 (${name}) (나중 값 사용)`);
+    seen.add(key);
   }
   const validRows = rows.length - emptyRows;
   return { errors: validRows > 0 ? [] : ['유효한 행이 없습니다.'], warnings, validRows };

@@ -46,27 +46,46 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
 const SEPARATOR = '::';
 const keyPart = (value: Value): string => String(value).trim().toLowerCase();
 
+export const namesOfModels = (rows: AttributeBatchRow[]): string[] => [
+  ...new Set(rows.map(({ modelName }) => modelName).filter(Boolean)),
+];
+
+/**
+ * The models that the file names and that are not looked at. Their rows mean nothing in a file that `isMixed`, for it
+ * names ours as well; else the file comes from a copy, or from before the model was renamed.
+ */
+export function findOtherModels({ rows }: BatchUpload, config: MappingConfig, modelNames: string[]) {
+  const ours = new Set(modelNames.map(keyPart));
+  const { csvColumn = -1 } = mappingOf(config, 'modelName');
+  const named = [...new Set(rows.map((row) => row[csvColumn]).filter(Boolean))];
+  const others = named.filter((name) => !ours.has(keyPart(name)));
+  return { others, isMixed: others.length < named.length };
+}
+
 /** Tells for each row of the file which attribute it means, and what it would change there. */
 export function compareAttributes(
   modelRows: AttributeBatchRow[],
-  { rows }: BatchUpload,
+  upload: BatchUpload,
   config: MappingConfig,
 ): AttributeCompareRow[] {
+  const { rows } = upload;
   const { keyFields } = config;
   const rowsByKey = groupBy(modelRows, (row) =>
     keyFields.map((field) => keyPart(row[field])).join(SEPARATOR),
   );
   const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
   const labelOf = (field: BatchField) => columnOf(field).label;
+  const { others, isMixed } = findOtherModels(upload, config, namesOfModels(modelRows));
+  const elsewhere = new Set(isMixed ? others.map(keyPart) : []);
 
   function find(cells: string[]): AttributeBatchRow | string {
     const parts = keyFields.map((field) => keyPart(cellOf(cells, field) ?? ''));
     const empty = keyFields.filter((_, i) => !parts[i]);
     if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
-    const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
-    const found = named.length > 1 ? named.filter((row) => keyPart(row.modelName) === modelName) : named;
-    if (found.length === 1) return found[0];
+    const named = (!elsewhere.has(modelName) && rowsByKey.get(parts.join(SEPARATOR))) || [];
+    const meant = named.length > 1 ? named.filter((row) => keyPart(row.modelName) === modelName) : named;
+    if (meant.length === 1) return meant[0];
     const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
     return named.length === 0
       ? `모델에 없는 속성 (${key})`
@@ -74,7 +93,7 @@ export function compareAttributes(
   }
 
   const fields = correctedFields(config);
-  const planned = new Set<string>();
+  const planned = new Set<AttributeBatchRow>();
   // Of several rows about one attribute the last counts.
   return rows
     .map((cells, rowIndex) => ({ cells, rowIndex }))
@@ -83,9 +102,8 @@ export function compareAttributes(
       const row = { rowIndex, cells, fieldChanges: {} };
       const original = find(cells);
       if (typeof original === 'string') return { ...row, changeType: 'error', errorMessage: original };
-      const id = `${original.modelKey} ${original.entityId} ${original.attrId}`;
-      if (planned.has(id)) return { ...row, original, changeType: 'skipped' };
-      planned.add(id);
+      if (planned.has(original)) return { ...row, original, changeType: 'skipped' };
+      planned.add(original);
       const compared = compareFields(original, fields, (field) => cellOf(cells, field), config);
       if (typeof compared === 'string') {
         return { ...row, original, changeType: 'error', errorMessage: compared };

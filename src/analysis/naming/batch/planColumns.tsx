@@ -16,9 +16,11 @@ const KEY_REM = 10;
 const GROUP_REM = { text: 22, number: 13, flag: 11 };
 const STATE_REM = 12;
 
-/** The model's value, or the file's where the row means no attribute. */
+/** The model's value, or the file's where the row can't be used. */
 export function valueIn(row: AttributeCompareRow, setup: BatchSetup, field: BatchField): string {
-  return textOfValue(row.original?.[field] ?? row.cells[mappingOf(setup, field).csvColumn ?? -1]);
+  const own = row.original?.[field];
+  const given = row.cells[mappingOf(setup, field).csvColumn ?? -1];
+  return textOfValue(row.changeType === 'error' ? (given ?? own) : (own ?? given));
 }
 
 const widthOf = (field: BatchField): number => GROUP_REM[columnOf(field).kind];
