@@ -3,6 +3,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { tellUser } from '@/core/bus/tellUser';
 import { type RefinedName, type RefineResultName, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
@@ -78,8 +79,12 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
     }
   };
   const restore = () => restoreActiveModel() && forget(KIND_NAMES);
-
   const { noun, List } = KINDS[tab];
+  const deleteShown = () => {
+    forget([tab]);
+    tellUser(`${noun}명 정제 결과가 삭제되었습니다.`);
+  };
+
   const shown = namesOf(tab);
   const isAllChosen = shown.every((name) => chosen.has(refinedNameKey(name)));
   const turnAll = () => {
@@ -177,7 +182,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
         confirmText={question === 'restore' ? '원복' : '삭제'}
         focusConfirm
         onClose={() => setQuestion(undefined)}
-        onConfirm={question === 'restore' ? restore : () => forget([tab])}
+        onConfirm={question === 'restore' ? restore : deleteShown}
       />
     </>
   );

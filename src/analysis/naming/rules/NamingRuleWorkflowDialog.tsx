@@ -35,6 +35,7 @@ const namingRuleSurvey = defineWorkflow<NamingRuleSurvey>({
     step3: {
       label: '3. 사전 등록',
       screen: StepRuleRegistration,
+      canRun: ({ step1 }) => !!step1,
       run: registerNamingRuleDictionary,
     },
   },

@@ -95,7 +95,7 @@ export function StepRuleExtraction() {
                           regex: <RegexText regex={regex} />
                         </p>
                       )}
-                      <p>예: {example}</p>
+                      {example && <p>예: {example}</p>}
                     </article>
                   ))}
                 </section>

@@ -138,6 +138,7 @@ export function StepRuleRegistration() {
         columns={columns}
         rowKey={({ id }) => id}
         ticks={{ ticked, onTick: setTicked }}
+        classOf={({ isActive }) => !isActive && 'rule-inactive'}
         figures={<span>전체 {entries.length}개 규칙</span>}
         actions={() => (
           <>

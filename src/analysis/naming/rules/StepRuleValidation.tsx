@@ -94,12 +94,14 @@ export function StepRuleValidation() {
               <section key={key} aria-label={CATEGORIES[key]}>
                 <h5>{CATEGORIES[key]}</h5>
                 <p>
-                  {matched.toLocaleString()} /{' '}
-                  <span className={unmatched > 0 ? 'name-unmatched' : undefined}>
-                    {unmatched.toLocaleString()}
+                  <span>
+                    {matched.toLocaleString()} /{' '}
+                    <span className={unmatched > 0 ? 'name-unmatched' : undefined}>
+                      {unmatched.toLocaleString()}
+                    </span>
                   </span>
+                  <span className={rateLook(matchRate)}>{matchRate}% 매칭</span>
                 </p>
-                <p className={rateLook(matchRate)}>{matchRate}% 매칭</p>
               </section>
             );
           })}
@@ -114,7 +116,6 @@ export function StepRuleValidation() {
         </p>
       )}
       <ResultView
-        key={category}
         label={CATEGORIES[category]}
         rows={result?.verificationResult[category] ?? NO_ROWS}
         columns={category.startsWith('entity') ? ENTITY_COLUMNS : ATTRIBUTE_COLUMNS}

@@ -42,7 +42,7 @@ function readRules(reply: string): Found {
       }))
       .filter(({ pattern, regex }) => pattern || regex);
   return {
-    namingRules: byCategory(rulesFor),
+    namingRules: appendNamingRules({}, byCategory(rulesFor)),
     summary: replyText(isRecord(summary) ? summary.message : summary) || '분석 완료',
   };
 }
