@@ -3,7 +3,7 @@ import type { Page } from 'playwright';
 /** Chooses a command from one of the menus at the top of the page. */
 export async function choose(
   page: Page,
-  menu: '모델' | '다이어그램' | '확장',
+  menu: '모델' | '다이어그램' | '커뮤니티' | '확장',
   command: string,
 ): Promise<void> {
   await page.getByRole('button', { name: menu, exact: true }).click();

@@ -85,21 +85,25 @@ const readRow = (row: Record<string, unknown>): Record<string, string | number> 
     }),
   );
 
-/** The list that the server answers with under the first of `fields` that it has. Rows without their `id` are none. */
+/**
+ * The list that the server answers with under the first of `fields` that it has. Rows without their `id` are none.
+ * A reply without a list is an empty one, unless the list `isNeeded`.
+ */
 async function fetchList<Entry>(
   path: string,
   query: Record<string, string>,
   id: keyof Entry & string,
   fields: string[],
-  failure = FAILED,
+  { failure = FAILED, isNeeded = false } = {},
 ): Promise<Entry[]> {
   const text = new URLSearchParams(query).toString();
   const response = await askServer(text ? `${path}?${text}` : path);
   if (!response.ok) throw new UserError(failure);
   const reply: unknown = await response.json();
   const lists = isRecord(reply) ? fields.map((field) => reply[field]) : [];
-  const rows: unknown[] = lists.find(Array.isArray) ?? [];
-  return rows
+  const rows: unknown[] | undefined = lists.find(Array.isArray);
+  if (!rows && isNeeded) throw new UserError(failure);
+  return (rows ?? [])
     .filter(isRecord)
     .map(readRow)
     .filter((row) => row[id]) as Entry[];
@@ -118,11 +122,16 @@ async function fetchLogged<Entry>(
   }
 }
 
-/** The groups in which the user shares models. */
+/** The groups in which the user shares models. An answer that doesn't say is no proof that there are none. */
 export const getShareGroups = (userId: string): Promise<ShareGroup[]> =>
-  fetchLogged('Error fetching share groups:', '/mdlrmdl/shrgrpLst', { 사용자ID: userId }, 'mdlrmdlShrgrpId', [
-    'shrgrpLst',
-  ]);
+  fetchLogged(
+    'Error fetching share groups:',
+    '/mdlrmdl/shrgrpLst',
+    { 사용자ID: userId },
+    'mdlrmdlShrgrpId',
+    ['shrgrpLst'],
+    { isNeeded: true },
+  );
 
 export const getShareGroupUsers = (groupId: string): Promise<ShareGroupMember[]> =>
   fetchLogged(
@@ -168,17 +177,15 @@ export const searchModelerUsers = (keyword = ''): Promise<ModelerUser[]> =>
   ]);
 
 export const findShareGroupsByJoinCode = (code: string): Promise<ShareGroup[]> =>
-  fetchList('/mdlrmdl/shrgrpByJoinCd', { 참여번호: code }, 'mdlrmdlShrgrpId', ['data'], '참여번호 조회 실패');
+  fetchList('/mdlrmdl/shrgrpByJoinCd', { 참여번호: code }, 'mdlrmdlShrgrpId', ['data'], {
+    failure: '참여번호 조회 실패',
+  });
 
 /** The groups that everybody may ask to join. */
 export const getPublicShareGroups = (): Promise<ShareGroup[]> =>
-  fetchList(
-    '/mdlrmdl/publicShrgrpLst',
-    {},
-    'mdlrmdlShrgrpId',
-    ['publicShrgrpLst', 'data'],
-    '공개 그룹 목록 조회 실패',
-  );
+  fetchList('/mdlrmdl/publicShrgrpLst', {}, 'mdlrmdlShrgrpId', ['publicShrgrpLst', 'data'], {
+    failure: '공개 그룹 목록 조회 실패',
+  });
 
 /** The reply to a save that has worked; else it fails with what the server says, under `label`. */
 async function checkSaveResult(response: Response, label: string): Promise<GroupSaveReply> {

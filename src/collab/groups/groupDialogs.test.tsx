@@ -8,7 +8,9 @@ import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { renderInStore } from '../../../test/renderInStore';
 import ShareGroupManageDialog from './manage/ShareGroupManageDialog';
+import { loadOwnGroups } from './ownGroups';
 import ShareGroupJoinDialog from './ShareGroupJoinDialog';
+import ShareGroupSettings from './ShareGroupSettings';
 
 let backend: StandInBackend;
 let told: string[];
@@ -109,4 +111,22 @@ test('a late answer about one group never stands under another', async () => {
   await chooseGroup('빈 그룹');
   await new Promise((resolve) => setTimeout(resolve, 600));
   await expect.element(page.getByText('등록된 사용자가 없습니다')).toBeVisible();
+});
+
+test('the group and the assignment to work for are chosen together, and given up together', async () => {
+  await loadOwnGroups();
+  await renderInStore(<ShareGroupSettings />);
+  const card = page.getByRole('region', { name: '차세대 영업' });
+  const config = () => store.getState().auth.user.userConfigCn;
+  await card.getByRole('button', { name: '과제 보기' }).click();
+  await expect.element(card.getByRole('button', { name: '1차 모델링' })).toBeDisabled();
+  await card.getByRole('button', { name: '기본으로 설정' }).click();
+  await card.getByRole('button', { name: '1차 모델링' }).click();
+  await press('저장');
+  expect(config()).toMatchObject({ defaultShareGroupId: 'GRP00000001', defaultAssignmentId: '1차 모델링' });
+  await press('저장');
+  await expect.element(page.getByText('변경된 내용이 없습니다.')).toBeVisible();
+  await card.getByRole('button', { name: '기본 해제' }).click();
+  await press('저장');
+  expect(config()).toMatchObject({ defaultShareGroupId: '', defaultAssignmentId: '' });
 });

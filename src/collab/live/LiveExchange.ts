@@ -11,7 +11,7 @@ import { openQuestion } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
-import { mergeModels } from './mergeModels';
+import { mergeModels, takeOver } from './mergeModels';
 
 /** Whether two records hold the same of what people share. How each of them looks at it doesn't count. */
 const isSameModel = (a: ModelRecord, b: ModelRecord): boolean =>
@@ -111,8 +111,13 @@ export class LiveExchange {
 
   #takeIn(own: ModelRecord, theirs: ModelRecord): void {
     const states = statesIn(theirs);
-    const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : this.#known.at(-1);
-    const merged = shareRecords(own)(mergeModels(common?.model ?? this.#opened, own, theirs));
+    const newest = this.#known.at(-1);
+    const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : newest;
+    // Whoever only looks on has nothing to merge, and big models come often.
+    const isUntouched = own === this.#settled && common === newest;
+    const merged = shareRecords(own)(
+      isUntouched ? takeOver(own, theirs) : mergeModels(common?.model ?? this.#opened, own, theirs),
+    );
     this.#note({ id: states?.at(-1) ?? '', model: theirs }, states ?? []);
     if (isSameModel(own, merged)) return;
     // To undo what was done before would take away what the others have added.

@@ -1,18 +1,24 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import type { AssignmentModel } from '@/account/client/shareGroups';
 import { signInWithId } from '@/account/session/signIn';
 import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
+import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { editModel } from '@/editing/editModel';
+import { closeModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
+import { CloudRequests } from '@/workspace/cloud/CloudRequests';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
 import { LiveModel } from './LiveModel';
+import { openLiveModel } from './participation';
 
 const first = buildModel({ 고객: ['#고객번호'] }, [], { modelName: '영업' });
 const [order] = buildModel({ 주문: [] }).nodes;
@@ -41,6 +47,7 @@ async function takePart(canWrite: boolean) {
 
 beforeEach(async () => {
   backend = standInBackend();
+  store.dispatch(commonActions.resetState());
   store.dispatch(setUser({}));
   await signInWithId('user1', 'user1');
   mdlrmdlId = (await saveModelToCloudApi(first, 'user1')).mdlrmdlId ?? '';
@@ -75,4 +82,29 @@ test('a reader follows the others until he edits; then he keeps his edits, and t
   const registered = () =>
     backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
   await expect.poll(registered).toEqual(['신규', '삭제']);
+});
+
+test('opening live registers the user once; a model that cannot be had, and a closed one, end it', async () => {
+  await store.dispatch(loadApiList(fetchApiList));
+  await renderInStore(
+    <>
+      <CloudRequests />
+      <LiveModel />
+    </>,
+  );
+  const share = { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
+  const participation = () => store.getState().base.common.liveParticipation;
+  const registered = () =>
+    backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
+  openLiveModel(share);
+  await expect.poll(participation).toEqual({ mdlrmdlId, canWrite: true, isOpen: true });
+  expect(activeModel().openMethod).toBe('라이브모델열기');
+  openLiveModel(share);
+  expect(registered()).toEqual(['신규']);
+  closeModels([activeModel().key]);
+  await expect.poll(registered).toEqual(['신규', '삭제']);
+
+  openLiveModel({ ...share, mdlrmdlId: 'gone' });
+  await expect.poll(registered).toEqual(['신규', '삭제', '신규', '삭제']);
+  expect(participation().mdlrmdlId).toBe('');
 });

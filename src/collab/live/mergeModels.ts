@@ -53,12 +53,16 @@ const sharedPart = (model: ModelRecord) => {
   };
 };
 
+/** `own` with what people share of `other`. */
+export function takeOver(own: ModelRecord, other: ModelRecord): ModelRecord {
+  const { modelName, modelDescription, projectNm } = other;
+  return { ...own, modelName, modelDescription, projectNm, ...diagramOf(other) };
+}
+
 /** `own` with what others have done to the model since `base`. */
 export function mergeModels(base: ModelRecord, own: ModelRecord, theirs: ModelRecord): ModelRecord {
   const merged = merge(sharedPart(base), sharedPart(own), sharedPart(theirs));
   // A line may have lost the entity that it led to.
   const sound = readModel(merged);
-  if (!sound) return own;
-  const { modelName, modelDescription, projectNm } = sound;
-  return { ...own, modelName, modelDescription, projectNm, ...diagramOf(sound) };
+  return sound ? takeOver(own, sound) : own;
 }
