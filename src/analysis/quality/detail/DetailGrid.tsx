@@ -8,6 +8,9 @@ import { placesWithin, useScrolledView } from './useScrolledView';
 const NUMBER_WIDTH = 50;
 const COLUMN_WIDTH = 150;
 const ROW_HEIGHT = 32;
+/** Letters of a cell: a text may be as long as a file. */
+const MOST_SHOWN = 100;
+const MOST_TOLD = 2000;
 
 /** How the rows are looked at. Places of columns, and of rows in the file. */
 export interface DetailView {
@@ -100,7 +103,7 @@ export function DetailGrid({ listRows, headerRow, columns, view, onView, onHide,
       </button>,
       (column) =>
         row[column] ? (
-          <span title={row[column]}>{row[column]}</span>
+          <span title={row[column].slice(0, MOST_TOLD)}>{row[column].slice(0, MOST_SHOWN)}</span>
         ) : (
           <span className="detail-null">(null)</span>
         ),

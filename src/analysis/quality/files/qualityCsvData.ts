@@ -7,15 +7,20 @@ const dataStore = tarloweDB.store('quality-csv-data');
 const recentStore = tarloweDB.store('quality-recent-files');
 
 const MOST_FILES = 5;
-/** So many rows are written or read at a time without the page standing still. */
-const ROWS_PER_PIECE = 30_000;
+/** So much is written or read at a time without the page standing still. */
+const CELLS_PER_PIECE = 300_000;
 
 /** Two files of the same name and size are one to the store. */
 export const qualityCsvDataId = (fileName: string, fileSize: number): string => `${fileName}-${fileSize}`;
 
-const pieceKey = (id: string, piece: number) => `${id}\n${piece}`;
-const pieceKeys = (id: string, rowCount: number) =>
-  Array.from({ length: Math.ceil(rowCount / ROWS_PER_PIECE) }, (_, piece) => pieceKey(id, piece));
+const rowsPerPiece = (colCount: number) => Math.ceil(CELLS_PER_PIECE / Math.max(colCount, 1));
+
+/** Under which the rows of a file are kept, or as many of them as are wanted. */
+function pieceKeys(record: StoredCsvData | undefined, mostRows = Number.POSITIVE_INFINITY): string[] {
+  if (!record) return [];
+  const length = Math.ceil(Math.min(record.rowCount, mostRows) / rowsPerPiece(record.colCount));
+  return Array.from({ length }, (_, piece) => `${record.id}\n${piece}`);
+}
 
 let last: Promise<unknown> = Promise.resolve();
 
@@ -40,7 +45,7 @@ async function readRecent(): Promise<RecentCsvFile[]> {
 }
 
 async function remove(id: string): Promise<void> {
-  const keys = pieceKeys(id, (await readRecord(id))?.rowCount ?? 0);
+  const keys = pieceKeys(await readRecord(id));
   await dataStore.setAll([id, ...keys].map((key) => [key, undefined]));
 }
 
@@ -64,16 +69,14 @@ export async function saveQualityCsvData(data: NewCsvData, rows: string[][]): Pr
   };
   const { id } = record;
   function* pieces(oldKeys: string[]): Generator<[string, unknown]> {
-    const keys = pieceKeys(id, rows.length);
-    for (const [piece, key] of keys.entries()) {
-      yield [key, rows.slice(piece * ROWS_PER_PIECE, (piece + 1) * ROWS_PER_PIECE)];
-    }
+    const keys = pieceKeys(record);
+    const size = rowsPerPiece(record.colCount);
+    for (const [piece, key] of keys.entries()) yield [key, rows.slice(piece * size, (piece + 1) * size)];
     for (const key of oldKeys.slice(keys.length)) yield [key, undefined];
     yield [id, record];
   }
   const isSaved = await inTurn('CSV 데이터 저장 실패:', async () => {
-    const old = await readRecord(id);
-    await dataStore.setAll(pieces(pieceKeys(id, old?.rowCount ?? 0)));
+    await dataStore.setAll(pieces(pieceKeys(await readRecord(id))));
     await addRecent(record);
     logInfo(`CSV 데이터 저장 완료: ${data.fileName} (${rows.length}건)`);
     return true;
@@ -110,7 +113,7 @@ export const loadQualityCsvData = (id: string, mostRows: number) =>
     const record = await readRecord(id);
     if (!record) return undefined;
     const rows: string[][] = [];
-    for (const key of pieceKeys(id, Math.min(record.rowCount, mostRows))) {
+    for (const key of pieceKeys(record, mostRows)) {
       const piece = await dataStore.get(key);
       if (!Array.isArray(piece)) throw new Error(`${key} is missing`);
       for (const row of piece) if (rows.length < mostRows) rows.push(row);

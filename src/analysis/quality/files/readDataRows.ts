@@ -40,6 +40,8 @@ export async function* readDataRows(
 }
 
 const FIRST_ROWS = 10;
+/** More of a cell isn't needed to see what it is. */
+const MOST_LETTERS = 1000;
 /** A first line with more of them is no heading. */
 const MOST_COLUMNS = 10_000;
 
@@ -59,5 +61,5 @@ export async function readFirstRows(file: File, encoding: CsvEncoding): Promise<
   if (first[0].length > MOST_COLUMNS) {
     throw new UserError('첫 줄에 컬럼이 너무 많습니다. 줄바꿈과 구분자를 확인해주세요.');
   }
-  return first;
+  return first.map((row) => row.map((cell) => cell.slice(0, MOST_LETTERS)));
 }

@@ -26,16 +26,13 @@ export const CsvCheck = ({ check: { headers, errors, warnings, rowCount } }: { c
         ))}
       </p>
     )}
-    {[
-      { title: '오류', texts: errors },
-      { title: '경고', texts: warnings },
-    ].map(
-      ({ title, texts }) =>
-        texts.length > 0 && (
-          <p key={title}>
-            {title}: {texts.join(' ')}
-          </p>
-        ),
-    )}
+    <ul className="max-h-20 overflow-auto">
+      {errors.map((text) => (
+        <li key={text}>오류: {text}</li>
+      ))}
+      {warnings.map((text) => (
+        <li key={text}>경고: {text}</li>
+      ))}
+    </ul>
   </Alert>
 );

@@ -8,7 +8,11 @@ import type { QualityResultRow, QualityRunResult, QualitySurvey } from './record
 import { targetColumnsOf } from './ruleSelection';
 import { surveyedTable } from './surveyedTable';
 
-const ROWS_BETWEEN_BREATHS = 200;
+const CELLS_BETWEEN_BREATHS = 2000;
+/** A longer text in a result is cut: nobody reads it to its end, and some are as long as a file. */
+const MOST_LETTERS = 1000;
+
+const shorten = (text: string) => (text.length > MOST_LETTERS ? `${text.slice(0, MOST_LETTERS)}…` : text);
 
 /** Reads the file once and finds out about every column what the chosen rules tell. */
 export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise<QualityRunResult> {
@@ -20,9 +24,10 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
   job.report({ message: '파일 분석 중...' });
   const report = sparingly(job.report);
   let totalRows = 0;
+  const rowsBetweenBreaths = Math.ceil(CELLS_BETWEEN_BREATHS / columns.length);
   for await (const { rows, rowCount, expected } of readDataRows(selection.csvFile.file, selection)) {
     for (const [i, row] of rows.entries()) {
-      if (i % ROWS_BETWEEN_BREATHS === 0) await job.breathe();
+      if (i % rowsBetweenBreaths === 0) await job.breathe();
       profiles.accumulate(row);
     }
     totalRows = rowCount;
@@ -49,7 +54,7 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
         columnType,
         ruleCode: rule.code,
         ruleName: rule.name,
-        resultValue: String(found?.value ?? null),
+        resultValue: shorten(String(found?.value ?? null)),
         resultCount: found?.count ?? null,
         totalCount: totalRows,
       });

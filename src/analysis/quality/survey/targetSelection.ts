@@ -76,6 +76,13 @@ export function refuseFile({ name, size }: File): string | undefined {
 const isReadAs = ({ read }: SurveyCsvFile, { encoding, hasHeaderLine, rowLimit }: ReadingOptions) =>
   read?.encoding === encoding && read.hasHeaderLine === hasHeaderLine && read.rowLimit === rowLimit;
 
+/** How long a row is as JSON text. One as long as a file is only added up: writing it would take too long. */
+function lengthOf(row: string[]): number {
+  let letters = 0;
+  for (const cell of row) letters += cell.length;
+  return letters < 100_000 ? JSON.stringify(row).length : letters + 3 * row.length + 1;
+}
+
 /** Reads the whole file once, counts its rows, and keeps them if they aren't too many. */
 async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCsvFile) {
   const { encoding, hasHeaderLine, rowLimit, columns } = selection;
@@ -88,7 +95,7 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
     rowCount = piece.rowCount;
     for (const row of piece.rows) {
       if (!kept) break;
-      length += JSON.stringify(row).length + 1;
+      length += lengthOf(row) + 1;
       if (length > MAX_KEPT_LENGTH) kept = undefined;
       else kept.push(row);
     }
