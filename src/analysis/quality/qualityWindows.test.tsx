@@ -118,6 +118,17 @@ test.each([
   await expect.poll(() => said).toEqual([message]);
 });
 
+test('a file that can not be read yet is read as soon as its encoding is chosen', async () => {
+  await open(QualityInspectionDialog);
+  await choose('고객.csv', new Uint8Array([0xb0, 0xa1, 0x0a, 0xc7, 0xd1]));
+  await expect.poll(() => said).toHaveLength(1);
+  await page.getByText('UTF-8', { exact: true }).click();
+  await page.getByRole('option', { name: 'CP949' }).click();
+  await expect.poll(() => said.at(-1)).toBe('CSV 파일 로드 완료: 1개 컬럼, 1건, 0.0KB [CP949]');
+  await page.getByRole('checkbox', { name: '모델매핑' }).click();
+  await expect.element(page.getByRole('row', { name: '가' }).getByText('한')).toBeVisible();
+});
+
 test('figures go where the user wants them, and are those of the last survey', async () => {
   const survey = await open(QualityInspectionDialog);
   await surveyCustomers();

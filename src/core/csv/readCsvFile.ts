@@ -5,6 +5,8 @@ export type CsvEncoding = (typeof CSV_ENCODINGS)[number];
 
 /** Small enough that the page never stands still while one is read. */
 const PIECE_BYTES = 512 * 1024;
+/** Decoding is twice as fast in texts that the browser can put aside cheaply. */
+const TEXT_BYTES = 64 * 1024;
 
 export interface CsvPiece {
   rows: string[][];
@@ -31,10 +33,21 @@ export async function* readCsvFile(
 ): AsyncGenerator<CsvPiece, void> {
   const decoder = new TextDecoder(await decoderName(file, encoding), { fatal: isStrict });
   const parser = new CsvParser();
+  const fetchPiece = (start: number) => {
+    const piece = file.slice(start, start + PIECE_BYTES).arrayBuffer();
+    // Who reads no further doesn't hear that the next piece is out of reach.
+    piece.catch(() => {});
+    return piece;
+  };
+  let next = fetchPiece(0);
   for (let start = 0; start < file.size; start += PIECE_BYTES) {
-    const bytesRead = Math.min(start + PIECE_BYTES, file.size);
-    const bytes = await file.slice(start, bytesRead).arrayBuffer();
-    yield { rows: parser.read(decoder.decode(bytes, { stream: true })), bytesRead };
+    const bytes = new Uint8Array(await next);
+    next = fetchPiece(start + PIECE_BYTES);
+    const rows: string[][] = [];
+    for (let at = 0; at < bytes.length; at += TEXT_BYTES) {
+      rows.push(...parser.read(decoder.decode(bytes.subarray(at, at + TEXT_BYTES), { stream: true })));
+    }
+    yield { rows, bytesRead: start + bytes.length };
   }
   yield { rows: parser.read(decoder.decode()).concat(parser.end()), bytesRead: file.size };
 }

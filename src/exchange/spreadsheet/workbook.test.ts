@@ -167,3 +167,17 @@ test.each<[string, BlobPart, string]>([
 ])('%s is refused with a reason', async (_, content, message) => {
   await expect(readWorkbook(new Blob([content]))).rejects.toThrow(message);
 });
+
+test('cells can have looks of their own, and rows a height', async () => {
+  const red = { isBold: true, size: 9, color: 'FF1D4ED8', fill: 'FFFF0000', border: 'FFD0D0D0' };
+  const sheet: Sheet = {
+    name: '가',
+    hasHeading: false,
+    rows: [{ a: 1, b: 2 }],
+    looks: [[undefined, red]],
+    rowHeights: [25],
+  };
+  const { Sheets } = XLSX.read(await writeWorkbook([sheet]), { cellStyles: true });
+  expect([Sheets.가.A1.s.patternType, Sheets.가.B1.s.fgColor.rgb]).toEqual(['none', 'FF0000']);
+  expect(Sheets.가['!rows']?.[0].hpt).toBe(25);
+});

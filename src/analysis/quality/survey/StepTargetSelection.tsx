@@ -5,6 +5,7 @@ import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultTable } from '@/analysis/results/ResultTable';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { listModels } from '@/core/state/store';
 import { Button } from '@/ui/kit';
 import { nameColumns } from './columns';
 import { FileBar } from './FileBar';
@@ -40,7 +41,10 @@ function guidanceFor({ csvFile, hasTableInfo, selectedEntity, columns }: TargetS
 
 function emptyTextFor({ csvFile, hasTableInfo, selectedEntity }: TargetSelection): string {
   if (!hasTableInfo) return csvFile ? 'CSV 파일에 컬럼이 없습니다.' : 'CSV 파일을 선택하세요';
-  return selectedEntity ? '선택된 엔터티에 속성이 없습니다.' : '테이블을 선택하세요';
+  if (selectedEntity) return '선택된 엔터티에 속성이 없습니다.';
+  return listModels().length > 0
+    ? '테이블을 선택하세요'
+    : '열려 있는 모델이 없습니다. 먼저 모델을 열어주세요.';
 }
 
 /** Chooses a file with the data of one table, and its columns to survey. */

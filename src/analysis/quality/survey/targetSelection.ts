@@ -99,6 +99,9 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
       if (length > MAX_KEPT_LENGTH) kept = undefined;
       else kept.push(row);
     }
+    // Rows that will be too many in the end only take up room.
+    const foreseen = (length / rowCount) * piece.expected;
+    if (length > MAX_KEPT_LENGTH / 10 && foreseen > 2 * MAX_KEPT_LENGTH) kept = undefined;
     report({ message: `${rowCount.toLocaleString()}행 읽는 중...` });
     await job.breathe();
   }
