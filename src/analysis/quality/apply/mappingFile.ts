@@ -32,8 +32,8 @@ export function writeMappingFile(
 }
 
 /**
- * The mappings in a file for the columns there are. Targets that no open model has are left out: the user chooses
- * others. A model may have another key by now, so a single one with these ids is taken for it.
+ * The mappings in a file for the columns there are. Targets that no open model has are left out: others are looked
+ * for, or chosen by the user. A model may have another key by now, so a single one with these ids is taken for it.
  */
 export function readMappingFile(
   text: string,
@@ -63,7 +63,7 @@ export function readMappingFile(
       sourceTable: textOf(entry.sourceTable),
       sourceColumn: textOf(entry.sourceColumn),
       target: entity && { modelKey: entity.modelKey, entityId, attrId: attrId || undefined },
-      matchType: entry.matchType === 'auto' && entity && attrId ? 'auto' : 'manual',
+      matchType: entry.matchType === 'auto' ? 'auto' : 'manual',
     };
   });
   const fitting = mappings.filter((mapping) =>

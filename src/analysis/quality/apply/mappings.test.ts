@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import { buildNamed } from '../../../../test/buildNamed';
+import { readMappingFile, writeMappingFile } from './mappingFile';
+import { listTargets, matchColumns } from './matchColumns';
+import type { QualityColumnMapping } from './records';
+import { groupByColumn, inspectedColumnOf } from './sourceColumns';
+
+const shop = (key: string, modelName: string) =>
+  buildNamed({ '고객:TB_CUST': ['고객명:CUST_NM', '등급:GRADE'] }, [], { key, modelName });
+const found = (columnName: string, change: Partial<QualityResultRow> = {}): QualityResultRow => ({
+  id: 0,
+  modelName: '판매',
+  tableName: 'tb_cust',
+  entityName: '',
+  columnName,
+  attributeName: '',
+  columnType: 'string',
+  ruleCode: 'cmm2',
+  ruleName: '',
+  resultValue: '0',
+  resultCount: null,
+  totalCount: 10,
+  ...change,
+});
+const columns = groupByColumn([found('cust_nm'), found('GRADE'), found('AGE')]);
+const targets = listTargets([shop('a', '판매'), shop('b', '판매_복제')]);
+const describe = (mappings: QualityColumnMapping[]) =>
+  mappings.map(
+    ({ target, reason, matchType }) => reason ?? `${matchType} ${target?.modelKey} ${target?.attrId}`,
+  );
+
+test('columns find their attributes in the model that was surveyed; what the user chose stays', () => {
+  const matches = matchColumns(columns, targets);
+  const [name, grade] = shop('a', '').attrs[0].items;
+  expect(describe(matches)).toEqual([`auto a ${name.id}`, `auto a ${grade.id}`, '속성을 찾을 수 없음']);
+  const target = { modelKey: 'b', entityId: '고객:TB_CUST', attrId: name.id };
+  const decided: QualityColumnMapping[] = [{ ...matches[2], matchType: 'manual', reason: undefined, target }];
+  expect(describe(matchColumns(columns, targets, decided))[2]).toBe(`manual b ${name.id}`);
+  // Its model was closed.
+  expect(describe(matchColumns(columns, targets.slice(0, 1), decided))[2]).toBe('속성을 찾을 수 없음');
+});
+
+test('mappings come back from their file, for the model they were made for', () => {
+  const matches = matchColumns(columns, targets);
+  const text = writeMappingFile(matches, { dataSource: 'survey', inspectionResults: [] }, shop('a', '판매'));
+  const read = (open: typeof targets) => matchColumns(columns, open, readMappingFile(text, columns, open));
+  expect(read(targets)).toEqual(matches);
+  expect(describe(read(targets.slice(1)))[0]).toMatch(/^auto b/);
+  expect(() => readMappingFile('{}', columns, targets)).toThrow('잘못된 매핑 파일 형식입니다.');
+  expect(() => readMappingFile(text, columns.slice(3), targets)).toThrow('일치하는 조사 결과가 없습니다.');
+});
+
+test.each([
+  ['string', 0.08],
+  ['number', 0.09],
+  ['date', 0.05],
+])('a %s column counts as empty by what its type says', (type, ratio) => {
+  const rows = [
+    found('a', { resultValue: '50', totalCount: 1000 }),
+    found('a', { ruleCode: 'char1', resultValue: '30', totalCount: 1000 }),
+    found('a', { ruleCode: 'numb1', resultValue: '40', totalCount: 1000 }),
+    found('a', { ruleCode: 'cmm3', resultValue: 'null', totalCount: 1000 }),
+  ];
+  expect(inspectedColumnOf(type, rows)).toMatchObject({ nullCount: 50, totalCount: 1000, emptyRatio: ratio });
+});
