@@ -6,6 +6,7 @@ import { addProviders } from './providers.mjs';
 import { addPublicModels } from './publicModels.mjs';
 import { Refusal, Reply, refuse } from './replies.mjs';
 import { addSharing } from './sharing.mjs';
+import { addTelemetry } from './telemetry.mjs';
 
 /**
  * What a handler gets to see of a request.
@@ -27,7 +28,7 @@ import { addSharing } from './sharing.mjs';
 const COOKIE = 'kestrova_session';
 const OPERATIONS = '/zentic/home/operations/';
 /** Whatever else is asked for is a file of the page. */
-const SERVICES = /^\/(o|oauth2\.0|api|pellam|zentic|mdlrmdl|home\/(mdlrmdl|pellam)|openLogin)\//;
+const SERVICES = /^\/(o|oauth2\.0|api|telemetry|pellam|zentic|mdlrmdl|home\/(mdlrmdl|pellam)|openLogin)\//;
 
 /**
  * Stands in for all services outside the program. Everything lies in memory. It knows its user by a cookie alone
@@ -74,7 +75,7 @@ export class StandInBackend {
       'GET /home/mdlrmdl/selectApiLst': () => ({ resultList: this.#listOperations() }),
     });
     const subjects = [addAccounts, addProviders, addModels, addGroups, addSharing, addPublicModels];
-    for (const add of [...subjects, addDictionary]) add(this);
+    for (const add of [...subjects, addDictionary, addTelemetry]) add(this);
   }
 
   /** What every user may know of another. @param {string} usrid */

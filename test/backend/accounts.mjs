@@ -62,7 +62,7 @@ export function addAccounts(backend) {
     'POST /zentic/home/pellam/api/login': ({ fields }) => {
       const account = accounts.find(({ loginId }) => loginId === fields.loginId);
       if (!account) return refuse(404, '존재하지 않는 사용자입니다.');
-      if (account.password !== fields.pwd) return refuse(401, '비밀번호가 올바르지 않습니다.');
+      if (!fields.pwd || account.password !== fields.pwd) return refuse(401, '비밀번호가 올바르지 않습니다.');
       return new Reply({
         headers: { ...backend.signIn(account.usrid), 'content-type': 'application/json' },
         text: JSON.stringify({ user: userRecord(account) }),

@@ -19,7 +19,11 @@ const SERVICES = {
 /** Builds the server edition of the page into `outDir`. @param {string} outDir */
 export async function buildPage(outDir) {
   await build({
-    define: { __DEPLOYMENT__: '"cloud"', __SERVICES__: JSON.stringify(SERVICES) },
+    define: {
+      __DEPLOYMENT__: '"cloud"',
+      __METRICS_URL__: '"/telemetry/api/client-metrics"',
+      __SERVICES__: JSON.stringify(SERVICES),
+    },
     base: '/',
     build: { outDir, emptyOutDir: true },
     logLevel: 'error',

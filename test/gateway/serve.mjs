@@ -31,7 +31,8 @@ export async function serve(answer, port = 0) {
         headers: request.headers,
         fields: await readFields(request),
       });
-      response.writeHead(status, headers);
+      // When a connection breaks that was used before, browsers quietly send the request again.
+      response.writeHead(status, { connection: 'close', ...headers });
       response.end(content);
     } catch {
       request.socket.destroy();

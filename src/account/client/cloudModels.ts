@@ -87,6 +87,11 @@ function readAddition(addition: unknown): { projectNm: string; nodesCnt: number 
   return { projectNm: textOf(projectNm), nodesCnt: Number(nodesCnt) || 0 };
 }
 
+async function readSaveReply(response: Response): Promise<SaveReply> {
+  if (isSessionExpired(response.status)) throw new SessionExpiredError();
+  return (await response.json()) ?? {};
+}
+
 /** Saves `model` on the server: as a new one, unless it already is one of the user's own there. */
 export function saveModelToCloudApi(
   model: ModelRecord,
@@ -114,12 +119,7 @@ export function saveModelToCloudApi(
   return logged('모델 클라우드 저장 중 오류 발생:', async () => {
     // The browser sends a file beside the page; a text of this size would hold the page up.
     const body = new Blob([contentText(model)]);
-    const response = await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body });
-    if (isSessionExpired(response.status)) {
-      logWarn(`모델 저장 응답: ${response.status}`);
-      throw new SessionExpiredError();
-    }
-    return (await response.json()) ?? {};
+    return readSaveReply(await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body }));
   });
 }
 
@@ -192,8 +192,7 @@ async function changeStatus(change: string, mdlrmdlId: string, userId: string): 
     사용자ID: userId,
     모델정보: JSON.stringify(modelInfo),
   });
-  const response = await postToServer(`/mdlrmdl/save?${query}`, { modelInfo, dgrmCn: '' });
-  return (await response.json()) ?? {};
+  return readSaveReply(await postToServer(`/mdlrmdl/save?${query}`, { modelInfo, dgrmCn: '' }));
 }
 
 /** Withdraws a model: the server keeps it, and lists it as deleted. Done when the reply names the model. */

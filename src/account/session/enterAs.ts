@@ -12,7 +12,7 @@ export type LoginType = 'id' | 'google' | 'naver';
 /** Marks the store as signed in where the server gives no token: the session itself lives in a cookie. */
 const SESSION_MARK = 'cookie-session';
 
-const TEXTS = ['loginId', 'userName', 'nickname', 'name', 'email', 'userType', 'userRole'] as const;
+const TEXTS = ['loginId', 'userName', 'name', 'email', 'userType', 'userRole'] as const;
 
 const textOf = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
@@ -26,14 +26,16 @@ export function readUser(record: unknown, loginType: LoginType) {
     (typeof TEXTS)[number],
     string
   >;
+  const userName = user.userName || user.loginId || user.email;
   const picture = textOf(fields.picture) || textOf(fields.avatar);
   const { authority } = fields;
   return {
     ...user,
     userId,
     loginType,
-    userName: user.userName || user.loginId || user.email,
-    name: user.name || user.userName,
+    userName,
+    // How he wants to be called is what he changes later.
+    name: textOf(fields.nickname) || user.name || userName,
     avatar: picture.startsWith('https://') ? picture : '',
     authority: loginType === 'id' && Array.isArray(authority) ? authority.map(String) : ['USER'],
   };

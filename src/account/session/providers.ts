@@ -22,6 +22,7 @@ let stopWaiting = () => {};
  */
 export function askGoogle(purpose: 'login' | 'sign up' = 'login'): Promise<string> {
   stopWaiting();
+  const failed = `Google ${purpose} failed`;
   const state = newState();
   const channel = new BroadcastChannel('google-sign-in');
   stopWaiting = () => channel.close();
@@ -33,13 +34,15 @@ export function askGoogle(purpose: 'login' | 'sign up' = 'login'): Promise<strin
     prompt: 'select_account',
     state,
   };
-  window.open(addressOf(GOOGLE_HOST, '/o/oauth2/v2/auth', query), '_blank', 'popup,width=500,height=640');
+  const address = addressOf(GOOGLE_HOST, '/o/oauth2/v2/auth', query);
   return new Promise((resolve, reject) => {
+    // The browser may let no window open.
+    if (!window.open(address, '_blank', 'popup,width=500,height=640')) reject(new UserError(failed));
     channel.onmessage = ({ data }) => {
       if (data?.state !== state) return;
       channel.close();
       if (data.accessToken) resolve(data.accessToken);
-      else reject(new UserError(`Google ${purpose} failed${data.error ? '' : ': Missing access_token'}`));
+      else reject(new UserError(data.error ? failed : `${failed}: Missing access_token`));
     };
   });
 }

@@ -61,8 +61,10 @@ export async function signUp(
 
 async function post(path: string, body: object): Promise<Record<string, unknown>> {
   try {
-    const reply: unknown = await (await postToAccounts(path, body)).json();
-    return isRecord(reply) ? reply : {};
+    const response = await postToAccounts(path, body);
+    const reply: unknown = await response.json().catch(() => undefined);
+    if (!isRecord(reply)) throw new Error(`HTTP ${response.status}`);
+    return reply;
   } catch (error) {
     throw new UserError(`회원가입 중 오류가 발생했습니다: ${messageOf(error)}`);
   }

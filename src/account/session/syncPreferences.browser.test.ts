@@ -27,11 +27,10 @@ const sent = () =>
     .map(({ fields }) => fields.updatedRows[0]);
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
-async function begin() {
+function begin() {
   stop();
   store.dispatch(setUser({ userId: 'user1' }));
   stop = syncPreferences('user1');
-  await settle();
 }
 
 beforeEach(async () => {
@@ -45,16 +44,17 @@ afterEach(() => {
 });
 
 test('preferences come back on another machine; only what changes is sent', async () => {
-  await begin();
-  expect(sent()).toEqual([{ usrid: 'user1', FAV_MNU_CN: JSON.stringify(initialUserState.favoriteList) }]);
+  begin();
+  await expect
+    .poll(sent)
+    .toEqual([{ usrid: 'user1', FAV_MNU_CN: JSON.stringify(initialUserState.favoriteList) }]);
   store.dispatch(removeFavorite('N'));
   store.dispatch(addFavMdlrmdl({ mdlrmdlId: 'MDL1', modelNm: '영업' }));
   store.dispatch(setUserConfigCn({ avatarPath: 'a.png' }));
-  await settle();
-  expect(sent()).toHaveLength(4);
+  await expect.poll(sent).toHaveLength(4);
 
-  await begin();
-  expect(user().favoriteList.map(({ shortLabel }) => shortLabel)).not.toContain('N');
+  begin();
+  await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).not.toContain('N');
   expect(user()).toMatchObject({
     favMdlrmdlCn: [{ mdlrmdlId: 'MDL1', modelNm: '영업' }],
     userConfigCn: { avatarPath: 'a.png' },
@@ -67,21 +67,19 @@ test('preferences come back on another machine; only what changes is sent', asyn
 });
 
 test('as long as the preferences could not be read, the defaults do not take their place', async () => {
-  await begin();
+  begin();
+  await expect.poll(sent).toHaveLength(1);
   store.dispatch(setFavoriteList([{ shortLabel: 'CO', label: '클라우드 열기' }]));
-  await settle();
-  const before = sent().length;
+  await expect.poll(sent).toHaveLength(2);
 
   backend.disturb(LOAD, { status: 500 });
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  stop();
-  store.dispatch(setUser({ userId: 'user1' }));
-  stop = syncPreferences('user1');
+  begin();
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   store.dispatch(removeFavorite('N'));
-  expect(sent()).toHaveLength(before);
+  expect(sent()).toHaveLength(2);
   await vi.runOnlyPendingTimersAsync();
   vi.useRealTimers();
   await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).toEqual(['CO']);
-  expect(sent()).toHaveLength(before);
+  expect(sent()).toHaveLength(2);
 });

@@ -11,7 +11,7 @@ const SHARPNESS = 2;
 async function takePicture({ boxCount, sketch }: PicturePlan): Promise<HTMLImageElement> {
   if (boxCount <= MOST_BOXES_AT_ONCE) {
     const capture = await captureDiagram('view', () => planPicture('view')?.frame);
-    if (capture) return loadSvg(await capture.toSvg());
+    if (capture) return loadSvg(await capture.toSvg(false));
   }
   const image = new Image();
   image.src = sketch();

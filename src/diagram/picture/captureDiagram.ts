@@ -18,7 +18,7 @@ export type CaptureRange = ReadonlySet<string> | 'model' | 'view';
 
 export interface DiagramCapture {
   frame: PictureFrame;
-  toSvg(): Promise<string>;
+  toSvg(hasFonts?: boolean): Promise<string>;
 }
 
 /** One after the other: each changes what the canvas shows. */

@@ -42,9 +42,10 @@ async function withFiles(css: string, base: string): Promise<string> {
 }
 
 /** All style rules of the page as one text. */
-async function pageStyles(): Promise<string> {
+async function pageStyles(hasFonts: boolean): Promise<string> {
   const sheets = Array.from(document.styleSheets, (sheet) => {
-    const css = Array.from(sheet.cssRules, (rule) => rule.cssText).join('\n');
+    const rules = Array.from(sheet.cssRules).filter((rule) => hasFonts || !(rule instanceof CSSFontFaceRule));
+    const css = rules.map((rule) => rule.cssText).join('\n');
     return withFiles(css, sheet.href ?? document.baseURI);
   });
   return (await Promise.all(sheets)).join('\n');
@@ -104,7 +105,8 @@ function copyElement(element: HTMLElement, frame: PictureFrame, extras: Element[
   const rootClass = document.documentElement.className;
 
   return {
-    async toSvg(): Promise<string> {
+    /** Reading the page's fonts holds it up for a moment; without them the texts are in those of the system. */
+    async toSvg(hasFonts = true): Promise<string> {
       await Promise.all(
         images.map(async (image) => {
           if (image.src && !image.src.startsWith('data:')) image.src = await toDataUrl(image.src);
@@ -112,7 +114,7 @@ function copyElement(element: HTMLElement, frame: PictureFrame, extras: Element[
       );
       const style = document.createElement('style');
       // Nothing may be on its way in a picture.
-      style.textContent = `${await pageStyles()}\n* { transition: none !important; animation: none !important; }`;
+      style.textContent = `${await pageStyles(hasFonts)}\n* { transition: none !important; animation: none !important; }`;
       content.prepend(style);
       const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
       svg.setAttribute('width', String(frame.width));

@@ -145,8 +145,9 @@ export function useStatusChanges(onDone: () => void) {
         } else {
           say({ text: '모델 상태 초기화에 실패하였습니다.', isFailure: true });
         }
-      } catch {
-        say({ text: '모델 상태 초기화 중 오류가 발생하였습니다.', isFailure: true });
+      } catch (error) {
+        if (isSessionExpired(error)) tellFailure(error, '');
+        else say({ text: '모델 상태 초기화 중 오류가 발생하였습니다.', isFailure: true });
       }
       setResetting(undefined);
       onDone();

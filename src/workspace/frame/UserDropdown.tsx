@@ -11,7 +11,7 @@ import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
 import { avatarOf, pickRandomAvatar } from './avatars';
 
 /** Fields that only some ways of signing in bring along. */
-type SignedInUser = UserState & Partial<Record<'nickname' | 'userName' | 'userType' | 'userRole', string>>;
+type SignedInUser = UserState & Partial<Record<'userName' | 'userType' | 'userRole', string>>;
 
 const GUEST = 'Guest';
 
@@ -40,7 +40,7 @@ export function UserDropdown() {
   const [guestAvatar] = useState(pickRandomAvatar);
   const [unsavedNames, setUnsavedNames] = useState('');
   const [isAsking, setIsAsking] = useState(false);
-  const name = user.nickname || user.name || user.userName || GUEST;
+  const name = user.name || GUEST;
   const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
 
   const askToLeave = () => {
