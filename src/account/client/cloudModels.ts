@@ -6,6 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
 import { askServer, postToServer } from './askServer';
 import { isSessionExpired } from './keepSession';
+import { textOf } from './textOf';
 
 /** The user has to sign in again; what he was doing is still there. */
 export class SessionExpiredError extends UserError {
@@ -69,9 +70,6 @@ async function logged<Result>(label: string, request: () => Promise<Result>): Pr
     throw error;
   }
 }
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 /** What else a model carries: a record, or a text that holds one. */
 function readAddition(addition: unknown): { projectNm: string; nodesCnt: number } {

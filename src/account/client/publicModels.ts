@@ -3,6 +3,7 @@ import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import { askServer, postToServer } from './askServer';
 import { pictureOf } from './cloudModels';
+import { textOf } from './textOf';
 
 /** A model that its owner has published for everybody. */
 export interface PublicModel {
@@ -14,9 +15,6 @@ export interface PublicModel {
   frstRegDtChar: string;
   lastChgDtChar: string;
 }
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 async function ask(path: string, body: unknown): Promise<unknown> {
   const response = await postToServer(path, body);

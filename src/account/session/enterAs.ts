@@ -1,3 +1,4 @@
+import { textOf } from '@/account/client/textOf';
 import { sessionSignIn } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
@@ -13,9 +14,6 @@ export type LoginType = 'id' | 'google' | 'naver';
 const SESSION_MARK = 'cookie-session';
 
 const TEXTS = ['loginId', 'userName', 'name', 'email', 'userType', 'userRole'] as const;
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 
 /** What the page keeps of the server's user record, which may hold more than concerns it. */
 export function readUser(record: unknown, loginType: LoginType) {

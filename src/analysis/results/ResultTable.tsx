@@ -60,8 +60,8 @@ export function ResultTable<Row>({
     if (!ticks) return ownColumns;
     const named = ownColumns.find(({ text }) => text);
     const nameOf = (row: Row) => String((named && sortValueOf(named)?.(row)) ?? '');
-    return [tickColumn({ ...ticks, rows, rowKey, nameOf }), ...ownColumns];
-  }, [ownColumns, ticks, rows]);
+    return [tickColumn({ ...ticks, rowKey, nameOf }), ...ownColumns];
+  }, [ownColumns, ticks]);
   /** The row that has the keyboard stays on the page, or what is being typed there would be gone. */
   const drawnRows = (range: Range) => {
     const inUse = scroller.current?.querySelector('.tbody > .tr:focus-within')?.getAttribute('aria-rowindex');
@@ -104,7 +104,8 @@ export function ResultTable<Row>({
         <Table.THead>
           <Table.Tr style={{ height: HEADER_HEIGHT }}>
             {columns.map((column) => {
-              const { key, header, width = 1 } = column;
+              const { key, width = 1 } = column;
+              const header = typeof column.header === 'function' ? column.header(rows) : column.header;
               const order = sorting?.key === key ? sorting.order : undefined;
               return (
                 <Table.Th key={key} style={{ flex: width }} aria-sort={order && SORT_STATES[order]}>

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Checkbox } from '@/ui/kit';
 import type { ResultColumn } from './columns';
 import { turnId } from './turnId';
@@ -11,35 +12,49 @@ export interface Ticks<Row> {
 }
 
 interface Options<Row> extends Ticks<Row> {
-  /** The rows on show. */
-  rows: Row[];
   rowKey: (row: Row) => string;
   nameOf: (row: Row) => string;
+  /** What the rows are chosen for, where a table has several such columns. */
+  title?: string;
 }
 
-/** A box for each row, and one above: it chooses exactly the rows on show, or none. */
-export function tickColumn<Row>({ rows, rowKey, nameOf, ticked, onTick, canTick }: Options<Row>) {
+interface AllProps<Row> extends Pick<Options<Row>, 'ticked' | 'onTick' | 'canTick' | 'rowKey' | 'title'> {
+  rows: Row[];
+}
+
+function All<Row>({ rows, rowKey, ticked, onTick, canTick, title }: AllProps<Row>) {
   const keys = (canTick ? rows.filter(canTick) : rows).map(rowKey);
   const isAllTicked = keys.length > 0 && keys.every((key) => ticked.has(key));
+  return (
+    <Checkbox
+      aria-label={title ? `${title} 전체 선택` : '전체 선택'}
+      disabled={keys.length === 0}
+      checked={isAllTicked}
+      indeterminate={!isAllTicked && ticked.size > 0}
+      onChange={() => onTick(new Set(isAllTicked ? [] : keys))}
+    >
+      {title}
+    </Checkbox>
+  );
+}
+
+/** There may be thousands of rows to look through. */
+const TickAll = memo(All) as typeof All;
+
+/** A box for each row, and one above: it chooses exactly the rows on show, or none. */
+export function tickColumn<Row>({ nameOf, title, ...ticks }: Options<Row>): ResultColumn<Row> {
+  const { rowKey, ticked, onTick, canTick } = ticks;
   return {
-    key: 'tick',
-    header: (
-      <Checkbox
-        aria-label="전체 선택"
-        disabled={keys.length === 0}
-        checked={isAllTicked}
-        indeterminate={!isAllTicked && ticked.size > 0}
-        onChange={() => onTick(new Set(isAllTicked ? [] : keys))}
-      />
-    ),
-    width: '0 0 3rem',
+    key: title ?? 'tick',
+    header: (rows) => <TickAll {...ticks} rows={rows} title={title} />,
+    width: title ? '0 0 6.5rem' : '0 0 3rem',
     cell: (row) =>
       (!canTick || canTick(row)) && (
         <Checkbox
-          aria-label={`${nameOf(row)} 선택`.trim()}
+          aria-label={`${nameOf(row)} ${title ?? '선택'}`.trim()}
           checked={ticked.has(rowKey(row))}
           onChange={() => onTick(turnId(ticked, rowKey(row)))}
         />
       ),
-  } satisfies ResultColumn<Row>;
+  };
 }

@@ -12,14 +12,17 @@ export interface FocusInfo {
   attrId?: string;
 }
 
+/** The standard that the company keeps on its server, as it was read last. */
 export interface DictionaryCache {
   words: DictionaryWord[];
   terms: DictionaryTerm[];
-  domainGroup: unknown[];
-  infotype: unknown[];
-  loading: boolean;
-  error: string | null;
+  domainGroup: DomainGroup[];
+  infotype: Infotype[];
+  /** Lists that are on their way, or didn't come. */
+  loads: Partial<Record<ServerList, 'loading' | 'failed'>>;
 }
+
+export type ServerList = 'words' | 'terms' | 'domainGroup' | 'infotype';
 
 export interface DictionaryWord {
   wdNm: string;
@@ -33,6 +36,21 @@ export interface DictionaryTerm {
   termAbbrNm: string;
   meanCn?: string;
   termEngNm?: string;
+}
+
+/** Names that end in `dmnGrpNm` belong to the group, and usually have its infotype `repInftpNm`. */
+export interface DomainGroup {
+  dmnGrpNm: string;
+  repInftpNm?: string;
+}
+
+/** A data type with a name of its own. */
+export interface Infotype {
+  inftpNm: string;
+  dmnGrpNm?: string;
+  datpNm?: string;
+  datpLen?: string;
+  dataPrisLen?: string;
 }
 
 export interface LocationHistoryEntry {
@@ -135,7 +153,7 @@ export const initialState: CommonState = {
   edgeLabelVisible: false,
   isDetailVisible: false,
   userLoggingMode: 'B',
-  dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loading: false, error: null },
+  dictionary: { words: [], terms: [], domainGroup: [], infotype: [], loads: {} },
   liveParticipation: NOT_LIVE,
   status: 'idle',
   error: null,

@@ -1,5 +1,5 @@
 import { changeActive } from './changeModel';
-import { type CommonState, type LocationHistoryEntry, NO_PROGRESS } from './commonState';
+import { type CommonState, type LocationHistoryEntry, NO_PROGRESS, type ServerList } from './commonState';
 import { reduce } from './reduce';
 
 /** An action that sets one field to its payload. */
@@ -36,16 +36,18 @@ const stepLocation = (step: 1 | -1) =>
     return { ...state, locationHistory: { items, currentIndex: next } };
   });
 
-const setDictionary = <Name extends 'words' | 'terms' | 'domainGroup' | 'infotype'>(name: Name) =>
-  reduce((state: CommonState, list: CommonState['dictionary'][Name]) => ({
-    ...state,
-    dictionary: { ...state.dictionary, [name]: list, loading: false },
-  }));
+/** How the load of one list of the server's dictionary goes. Its rows end it; without them the old ones stay. */
+interface ServerListLoad {
+  list: ServerList;
+  load?: 'loading' | 'failed';
+  rows?: CommonState['dictionary'][ServerList];
+}
 
-const failDictionary = reduce((state: CommonState, error: string | null) => ({
-  ...state,
-  dictionary: { ...state.dictionary, loading: false, error },
-}));
+function setServerList(state: CommonState, { list, load, rows }: ServerListLoad): CommonState {
+  const { dictionary } = state;
+  const loads = { ...dictionary.loads, [list]: load };
+  return { ...state, dictionary: { ...dictionary, [list]: rows ?? dictionary[list], loads } };
+}
 
 /** View state, focus, start-up flags, participation, location history and caches. */
 export const viewReducers = {
@@ -92,12 +94,5 @@ export const viewReducers = {
   goBackLocation: stepLocation(-1),
   goForwardLocation: stepLocation(1),
 
-  setDictionaryWordsSuccess: setDictionary('words'),
-  setDictionaryTermsSuccess: setDictionary('terms'),
-  setDictionaryDomainGroupSuccess: setDictionary('domainGroup'),
-  setDictionaryInfotypeSuccess: setDictionary('infotype'),
-  setDictionaryWordsFailure: failDictionary,
-  setDictionaryTermsFailure: failDictionary,
-  setDictionaryDomainGroupFailure: failDictionary,
-  setDictionaryInfotypeFailure: failDictionary,
+  setServerList: reduce(setServerList),
 };

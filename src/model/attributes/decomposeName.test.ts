@@ -8,24 +8,32 @@ const entry = (name: string, abbreviation: string) => ({
   englishWord: abbreviation.toLowerCase(),
 });
 const dictionary = {
-  words: [entry('고객', 'CUST'), entry('번호', 'NO')],
+  words: [entry('고객', 'CUST'), entry('번호', 'NO'), entry('세금', 'TAX'), entry('빈말', '')],
   terms: [entry('고객번호', 'CUST_NUM')],
 };
 
 test.each([
   { name: '고객번호', option: 2, expected: ['고객_번호=CUST_NO', '고객_번호=CUST_NO'] },
+  {
+    name: '고객세금번호',
+    option: 2,
+    expected: ['고객_세금_번호=CUST_TAX_NO', '고객_세금번호=CUST_XXXX ✗', '고객세금_번호=XXXX_NO ✗'],
+  },
+  { name: '고객빈말', option: 2, expected: ['고객_빈말=CUST_XX ✗'] },
   { name: '고객', option: 2, expected: ['고객=CUST'] },
-  { name: '우수고객번호', option: 2, expected: ['우수_고객_번호=XX_CUST_NO', '우수고객_번호=XXXX_NO'] },
-  { name: '고객명', option: 2, expected: ['고객명=XXX'] },
-  { name: '상품분류명', option: 2, expected: ['상품분류명=XXXXX'] },
+  { name: '우수고객번호', option: 2, expected: ['우수_고객_번호=XX_CUST_NO ✗', '우수고객_번호=XXXX_NO ✗'] },
+  { name: '고객명', option: 2, expected: ['고객명=XXX ✗'] },
+  { name: '상품분류명', option: 2, expected: ['상품분류명=XXXXX ✗'] },
   { name: '고객번호', option: 3, expected: ['고객번호=CUST_NUM'] },
-  { name: '고객', option: 3, expected: ['고객=XX'] },
-  { name: '고객', option: 4, expected: ['고객='] },
+  { name: '고객', option: 3, expected: ['고객=XX ✗'] },
+  { name: '고객', option: 4, expected: ['고객= ✗'] },
   { name: '고객', option: 1, expected: ['고객=고객'] },
 ])('$name with option $option', ({ name, option, expected }) => {
   const suggestions = decomposeName(name, `tableName_option${option}`, dictionary);
   const texts = suggestions.flatMap((each) =>
-    Object.entries(each).map(([key, { physicalName }]) => `${key}=${physicalName}`),
+    Object.entries(each).map(
+      ([key, { physicalName, isComplete }]) => `${key}=${physicalName}${isComplete ? '' : ' ✗'}`,
+    ),
   );
   expect(texts).toEqual(expected);
 });
@@ -33,6 +41,6 @@ test.each([
 test('a suggestion explains the word it is built around', () => {
   const [, second] = decomposeName('고객번호', 'columnName_option2', dictionary);
   expect(second).toEqual({
-    고객_번호: { physicalName: 'CUST_NO', description: '번호의 뜻', englishWord: 'no' },
+    고객_번호: { physicalName: 'CUST_NO', description: '번호의 뜻', englishWord: 'no', isComplete: true },
   });
 });

@@ -84,6 +84,8 @@ export const diagramMenu: readonly MenuEntry[] = [
     code: 'PC',
     label: '물리 전환',
     icon: ArrowRightLeft,
+    needs: openModel,
+    window: lazy(() => import('@/analysis/conversion/PhysicalConversionDialog')),
   },
   {
     code: 'IM',

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { signInWithId } from '@/account/session/signIn';
+import { EventBus } from '@/core/bus/EventBus';
+import { historyManager } from '@/core/history/historyManager';
+import { undo } from '@/core/history/recording';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
+import { standInBackend } from '../../../test/backend/answerFetch';
+import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { buildNamed } from '../../../test/buildNamed';
+import { renderInStore } from '../../../test/renderInStore';
+import { listColumns, listTables } from './convertNames';
+import PhysicalConversionDialog from './PhysicalConversionDialog';
+
+const model = buildNamed({ 고객: ['#고객번호', '성별코드:GNDR_CD'], 주문: ['#주문번호'] }, [], {
+  key: 'shop',
+  modelConfig: { tableName: 'tableName_option2', columnName: 'columnName_option2' },
+});
+let said: string[];
+let backend: StandInBackend;
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const row = (name: string) => page.getByRole('row', { name });
+const word = (name: string) => page.getByRole('dialog', { name: '개별 전환' }).getByRole('row', { name });
+const openTab = (name: string) => page.getByRole('tab', { name }).click();
+const names = () =>
+  [...listTables(activeModel()), ...listColumns(activeModel())].map(({ physicalName }) => physicalName);
+const open = () => renderInStore(<PhysicalConversionDialog isOpen onClose={() => {}} />);
+
+beforeEach(async () => {
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  backend = standInBackend();
+  await signInWithId('user1', 'user1');
+  store.dispatch(commonActions.resetState());
+  store.dispatch(commonActions.setModelInfo(model));
+  historyManager.histories.clear();
+  said = [];
+  EventBus.off('SHOW-MSG');
+  EventBus.on('SHOW-MSG', (text) => said.push(text));
+});
+
+test('names of both tabs enter the model in one step, as far as the standard knows them', async () => {
+  await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('단어사전 12건, 도메인그룹 4건');
+  await press('일괄전환');
+  await page.getByRole('checkbox', { name: '주문 변경여부' }).click();
+  await openTab('컬럼명 전환');
+  await press('일괄전환');
+  await expect.element(row('고객번호')).toHaveTextContent('CUST_NO / 번호 / VARCHAR(20)');
+  await expect.element(row('성별코드')).toHaveTextContent('전환실패');
+  await press('반영');
+  expect(names()).toEqual(['CUST', '', 'CUST_NO', 'GNDR_CD', 'ORD_NO']);
+  await press('반영');
+  expect(said).toEqual(['3개의 물리명을 반영했습니다.', '바뀐 물리명이 없습니다.']);
+  expect(historyManager.getSize('shop').past).toBe(1);
+  undo();
+  expect(names()).toEqual(['', '', '', 'GNDR_CD', '']);
+});
+
+test('a result is of no use to a renamed table or another model', async () => {
+  await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('12건');
+  await press('일괄전환');
+  await expect.element(row('고객')).toHaveTextContent('전환성공');
+  store.dispatch(commonActions.setModelInfo({ ...model, key: 'copy' }));
+  await expect.element(row('고객')).not.toHaveTextContent('전환성공');
+  const [customer, ...others] = model.nodes;
+  const renamed = { ...customer, data: { ...customer.data, entityName: '회원' } } as typeof customer;
+  store.dispatch(commonActions.setModelInfo({ ...model, nodes: [renamed, ...others] }));
+  await expect.element(row('주문')).toHaveTextContent('전환성공');
+  await expect.element(row('회원')).not.toHaveTextContent('전환성공');
+});
+
+test('a word that the standard lacks is registered on the way, and the name put together stays', async () => {
+  await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('12건');
+  await openTab('컬럼명 전환');
+  await row('성별코드').getByRole('button', { name: '개별전환' }).click();
+  await page.getByRole('textbox', { name: '단어분리' }).fill('성별 번호');
+  await expect.element(word('성별')).toHaveTextContent('물리명 없음');
+  await page.getByRole('textbox', { name: '성별 물리명(약어명)' }).fill('GNDR');
+  backend.disturb('/mdlrmdl/std/wdSave', { delayMs: 300 });
+  await word('성별').getByRole('button', { name: '등록가능' }).click();
+  await page.getByRole('textbox', { name: '성별 단어 영문' }).fill('Gender');
+  await expect.element(word('성별')).toHaveTextContent('등록됨');
+  await expect.element(page.getByRole('textbox', { name: '성별 단어 영문' })).toHaveValue('Gender');
+  await page.getByRole('spinbutton', { name: '새 인포타입 길이' }).fill('20');
+  await expect.element(page.getByRole('button', { name: '중복' })).toBeVisible();
+  await page.getByRole('spinbutton', { name: '새 인포타입 길이' }).fill('30');
+  await word('번호V30').getByRole('button', { name: '등록가능' }).click();
+  await page.getByRole('checkbox', { name: '번호V30 선택' }).click();
+  await press('확인');
+  await press('일괄전환');
+  await expect.element(row('성별코드')).toHaveTextContent('GNDR_NO / 번호 / VARCHAR(30)');
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('단어사전 13건, 도메인그룹 4건, 인포타입 5건');
+});
+
+test.each([
+  { what: 'an error with a list', trouble: { status: 500, text: '{"wdLst":[]}' } },
+  { what: 'a sign-in page', trouble: { text: '<html>' } },
+])('$what leaves the words that are there', async ({ trouble }) => {
+  const first = await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('12건');
+  await first.unmount();
+  backend.disturb('/mdlrmdl/std/wdLst', trouble);
+  await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('표준사전 로딩 오류');
+  await press('일괄전환');
+  await expect.element(row('고객')).toHaveTextContent('전환성공');
+});

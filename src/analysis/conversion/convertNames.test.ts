@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { decomposeName } from '@/model/attributes/decomposeName';
+import { buildNamed } from '../../../test/buildNamed';
+import { converter, domainGroupFinder, listColumns, listTables, writeNames } from './convertNames';
+import { buildInfotypeName, buildWordRows, wholeName } from './wordRows';
+
+const word = (wdNm: string, wdAbbrNm: string) => ({ wdNm, wdAbbrNm, meanCn: '뜻', wdEngCn: '' });
+const words = [word('고객', 'CUST'), word('번호', 'NO'), word('세금', 'TAX')];
+const entries = words.map(({ wdNm, wdAbbrNm }) => ({
+  name: wdNm,
+  abbreviation: wdAbbrNm,
+  description: '',
+  englishWord: '',
+}));
+const decompose = (name: string) => decomposeName(name, 'columnName_option2', { words: entries, terms: [] });
+const dictionary = {
+  domainGroup: [{ dmnGrpNm: '번호', repInftpNm: '번호V20' }, { dmnGrpNm: '코드' }],
+  infotype: [{ inftpNm: '번호V20', datpNm: 'VARCHAR', datpLen: '20', dataPrisLen: '' }],
+};
+
+test('only whole names enter the model, and keys keep the names of their own', () => {
+  const model = buildNamed({ 고객세금: ['#고객번호', '성별코드:GNDR_CD'], 주문: ['#주문번호:ORD'] }, [
+    ['고객세금', '주문', 'NR'],
+  ]);
+  const rows = [...listTables(model), ...listColumns(model)].map((row) => {
+    return { ...row, result: converter(decompose, dictionary)(row) };
+  });
+  const [table, , column] = rows;
+  expect(table.result).toMatchObject({ physicalName: 'CUST_TAX', isComplete: true, dataType: undefined });
+  expect(column.result).toMatchObject({ domainGroup: '번호', dataType: 'VARCHAR(20)' });
+
+  const next = writeNames(model, rows.slice(0, 4));
+  expect(listTables(next).map(({ physicalName }) => physicalName)).toEqual(['CUST_TAX', '']);
+  expect(listColumns(next).map(({ name, physicalName }) => `${name}:${physicalName}`)).toEqual([
+    '고객번호:CUST_NO',
+    '성별코드:GNDR_CD',
+    '주문번호:ORD',
+    '고객번호:',
+  ]);
+  expect(writeNames(next, rows.slice(0, 4))).toBe(next);
+});
+
+test('the longest domain group that ends a name counts, and the first of its name', () => {
+  const [number, serial, other] = ['번호', '일련번호', 'NO'].map((dmnGrpNm) => ({ dmnGrpNm }));
+  const find = domainGroupFinder([number, serial, other, { dmnGrpNm: 'no' }]);
+  expect(['주문일련번호', '고객번호', 'ORD_no', '고객명'].map(find)).toEqual([
+    serial,
+    number,
+    other,
+    undefined,
+  ]);
+});
+
+test('a name is put together word by word, and gaps stay in sight', () => {
+  const rows = buildWordRows(' 고객  등급 번호 ', decompose('고객등급번호'), words);
+  expect(rows.map(({ physicalName, status }) => physicalName + status)).toEqual([
+    'CUST등록됨',
+    '',
+    'NO등록됨',
+  ]);
+  expect(wholeName(rows)).toBe('CUST_XX_NO');
+  const edited = rows.with(0, { ...rows[0], physicalName: 'CSTMR' });
+  expect(wholeName(buildWordRows('고객 번호 고객', [], words, edited))).toBe('CSTMR_NO_CUST');
+  // What stands for an unknown word is no proposal.
+  expect(buildWordRows('등급', decompose('등급'), words)[0]).toMatchObject({
+    physicalName: '',
+    isKnown: false,
+  });
+  expect(buildInfotypeName('금액', { dataType: 'NUMBER', length: '15', precision: '2' })).toBe('금액N15_2');
+});

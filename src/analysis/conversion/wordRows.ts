@@ -1,0 +1,57 @@
+import type { DictionaryWord } from '@/core/state/commonState';
+import { type NameSuggestion, placeholderFor } from '@/model/attributes/decomposeName';
+
+/** One word of a name that the user puts together by hand. */
+export interface WordSplitRow {
+  wordName: string;
+  physicalName: string;
+  description: string;
+  englishWord: string;
+  /** The dictionary has the word, or something that can be taken for it. */
+  isKnown: boolean;
+  status: '' | '등록 중' | '등록됨' | '등록실패';
+}
+
+const NOTHING = { physicalName: '', description: '', englishWord: '' };
+
+/**
+ * The words between the blanks of `text`. One that stands in `rows` stays as the user left it; of the others is told
+ * what the candidates say, and the server's words where these say nothing.
+ */
+export function buildWordRows(
+  text: string,
+  candidates: NameSuggestion[],
+  words: DictionaryWord[],
+  rows: WordSplitRow[] = [],
+): WordSplitRow[] {
+  const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+  const left = [...rows];
+  const found = candidates.flatMap((candidate) => Object.entries(candidate));
+  return text
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((wordName) => {
+      const at = left.findIndex((row) => row.wordName === wordName);
+      if (at >= 0) return left.splice(at, 1)[0];
+      const candidate = found.find(([split, { isComplete }]) => isComplete && isSame(split, wordName))?.[1];
+      const word = words.find(({ wdNm }) => isSame(wdNm, wordName));
+      const { physicalName, description, englishWord } = candidate ?? NOTHING;
+      return {
+        wordName,
+        physicalName: physicalName || word?.wdAbbrNm || '',
+        description: description || word?.meanCn || '',
+        englishWord: englishWord || word?.wdEngCn || '',
+        isKnown: !!(candidate || word),
+        status: word ? '등록됨' : '',
+      };
+    });
+}
+
+export const wholeName = (rows: WordSplitRow[]): string =>
+  rows.map(({ physicalName, wordName }) => physicalName.trim() || placeholderFor(wordName)).join('_');
+
+/** As "금액N15_2": an information type is called by its group and its size. */
+export const buildInfotypeName = (
+  group: string,
+  { dataType, length, precision }: { dataType: string; length: string; precision: string },
+): string => `${group}${dataType.charAt(0)}${length}${precision && `_${precision}`}`;
