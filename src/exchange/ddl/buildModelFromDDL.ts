@@ -1,3 +1,4 @@
+import { readSize } from '@/model/attributes/typeText';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
@@ -139,7 +140,7 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
       isNotNull: column.isNotNull,
       isFK: false,
       dataType: column.dataType,
-      dataLength: column.dataLength,
+      ...readSize(column.dataLength),
       defaultValue: column.defaultValue,
       edgeId: [],
     };

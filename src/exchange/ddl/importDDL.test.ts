@@ -198,7 +198,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     MSSQL_SCRIPT,
     3,
     [
-      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10, 2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ofulltext|TEXT|| ophoto|BLOB|| ototal|||',
+      'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10,2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ofulltext|TEXT|| ophoto|BLOB|| ototal|||',
       'orders #id|INTEGER|| ocustomer_id|INTEGER|| opayer|INTEGER||',
     ],
     ['customer orders false', 'customer orders false'],
@@ -223,7 +223,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   expect(skippedStatements).toHaveLength(skipped);
   for (const { items } of model.attrs) {
     for (const item of items) {
-      item.physicalName += `|${item.dataType}|${item.dataLength}|${item.defaultValue}`;
+      item.physicalName += `|${item.dataType}|${[item.dataLength, item.dataPrecision ?? []].flat().join()}|${item.defaultValue}`;
     }
   }
   expect(outlineOf(model)).toEqual({ tables, lines });

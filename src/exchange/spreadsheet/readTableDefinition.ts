@@ -1,4 +1,4 @@
-import { typeText } from '@/model/attributes/typeText';
+import { readSize, typeText } from '@/model/attributes/typeText';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
@@ -88,19 +88,13 @@ function itemOf(row: SheetRow): AttrItem {
     physicalName: textIn(row, '컬럼 물리명'),
     symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
     dataType: textIn(row, '데이터 타입'),
-    ...readLength(textIn(row, '길이')),
+    ...readSize(textIn(row, '길이')),
     isIdentifier,
     isNotNull,
     defaultValue: textIn(row, '기본값'),
     description: textIn(row, '설명') || textIn(row, 'Description') || textIn(row, '비고'),
     edgeId: [],
   };
-}
-
-/** "7,4" is a length with its precision. */
-function readLength(text: string): Pick<AttrItem, 'dataLength' | 'dataPrecision'> {
-  const [, dataLength, dataPrecision] = /^(\d+)\s*,\s*(\d+)$/.exec(text) ?? [];
-  return dataPrecision ? { dataLength, dataPrecision } : { dataLength: text };
 }
 
 /** The handles in the id of a line that this program wrote. */
