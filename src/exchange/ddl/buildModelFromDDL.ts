@@ -1,4 +1,5 @@
 import { readSize } from '@/model/attributes/typeText';
+import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
@@ -92,10 +93,19 @@ export function drawTables(
         const items = changed.get(group.entityId);
         return items ? { ...group, items } : group;
       }),
-      ...tables.map(({ box, items }) => ({ entityId: box.id, items: neverEmpty(items) })),
+      ...addUniqueKeys(
+        tables.map(({ box, items }) => ({ entityId: box.id, items: neverEmpty(items) })),
+        new Map(tables.map((built) => [built.box.id, findUniqueKeys(built)])),
+      ),
     ],
   };
 }
+
+/** The attributes of its unique keys. One of calls or unknown columns is none. */
+const findUniqueKeys = (built: BuiltTable): string[][] =>
+  built.table.uniqueKeys
+    .map((names) => names.map((name) => findItem(built, name)?.id))
+    .filter((key): key is string[] => !key.includes(undefined));
 
 /** The entities of a model that bear the name of a table, as a script would have them. */
 export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
@@ -109,6 +119,7 @@ export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
       schema: textOf(box.data.schemaName),
       columns: [],
       pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
+      uniqueKeys: [],
       comment: '',
     };
     return [

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { getHandleSide } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
@@ -267,6 +268,20 @@ test('a table of another schema is another table', () => {
     skippedCount: 1,
   });
   expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
+});
+
+test('unique keys come as they are written, and no other', () => {
+  const { model } = importScript(`
+    CREATE TABLE a (id INT PRIMARY KEY, code INT NOT NULL UNIQUE, name TEXT, UNIQUE (id), "unique" INT,
+      UNIQUE KEY by_name (name(20), code DESC), CONSTRAINT u UNIQUE NONCLUSTERED ([code] ASC), UNIQUE ((lower(name))));
+    ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);`);
+  const [group] = model.attrs;
+  expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
+    'code',
+    'name,code',
+    'mail',
+    'name',
+  ]);
 });
 
 test('tables added to a model keep their foreign keys to and from those that it has', () => {

@@ -217,14 +217,16 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
     if (!isAdding) continue;
     for (const element of action.group()?.elements() ?? [action]) {
       const constraint = readConstraint(element);
-      const { keys, reference } = constraint ?? {};
+      const { keys, uniqueKey, reference } = constraint ?? {};
       if (keys) addLater((found) => setPrimaryKey(found, keys));
+      if (uniqueKey) addLater((found) => found.uniqueKeys.push(uniqueKey));
       if (reference) reading.foreignKeys.push({ schema, table, ...reference });
       if (reference === null) return { error: 'ALTER TABLE FK' };
       const added = constraint ? undefined : readColumn(element);
       if (added) addLater((found) => found.columns.push(added.column));
+      if (added?.isUnique) addLater((found) => found.uniqueKeys.push([added.column.name]));
       if (added?.reference) reading.foreignKeys.push({ schema, table, ...added.reference });
-      const isUsed = keys || reference || added || readAddedDefault(element, addLater);
+      const isUsed = keys || uniqueKey || reference || added || readAddedDefault(element, addLater);
       if (isUsed) outcome = 'used';
     }
   }
@@ -232,7 +234,7 @@ function readAlterTable(reader: SqlReader, reading: Reading): Outcome {
 }
 
 const startsKey = (action: SqlReader): boolean =>
-  ['CONSTRAINT', 'PRIMARY KEY', 'FOREIGN KEY'].some((words) => action.sees(words));
+  ['CONSTRAINT', 'PRIMARY KEY', 'UNIQUE', 'FOREIGN KEY'].some((words) => action.sees(words));
 
 function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
   if (element.sees('DEFAULT')) return undefined;

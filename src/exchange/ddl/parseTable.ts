@@ -30,6 +30,7 @@ export interface ParsedTable {
   schema: string;
   columns: ParsedColumn[];
   pkColumns: string[];
+  uniqueKeys: string[][];
   comment: string;
 }
 
@@ -66,18 +67,20 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
   const name = tableNameOf(reader.path());
   const body = reader.group();
   if (!name.name || !body) return undefined;
-  const table: ParsedTable = { ...name, columns: [], pkColumns: [], comment: '' };
+  const table: ParsedTable = { ...name, columns: [], pkColumns: [], uniqueKeys: [], comment: '' };
   const references: Reference[] = [];
   const parents: TableName[] = [];
   for (const element of body.elements()) {
     if (element.takes('LIKE')) parents.push(tableNameOf(element.path()));
     const constraint = readConstraint(element);
     if (constraint?.keys) table.pkColumns.push(...constraint.keys);
+    if (constraint?.uniqueKey) table.uniqueKeys.push(constraint.uniqueKey);
     if (constraint?.reference) references.push(constraint.reference);
     if (constraint) continue;
     const column = parseColumn(element);
     if (!column) continue;
     table.columns.push(column.column);
+    if (column.isUnique) table.uniqueKeys.push([column.column.name]);
     if (column.reference) references.push(column.reference);
   }
   if (table.pkColumns.length > 0) setPrimaryKey(table, table.pkColumns);
@@ -105,6 +108,7 @@ export function setPrimaryKey(table: ParsedTable, names: string[]): void {
 export interface Constraint {
   /** The primary key. */
   keys?: string[];
+  uniqueKey?: string[];
   /** A foreign key; null for one that makes no sense. */
   reference?: Reference | null;
 }
@@ -113,9 +117,10 @@ export interface Constraint {
 export function readConstraint(reader: SqlReader): Constraint | undefined {
   const isNamed = reader.takes('CONSTRAINT');
   if (isNamed && !startsConstraint(reader)) reader.name();
-  if (reader.takes('PRIMARY KEY')) {
+  const isPrimary = reader.takes('PRIMARY KEY');
+  if (isPrimary || reader.takes('UNIQUE')) {
     while (!reader.isAtEnd && reader.next?.value !== '(') reader.skip();
-    return { keys: reader.names() };
+    return { [isPrimary ? 'keys' : 'uniqueKey']: reader.names() };
   }
   if (reader.takes('FOREIGN KEY')) {
     if (reader.next?.value !== '(') reader.name();
@@ -155,16 +160,19 @@ export function readComment(reader: SqlReader): string | undefined {
   return reader.text();
 }
 
-export function parseColumn(reader: SqlReader): { column: ParsedColumn; reference?: Reference } | undefined {
+interface Definition {
+  column: ParsedColumn;
+  isUnique: boolean;
+  reference?: Reference;
+}
+
+export function parseColumn(reader: SqlReader): Definition | undefined {
   const name = reader.name();
   return name ? parseDefinition(reader, name) : undefined;
 }
 
 /** Reads what is said of a column, or of a type that the script makes. */
-export function parseDefinition(
-  reader: SqlReader,
-  name: string,
-): { column: ParsedColumn; reference?: Reference } {
+export function parseDefinition(reader: SqlReader, name: string): Definition {
   const column = {
     name,
     ...readColumnType(reader),
@@ -173,10 +181,12 @@ export function parseDefinition(
     defaultValue: '',
     comment: '',
   };
+  let isUnique = false;
   let reference: Reference | undefined;
   while (!reader.isAtEnd) {
     if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
     else if (reader.takes('NOT NULL')) column.isNotNull = true;
+    else if (reader.takes('UNIQUE')) isUnique = true;
     else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
     else if (reader.takes('DEFAULT')) column.defaultValue = readDefault(reader);
     else if (reader.sees('COMMENT')) column.comment = readComment(reader) ?? column.comment;
@@ -187,7 +197,7 @@ export function parseDefinition(
       reader.skip();
     }
   }
-  return { column, reference };
+  return { column, isUnique, reference };
 }
 
 /** Words that follow a column without a type. */
