@@ -13,6 +13,10 @@ interface Props {
   /** Somebody else manages the group. */
   isForeign: boolean;
   isSaving: boolean;
+  /** That, or something else is being done to it. */
+  isBusy: boolean;
+  /** What hangs on the group isn't known yet. */
+  isLoading: boolean;
   onSelect: (group?: ShareGroup) => void;
   onRename: (name: string) => void;
   onChoose: (change: { status?: string; type?: string }) => void;
@@ -26,7 +30,7 @@ interface Props {
 
 /** Names a group, and says of what kind it is and how users get into it. */
 export function GroupForm(props: Props) {
-  const { groups, group, newName, status, type, joinCode, isForeign, isSaving } = props;
+  const { groups, group, newName, status, type, joinCode, isForeign, isSaving, isBusy, isLoading } = props;
   const isNew = newName !== undefined;
   const options = [{ value: '', label: '선택하세요' }, ...groups.map(toOption)];
   return (
@@ -82,16 +86,16 @@ export function GroupForm(props: Props) {
               }
             />
           )}
-          <Button disabled={isSaving} onClick={props.onNew}>
+          <Button disabled={isBusy} onClick={props.onNew}>
             신규
           </Button>
-          <Button variant="solid" disabled={isSaving || isForeign} onClick={props.onSave}>
+          <Button variant="solid" disabled={isBusy || isForeign} onClick={props.onSave}>
             {isSaving ? '저장 중...' : '저장'}
           </Button>
-          <Button disabled={isSaving || isNew || !group || isForeign} onClick={props.onDelete}>
+          <Button disabled={isBusy || isLoading || isNew || !group || isForeign} onClick={props.onDelete}>
             삭제
           </Button>
-          <Button disabled={isSaving} onClick={props.onReset}>
+          <Button disabled={isBusy} onClick={props.onReset}>
             초기화
           </Button>
         </div>
@@ -117,7 +121,7 @@ export function GroupForm(props: Props) {
                 placeholder="6자리숫자"
                 onChange={(event) => props.onJoinCode(joinCodeOf(event.target.value))}
               />
-              <Button disabled={isSaving} onClick={props.onDraw}>
+              <Button disabled={isBusy} onClick={props.onDraw}>
                 {joinCode ? '재생성' : '자동생성'}
               </Button>
             </>

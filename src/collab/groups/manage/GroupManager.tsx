@@ -69,7 +69,8 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
   const [draft, setDraft] = useState<{ status: string; type: string }>();
   const [joinCode, setJoinCode] = useState('');
   const [question, setQuestion] = useState<Ask>();
-  const [isSaving, run] = useRequest();
+  const [isSaving, runSave] = useRequest();
+  const [isBusy, run] = useRequest();
   const members = useAnswer<(ShareGroupMember & Pending)[]>(selectedId || undefined, () =>
     getShareGroupUsers(selectedId),
   );
@@ -113,7 +114,7 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
   };
 
   const save = () =>
-    run(
+    runSave(
       async () => {
         const joinCd = type === COURSE ? joinCode || (await drawJoinCode()) : '';
         const record = {
@@ -190,6 +191,8 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
         joinCode={joinCode}
         isForeign={isForeign}
         isSaving={isSaving}
+        isBusy={isSaving || isBusy}
+        isLoading={isLoading}
         onSelect={select}
         onRename={(newName) => onKeep({ newName })}
         onChoose={choose}
@@ -216,7 +219,7 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
           {failures.join('\n')}
         </Alert>
       )}
-      <Loading isCover loading={isLoading || isSaving} className="mt-4">
+      <Loading isCover loading={isLoading || isSaving || isBusy} className="mt-4">
         <Tabs value={kept.tab} onChange={(tab) => onKeep({ tab })}>
           <Tabs.TabList>
             <Tabs.TabNav value="members">참여자 관리</Tabs.TabNav>
