@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -10,6 +9,7 @@ import { buildNamed } from '../../../test/buildNamed';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { asks, fails, silence } from '../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../test/renderInStore';
+import { openTab, press, row, said, startAfresh } from '../../../test/windowUnderTest';
 import DomainCandidateDialog from './domain/DomainCandidateDialog';
 import TermCandidateWorkflowDialog from './term/TermCandidateWorkflowDialog';
 import WordCandidateWorkflowDialog from './word/WordCandidateWorkflowDialog';
@@ -24,20 +24,10 @@ const shop = buildNamed(
 );
 Object.assign(shop.attrs[0].items[0], { dataType: 'VARCHAR' });
 
-let said: string[];
-const press = (name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-const openTab = (name: string) => page.getByRole('tab', { name }).click();
-const row = (text: string) => page.getByRole('row', { name: text }).first();
 const records = () => store.getState().base.daExtension;
 
 beforeEach(() => {
-  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
-  store.dispatch(commonActions.resetState());
-  store.dispatch(workflowActions.resetWorkflows());
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  startAfresh();
 });
 
 async function open(Window: ComponentType<{ isOpen: boolean; onClose: () => void }>, model: ModelRecord) {

@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
@@ -10,6 +9,7 @@ import { tarloweDB } from '@/core/storage/keyValueStore';
 import { editModel } from '@/editing/editModel';
 import { buildNamed } from '../../../test/buildNamed';
 import { renderInStore } from '../../../test/renderInStore';
+import { openTab, press, said, startAfresh } from '../../../test/windowUnderTest';
 import QualityApplyDialog from './QualityApplyDialog';
 import QualityInspectionDialog from './QualityInspectionDialog';
 
@@ -23,21 +23,12 @@ const shop = buildNamed(
 );
 const CUSTOMERS = 'CUST_NO,CUST_NM,GRADE\nC1,김하나,01\nC2,이둘,01\nC3,,02\nC4,"   ",02\n';
 
-let said: string[];
-const press = (name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-const openTab = (name: string) => page.getByRole('tab', { name }).click();
 const qualityOf = (model = activeModel()) =>
   model.attrs.map(({ items }) => items.map(({ qualityResult }) => qualityResult?.emptyRatio));
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
-  store.dispatch(commonActions.resetState());
-  store.dispatch(workflowActions.resetWorkflows());
+  startAfresh();
   await tarloweDB.clear();
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
   store.dispatch(commonActions.setModelInfo(shop));
 });
 

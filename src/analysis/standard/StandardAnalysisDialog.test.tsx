@@ -1,6 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadStandard, renameStandard, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
@@ -10,6 +9,7 @@ import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { held, late } from '../../../test/gateway/ScriptedGateway.mjs';
 import { addTo } from '../../../test/gateway/scripts/standard.mjs';
 import { renderInStore } from '../../../test/renderInStore';
+import { openTab, press, row, said, startAfresh } from '../../../test/windowUnderTest';
 import { dictionaryOf } from './dictionary/dictionaryService';
 import StandardAnalysisDialog from './StandardAnalysisDialog';
 
@@ -25,21 +25,13 @@ const stock = buildModel({ 창고: ['창고번호:WH_NO'] }, [], {
   projectNm: '커머스',
 });
 
-let said: string[];
-const press = (name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-const openTab = (name: string) => page.getByRole('tab', { name }).click();
-const row = (text: string) => page.getByRole('row', { name: text }).first();
 const record = () => store.getState().base.daExtension.standardAnalysisWorkflow[KEY];
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
 
 beforeEach(async () => {
-  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  startAfresh();
   await forgetUser();
   await loadStandard();
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
   show(stock);
   show(shop);
   await renderInStore(<StandardAnalysisDialog isOpen onClose={() => {}} />);

@@ -1,29 +1,19 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
-import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import { rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
 import { giveFile } from '../../../../test/giveFile';
 import { renderInStore } from '../../../../test/renderInStore';
+import { press, said, startAfresh } from '../../../../test/windowUnderTest';
 import AttributeBatchDialog from './AttributeBatchDialog';
 import { batchPlans } from './batchPlans';
 
-const press = (name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-
 const give = (text: string) => giveFile(text, 'attributes.csv');
 
-let said: string[];
 beforeEach(async () => {
-  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
-  store.dispatch(commonActions.resetState());
-  store.dispatch(workflowActions.resetWorkflows());
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  startAfresh();
   const model = buildNamed({ '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'] }, []);
   store.dispatch(commonActions.setModelInfo(model));
   await renderInStore(<AttributeBatchDialog isOpen onClose={() => {}} />);

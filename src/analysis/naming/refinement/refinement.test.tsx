@@ -1,10 +1,8 @@
 import type { ComponentType } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
 import { commonActions } from '@/core/state/commonSlice';
-import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
@@ -12,23 +10,13 @@ import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
 import { renderInStore } from '../../../../test/renderInStore';
+import { openTab, press, row, said, startAfresh } from '../../../../test/windowUnderTest';
 import AttributeRefineWorkflowDialog from './AttributeRefineWorkflowDialog';
 import EntityRefineWorkflowDialog from './EntityRefineWorkflowDialog';
 import RefineResultApplyDialog from './RefineResultApplyDialog';
 
-let said: string[];
-const press = (name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click();
-const openTab = (name: string | RegExp) => page.getByRole('tab', { name }).click();
-const row = (text: string) => page.getByRole('row', { name: text }).first();
-
 beforeEach(() => {
-  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
-  store.dispatch(commonActions.resetState());
-  store.dispatch(workflowActions.resetWorkflows());
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  startAfresh();
 });
 
 async function open(Window: ComponentType<{ isOpen: boolean; onClose: () => void }>, model?: ModelRecord) {
