@@ -71,7 +71,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
     },
     fitness.column,
   ];
-  const source = step3 ? 'LLM 정제 결과' : step2 ? '규칙 정제 결과' : '대상 추출 결과';
+  const source = step3?.names.length ? 'LLM 정제 결과' : step2 ? '규칙 정제 결과' : '대상 추출 결과';
   return (
     <>
       <StepHead

@@ -10,7 +10,8 @@ const compiled = new Map<string, RE2JS | undefined>();
 export function compileRule(regex: string): RE2JS | undefined {
   if (!compiled.has(regex)) {
     try {
-      compiled.set(regex, RE2JS.compile(regex));
+      // 한글 is often written as \uAC00-\uD7A3, which this dialect writes in another way.
+      compiled.set(regex, RE2JS.compile(RE2JS.translateRegExp(regex)));
     } catch {
       logWarn('Invalid regex:', regex);
       compiled.set(regex, undefined);

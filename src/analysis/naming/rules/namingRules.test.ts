@@ -90,6 +90,10 @@ test('an expression that would keep other engines busy for years is checked at o
   expect(compileRule('^([가-힣]+\\s?)+정보$')?.test(name)).toBe(false);
 });
 
+test('한글 may be written by its codes', () => {
+  expect(compileRule('^[\\uAC00-\\uD7A3]+$')?.test('고객')).toBe(true);
+});
+
 test('names are unmatched until more rules are found', async () => {
   const step2 = { ...(await check({ entityPhysicalName: [rule('TB_', '^TB_')] })), timestamp: '2026-01-02' };
   const step1 = { namingRules: {} };
