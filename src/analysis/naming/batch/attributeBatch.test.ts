@@ -79,7 +79,7 @@ test.each<[string, string, string[]]>([
   [
     'rows of another model',
     `모델명,${KEY},설명\n시험 모델,TB_CUST,RMK,가\n구매,TB_CUST,RMK,나`,
-    ['modify 가', 'error 모델에 없는 속성 (엔터티물리명="tb_cust", 속성물리명="rmk")'],
+    ['modify 가', 'error 모델에 없는 속성 (모델명="구매")'],
   ],
   ['rows of a copy', `모델명,${KEY},설명\n사본,TB_CUST,RMK,나`, ['modify 나']],
   ['two rows for one', `${KEY},설명\nTB_CUST,RMK,하나\nTB_CUST,RMK,`, ['skipped', 'unchanged']],

@@ -83,7 +83,8 @@ export function compareAttributes(
     const empty = keyFields.filter((_, i) => !parts[i]);
     if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
-    const named = (!elsewhere.has(modelName) && rowsByKey.get(parts.join(SEPARATOR))) || [];
+    if (elsewhere.has(modelName)) return `모델에 없는 속성 (모델명="${cellOf(cells, 'modelName')}")`;
+    const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
     const meant = named.length > 1 ? named.filter((row) => keyPart(row.modelName) === modelName) : named;
     if (meant.length === 1) return meant[0];
     const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
