@@ -1,5 +1,5 @@
 import { CircleStop, Pause, Play } from 'lucide-react';
-import { useEffect, useRef } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import type { ProgressLogEntry, WorkflowProgress } from '@/analysis/asking/progress';
 import { Button, Spinner } from '@/ui/kit';
 import './workflow.css';
@@ -114,19 +114,24 @@ function ProgressLog({ logs }: { logs: ProgressLogEntry[] }) {
         <span>{logs.length}개</span>
       </header>
       <ol ref={list}>
-        {logs.map(({ time, type, message, status }, index) => {
-          const state = status && STATUSES[status];
-          return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
-            <li key={index} className={(state ?? TYPES[type]).look}>
-              <time>{time}</time>
-              <span aria-hidden>{state?.mark ?? TYPES[type].mark}</span>
-              <span className="min-w-0 grow">{message}</span>
-              {state && <span className="progress-badge">{state.badge}</span>}
-            </li>
-          );
-        })}
+        {logs.map((entry, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines are only added
+          <LogLine key={index} {...entry} />
+        ))}
       </ol>
     </section>
   );
 }
+
+/** Drawn once: a long run tells a thousand lines. */
+const LogLine = memo(function LogLine({ time, type, message, status }: ProgressLogEntry) {
+  const state = status && STATUSES[status];
+  return (
+    <li className={(state ?? TYPES[type]).look}>
+      <time>{time}</time>
+      <span aria-hidden>{state?.mark ?? TYPES[type].mark}</span>
+      <span className="min-w-0 grow">{message}</span>
+      {state && <span className="progress-badge">{state.badge}</span>}
+    </li>
+  );
+});

@@ -86,3 +86,29 @@ test('what was forgotten while it was being read does not come back', async () =
   await reading;
   expect([get(), disk.size]).toEqual([{}, 0]);
 });
+
+test('a long entry is written as it stood, but never over what a closing page has written since', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { keeper, change } = openPage();
+  await keeper.start();
+  const words = Array.from({ length: 1201 }, (_, i) => ({ word: `단어 ${i}`, name: undefined }));
+  const record = { words, note: '"', gone: undefined, none: null };
+  change({ a: record, b: 1 });
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  change({ a: record, b: 2 });
+  await vi.waitFor(() => expect(disk.has('a')).toBe(true));
+  expect(await (disk.get('a') as Blob).text()).toBe(JSON.stringify(record));
+  const next = openPage();
+  await next.keeper.start();
+  expect(next.get().a).toEqual(JSON.parse(JSON.stringify(record)));
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  change({ a: { ...record, note: 'old' } });
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  change({ a: 'new' });
+  await keeper.flush();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([...disk]).toEqual([['a', '"new"']]);
+});

@@ -1,6 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
+import { jsonBlob } from './jsonBlob';
 import type { KeyValueStore } from './keyValueStore';
 
 export interface KeptMap<State> {
@@ -22,6 +23,8 @@ export class MapKeeper<State> {
   private callOff: (() => void) | undefined;
   private isStopped = false;
   private reading: Promise<void> | undefined;
+  private wasRead = false;
+  private isSaving = false;
   private hasFailed = false;
   /** Counts how often everything was forgotten. */
   private round = 0;
@@ -51,38 +54,45 @@ export class MapKeeper<State> {
     await this.options.records.clear();
   }
 
-  /** Writes a waiting change now. */
+  /** Writes now what is not written yet. All is begun at once: a closing page has no later moment. */
   async flush(): Promise<void> {
-    if (!this.callOff) return;
     this.stopWaiting();
-    const { records } = this.options;
     const entries = this.entries();
-    const changed = Object.keys(entries).filter((key) => entries[key] !== this.written[key]);
-    const gone = Object.keys(this.written).filter((key) => !(key in entries));
-    const before = this.written;
-    this.written = entries;
-    // All are begun at once: a closing page has no later moment.
-    const writes = [
-      ...changed.map((key) => ({ key, done: this.write(key, entries[key]) })),
-      ...gone.map((key) => ({ key, done: records.delete(key) })),
-    ];
-    for (const { key, done } of writes) {
-      try {
-        await done;
-        this.hasFailed = false;
-      } catch (error) {
-        logWarn(`[MapKeeper] ${key}`, error);
-        // The next change tries again.
-        this.written = { ...this.written, [key]: before[key] };
-        if (!this.hasFailed) tellUser(this.options.failure, 'warning');
-        this.hasFailed = true;
-      }
-    }
+    const keys = this.unwritten();
+    await Promise.all(keys.map((key) => this.write(key, entries[key], JSON.stringify(entries[key]))));
   }
 
-  private async write(key: string, entry: unknown): Promise<void> {
-    // Text blocks the page a third as long as a record of many small objects.
-    await this.options.records.set(key, JSON.stringify(entry));
+  /** Writes what has changed while the page is in use. */
+  private async save(): Promise<void> {
+    this.stopWaiting();
+    this.isSaving = true;
+    const { round } = this;
+    for (const key of this.unwritten()) {
+      const entry = this.entries()[key];
+      const before = this.written[key];
+      const json = entry === undefined ? '' : await jsonBlob(entry);
+      // Meanwhile everything may have been forgotten, or a closing page has written something newer.
+      const isWanted = round === this.round && !this.isStopped && this.written[key] === before;
+      if (isWanted) await this.write(key, entry, json);
+    }
+    this.isSaving = false;
+    if (!this.hasFailed) this.noticeChange();
+  }
+
+  private async write(key: string, entry: unknown, json: string | Blob): Promise<void> {
+    const { records, failure } = this.options;
+    const before = this.written[key];
+    this.written[key] = entry;
+    try {
+      await (entry === undefined ? records.delete(key) : records.set(key, json));
+      this.hasFailed = false;
+    } catch (error) {
+      logWarn(`[MapKeeper] ${key}`, error);
+      // The next change tries again.
+      if (this.written[key] === entry) this.written[key] = before;
+      if (!this.hasFailed) tellUser(failure, 'warning');
+      this.hasFailed = true;
+    }
   }
 
   private async read(): Promise<void> {
@@ -90,9 +100,9 @@ export class MapKeeper<State> {
     const { round } = this;
     try {
       const found: Record<string, unknown> = {};
-      for (const [key, text] of await records.entries()) {
+      for (const [key, json] of await records.entries()) {
         try {
-          found[key] = JSON.parse(String(text));
+          found[key] = JSON.parse(json instanceof Blob ? await json.text() : String(json));
         } catch (error) {
           logWarn(`[MapKeeper] ${key}:`, error);
         }
@@ -107,6 +117,7 @@ export class MapKeeper<State> {
     } catch (error) {
       logWarn('[MapKeeper]', error);
     }
+    this.wasRead = true;
     store.subscribe(() => this.noticeChange());
     this.noticeChange();
   }
@@ -115,15 +126,17 @@ export class MapKeeper<State> {
     return this.options.select(this.options.store.getState());
   }
 
-  private noticeChange(): void {
-    if (this.isStopped) return;
+  /** The keys whose entries are new, changed or gone. */
+  private unwritten(): string[] {
+    if (this.isStopped || !this.wasRead) return [];
     const entries = this.entries();
-    const keys = Object.keys(entries);
-    const isSame =
-      keys.length === Object.keys(this.written).length &&
-      keys.every((key) => entries[key] === this.written[key]);
-    if (isSame) return;
-    this.callOff ??= whenResting(() => void this.flush(), WRITE_DELAY_MS);
+    const keys = new Set([...Object.keys(entries), ...Object.keys(this.written)]);
+    return [...keys].filter((key) => entries[key] !== this.written[key]);
+  }
+
+  private noticeChange(): void {
+    if (this.isSaving || this.unwritten().length === 0) return;
+    this.callOff ??= whenResting(() => void this.save(), WRITE_DELAY_MS);
   }
 
   private stopWaiting(): void {

@@ -27,27 +27,29 @@ export function RunFigures({
 }
 
 /** The passes so far, oldest first. */
-export function RunHistory({ records }: { records: ExecutionRecord[] }) {
-  const time = (timestamp: string) =>
-    new Date(timestamp).toLocaleTimeString('ko-KR', { hour: '2-digit', minute: '2-digit' });
-  return (
-    <Fold isInner title={`실행 기록 (${records.length}회)`}>
-      <ol className="run-history">
-        {records.map((record, i) => (
-          <li key={record.timestamp + record.attributeRange}>
-            <span>{i + 1}회</span>
-            <span>속성 {record.attributeRange}</span>
-            <span>
-              LLM {record.llmRequestCount}회 요청{record.llmResponseCount > 0 && ' ✓'}
-            </span>
-            <span>
-              누적: 단어 {record.wordCandidateCount} / 용어 {record.termCandidateCount} / 도메인{' '}
-              {record.domainCandidateCount}
-            </span>
-            <time>{time(record.timestamp)}</time>
-          </li>
-        ))}
-      </ol>
-    </Fold>
-  );
-}
+export const RunHistory = ({ records }: { records: ExecutionRecord[] }) => (
+  <Fold isInner title={`실행 기록 (${records.length}회)`}>
+    <RecordList records={records} />
+  </Fold>
+);
+
+const TIME = new Intl.DateTimeFormat('ko-KR', { hour: '2-digit', minute: '2-digit' });
+
+const RecordList = ({ records }: { records: ExecutionRecord[] }) => (
+  <ol className="run-history">
+    {records.map((record, i) => (
+      <li key={record.timestamp + record.attributeRange}>
+        <span>{i + 1}회</span>
+        <span>속성 {record.attributeRange}</span>
+        <span>
+          LLM {record.llmRequestCount}회 요청{record.llmResponseCount > 0 && ' ✓'}
+        </span>
+        <span>
+          누적: 단어 {record.wordCandidateCount} / 용어 {record.termCandidateCount} / 도메인{' '}
+          {record.domainCandidateCount}
+        </span>
+        <time>{TIME.format(new Date(record.timestamp))}</time>
+      </li>
+    ))}
+  </ol>
+);

@@ -22,7 +22,7 @@ import {
   partMark,
   toneOfAttribute,
 } from './attributeColumns';
-import { describeAttributes, findWords } from './describeTargets';
+import { describeAttributes, findOpenWords } from './describeTargets';
 import { RestoreDialog } from './RestoreDialog';
 import { RunFigures, RunHistory } from './RunHistory';
 import { readAnalysis } from './readAnalysis';
@@ -47,17 +47,27 @@ const cellsOf = (row: AttributeAnalysisResult) => [
 ];
 
 /** What there is to do as the step opens. */
-function readWaiting(modelKey: string, result: FullRunResult | undefined) {
+function readWaiting(modelKey: string, hasResult: boolean) {
   try {
     const { targets, attributeCount, ...analysis } = readAnalysis(modelKey);
-    const knowledge = { ...analysis, names: new Map(result?.wordLogicalMapEntries) };
     return {
       count: describeCount(targets.length, attributeCount),
-      rows: result ? [] : describeAttributes(targets, knowledge),
-      openWords: findWords(targets, knowledge).open,
+      rows: hasResult ? [] : describeAttributes(targets, { ...analysis, names: new Map() }),
     };
   } catch (error) {
-    return { rows: [], openWords: [], reason: messageFor(error, '분석 대상을 읽지 못했습니다.') };
+    return { rows: [], reason: messageFor(error, '분석 대상을 읽지 못했습니다.') };
+  }
+}
+
+/** The first question of a run that begins now. */
+function previewRun(modelKey: string, result: FullRunResult | undefined) {
+  try {
+    const { targets, corrections, ...analysis } = readAnalysis(modelKey);
+    const names = new Map([...(result?.wordLogicalMapEntries ?? []), ...corrections]);
+    return previewWordPrompt(findOpenWords(targets, { ...analysis, names }), WORDS_PER_REQUEST);
+  } catch (error) {
+    tellUser(messageFor(error, '분석 대상을 읽지 못했습니다.'), 'warning');
+    return undefined;
   }
 }
 
@@ -67,7 +77,7 @@ export function StepFullRun() {
     StandardAnalysis,
     'step3'
   >();
-  const [waiting] = useState(() => readWaiting(modelKey, result));
+  const [waiting] = useState(() => readWaiting(modelKey, !!result));
   const [isSingleRange, setIsSingleRange] = useState(false);
   const [parsed, setParsed] = useState<ParsedAnalysis>();
   const criteria = results.step1?.analysisCriteria;
@@ -121,7 +131,7 @@ export function StepFullRun() {
         setLlm={setLlm}
         isNeeded
         usageInfo={result?.usageInfo}
-        writePrompt={() => previewWordPrompt(waiting.openWords, WORDS_PER_REQUEST)}
+        writePrompt={() => previewRun(modelKey, result)}
       />
       {result && result.executionHistory.length > 0 && <RunHistory records={result.executionHistory} />}
       <ResultView

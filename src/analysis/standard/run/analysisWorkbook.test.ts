@@ -17,7 +17,11 @@ const names = new Map([
   ['NO', { kr: '번호', en: 'Number' }],
 ]);
 const result: FullRunResult = {
-  ...describeTargets(targets, { names, dictionary: EMPTY_DICTIONARY, criteria: DEFAULT_CRITERIA, rules: [] }),
+  ...(await describeTargets(
+    targets,
+    { names, dictionary: EMPTY_DICTIONARY, criteria: DEFAULT_CRITERIA, rules: [] },
+    async () => {},
+  )),
   completed: false,
   totalAttributes: 250,
   analyzedAttributeCount: 3,

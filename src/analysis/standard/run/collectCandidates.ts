@@ -20,11 +20,17 @@ export function withoutRegistered<Item extends DictionaryItem, Candidate extends
   return candidates.filter((candidate) => !registered.has(keyOfItem(candidate)));
 }
 
+/** Gathers candidates while attributes are gone through one after another. */
+interface Collector<Row, Candidate> {
+  add(row: Row): void;
+  list(): Candidate[];
+}
+
 /** The words of all attributes that are not known as a whole. */
-export function collectWords(targets: AnalysisTarget[], { termOf, nameOf }: Lexicon): WordCandidate[] {
+export function collectWords({ termOf, nameOf }: Lexicon): Collector<AnalysisTarget, WordCandidate> {
   const words = new Map<string, WordCandidate & { sources: NonNullable<WordCandidate['sources']> }>();
-  for (const target of targets) {
-    if (termOf(target)) continue;
+  const add = (target: AnalysisTarget) => {
+    if (termOf(target)) return;
     const { extractedWords, physicalName, logicalName } = target;
     for (const physicalWord of new Set(extractedWords)) {
       const key = physicalWord.toUpperCase();
@@ -47,8 +53,8 @@ export function collectWords(targets: AnalysisTarget[], { termOf, nameOf }: Lexi
       const isNew = !sources.some((source) => source.physicalName === physicalName);
       if (isNew && sources.length < MOST_EXAMPLES) sources.push({ physicalName, logicalName });
     }
-  }
-  return [...words.values()];
+  };
+  return { add, list: () => [...words.values()] };
 }
 
 /** What a domain is called: as in the standard, where the user wants that. */
@@ -66,13 +72,12 @@ export function domainNamer({ dictionary, criteria }: Knowledge) {
 type DictionaryType = Record<keyof SizedType, string | number> & { dataType: string };
 
 export function collectTerms(
-  results: AttributeAnalysisResult[],
   nameDomain: (type: SizedType) => string,
-): TermCandidate[] {
+): Collector<AttributeAnalysisResult, TermCandidate> {
   const terms = new Map<string, TermCandidate>();
   /** How many terms share a physical name. */
   const counts = new Map<string, number>();
-  for (const result of results) {
+  const add = (result: AttributeAnalysisResult) => {
     const physicalName = result.termPhysicalName;
     const logicalNameKr = result.reconstructedLogicalNameKr;
     // Without words there is nothing but the old name to tell two terms apart.
@@ -81,7 +86,7 @@ export function collectTerms(
     const known = terms.get(key);
     if (known) {
       known.usageCount = (known.usageCount ?? 0) + 1;
-      continue;
+      return;
     }
     const id = `term_${(physicalName || name).toUpperCase()}`;
     const count = (counts.get(id) ?? 0) + 1;
@@ -97,15 +102,15 @@ export function collectTerms(
       usageCount: 1,
       status: result.status,
     });
-  }
-  return [...terms.values()];
+  };
+  return { add, list: () => [...terms.values()] };
 }
 
 /** One domain for each data type with its limits, the most used first. */
-export function collectDomains(results: AttributeAnalysisResult[]): DomainCandidate[] {
+export function collectDomains(): Collector<AttributeAnalysisResult, DomainCandidate> {
   const domains = new Map<string, DomainCandidate & { matchingAttributes: string[] }>();
-  for (const { dataType, length, precision, physicalName } of results) {
-    if (!dataType) continue;
+  const add = ({ dataType, length, precision, physicalName }: AttributeAnalysisResult) => {
+    if (!dataType) return;
     const type = { dataType, length, precision };
     const key = Object.values(type).join('|');
     let domain = domains.get(key);
@@ -122,6 +127,9 @@ export function collectDomains(results: AttributeAnalysisResult[]): DomainCandid
     domain.usageCount = (domain.usageCount ?? 0) + 1;
     const examples = domain.matchingAttributes;
     if (examples.length < MOST_EXAMPLES && !examples.includes(physicalName)) examples.push(physicalName);
-  }
-  return [...domains.values()].sort((a, b) => (b.usageCount ?? 0) - (a.usageCount ?? 0));
+  };
+  return {
+    add,
+    list: () => [...domains.values()].sort((a, b) => (b.usageCount ?? 0) - (a.usageCount ?? 0)),
+  };
 }

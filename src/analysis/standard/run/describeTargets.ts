@@ -3,6 +3,7 @@ import type {
   AnalysisTarget,
   AttributeAnalysisResult,
   Description,
+  WordCandidate,
   WordName,
 } from '@/analysis/standard/records';
 import { keyOf } from '@/model/dictionary/standardDictionary';
@@ -15,10 +16,11 @@ import {
 } from './collectCandidates';
 import { createLexicon, hasName, type Knowledge, type Lexicon } from './lexicon';
 
-/** All words, and those that nobody has named yet, in the order in which they occur. */
-export function findWords(targets: AnalysisTarget[], knowledge: Knowledge) {
-  const words = collectWords(targets, createLexicon(knowledge));
-  return { words, open: words.filter(({ status }) => status === 'pending') };
+/** The words that nobody has named yet, in the order in which they occur. */
+export function findOpenWords(targets: AnalysisTarget[], knowledge: Knowledge): WordCandidate[] {
+  const words = collectWords(createLexicon(knowledge));
+  targets.forEach(words.add);
+  return words.list().filter(({ status }) => status === 'pending');
 }
 
 type ComposedName = Pick<
@@ -50,39 +52,63 @@ function composeName(target: AnalysisTarget, { termOf, nameOf }: Lexicon): Compo
   };
 }
 
-/** What the attributes are called when the names of their words are put together. */
-export function describeAttributes(
-  targets: AnalysisTarget[],
-  knowledge: Knowledge,
-): AttributeAnalysisResult[] {
-  const lexicon = createLexicon(knowledge);
+/** A function that tells what an attribute is called when the names of its words are put together. */
+function attributeDescriber(knowledge: Knowledge, lexicon = createLexicon(knowledge)) {
   const refine = refineBy(knowledge.rules);
-  return targets.map((target, i) => {
-    const result: AttributeAnalysisResult = { ...target, index: i + 1, ...composeName(target, lexicon) };
+  return (target: AnalysisTarget, place: number): AttributeAnalysisResult => {
+    const result: AttributeAnalysisResult = {
+      ...target,
+      index: place + 1,
+      ...composeName(target, lexicon),
+    };
     const refined = refine(target);
     if (refined.logicalName !== target.logicalName) result.refinedLogicalName = refined.logicalName;
     if (refined.physicalName !== target.physicalName) result.refinedPhysicalName = refined.physicalName;
     return result;
-  });
+  };
 }
 
-/** All that follows from the attributes, once as many of their words as possible have names. */
-export function describeTargets(targets: AnalysisTarget[], knowledge: Knowledge): Description {
-  const attributeResults = describeAttributes(targets, knowledge);
+export const describeAttributes = (
+  targets: AnalysisTarget[],
+  knowledge: Knowledge,
+): AttributeAnalysisResult[] => targets.map(attributeDescriber(knowledge));
+
+/** So many attributes take a few milliseconds. */
+const ROWS_PER_BREATH = 500;
+
+/**
+ * All that follows from the attributes, once as many of their words as possible have names. Tens of thousands take a
+ * while: between some of them the page can `breathe`.
+ */
+export async function describeTargets(
+  targets: AnalysisTarget[],
+  knowledge: Knowledge,
+  breathe: () => Promise<void>,
+): Promise<Description> {
+  const lexicon = createLexicon(knowledge);
+  const describe = attributeDescriber(knowledge, lexicon);
+  const words = collectWords(lexicon);
+  const terms = collectTerms(domainNamer(knowledge));
+  const domains = collectDomains();
+  const attributeResults: AttributeAnalysisResult[] = [];
+  for (const target of targets) {
+    const result = describe(target, attributeResults.length);
+    attributeResults.push(result);
+    words.add(target);
+    terms.add(result);
+    domains.add(result);
+    if (attributeResults.length % ROWS_PER_BREATH === 0) await breathe();
+  }
   const { wordDictionary, termDictionary, domainDictionary } = knowledge.dictionary;
   return {
     attributeResults,
-    wordCandidates: withoutRegistered(
-      collectWords(targets, createLexicon(knowledge)),
-      wordDictionary,
-      (word) => word.physicalWord.toUpperCase(),
+    wordCandidates: withoutRegistered(words.list(), wordDictionary, (word) =>
+      word.physicalWord.toUpperCase(),
     ),
-    termCandidates: withoutRegistered(
-      collectTerms(attributeResults, domainNamer(knowledge)),
-      termDictionary,
-      (term) => term.physicalName.toUpperCase(),
+    termCandidates: withoutRegistered(terms.list(), termDictionary, (term) =>
+      term.physicalName.toUpperCase(),
     ),
-    domainCandidates: withoutRegistered(collectDomains(attributeResults), domainDictionary, (domain) =>
+    domainCandidates: withoutRegistered(domains.list(), domainDictionary, (domain) =>
       keyOf('domainDictionary', domain),
     ),
   };

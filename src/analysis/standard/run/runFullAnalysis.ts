@@ -11,7 +11,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { UserError } from '@/core/support/UserError';
 import { type Answer, askPatiently, MOST_ATTEMPTS } from './askPatiently';
 import { createRunLog } from './createRunLog';
-import { describeTargets, findWords } from './describeTargets';
+import { describeTargets, findOpenWords } from './describeTargets';
 import type { Knowledge } from './lexicon';
 import { readAnalysis } from './readAnalysis';
 
@@ -99,7 +99,10 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
     if (answer?.usage) progress.usageInfo = addUsage(progress.usageInfo, answer.usage);
     progress.analysed = end;
 
-    const { result, left } = describeProgress(progress, readAgain(job.modelKey, analysis), range, answer);
+    const { result, left } = await describeProgress(job, progress, readAgain(job.modelKey, analysis), {
+      attributeRange: range,
+      answer,
+    });
     progress.history = result.executionHistory;
     log(`${pass}회차 완료: 논리명 없는 단어 ${left.length}개`, 'success');
     if (answer?.failure) {
@@ -131,11 +134,11 @@ async function takeAttributes(
   isSingleRange: boolean,
 ) {
   let end = Math.min(start + ATTRIBUTES_PER_PASS, targets.length);
-  let { open } = findWords(targets.slice(0, end), knowledge);
+  let open = findOpenWords(targets.slice(0, end), knowledge);
   while (!isSingleRange && open.length === 0 && end < targets.length && !job.stopping.aborted) {
     await job.breathe();
     const next = Math.min(end + ATTRIBUTES_PER_PASS, targets.length);
-    ({ open } = findWords(targets.slice(end, next), knowledge));
+    open = findOpenWords(targets.slice(end, next), knowledge);
     end = next;
   }
   await job.breathe();
@@ -152,11 +155,16 @@ function readAgain(modelKey: string, earlier: Analysis): Analysis {
 }
 
 /** The result of a pass, and the words that still have no name. */
-function describeProgress(progress: Progress, analysis: Analysis, attributeRange: string, answer?: Answer) {
+async function describeProgress(
+  job: Job,
+  progress: Progress,
+  analysis: Analysis,
+  { attributeRange, answer }: { attributeRange: string; answer?: Answer },
+) {
   const knowledge = knowledgeOf(progress, analysis);
   const analysed = analysis.targets.slice(0, progress.analysed);
-  const left = findWords(analysed, knowledge).open;
-  const description = describeTargets(analysed, knowledge);
+  const left = findOpenWords(analysed, knowledge);
+  const description = await describeTargets(analysed, knowledge, job.breathe);
   const record: ExecutionRecord = {
     timestamp: new Date().toISOString(),
     attributeRange,

@@ -15,7 +15,7 @@ import {
   stateText,
   toneOfAttribute,
 } from '@/analysis/standard/run/attributeColumns';
-import { describeAttributes, findWords } from '@/analysis/standard/run/describeTargets';
+import { describeAttributes, findOpenWords } from '@/analysis/standard/run/describeTargets';
 import { readAnalysis } from '@/analysis/standard/run/readAnalysis';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -49,7 +49,7 @@ function drawOnce(modelKey: string) {
       sample,
       count: describeCount(targets.length, attributeCount),
       waiting: describeAttributes(sample, knowledge),
-      openWords: findWords(sample, knowledge).open,
+      openWords: findOpenWords(sample, knowledge),
     };
   } catch (error) {
     return { reason: messageFor(error, '샘플을 만들지 못했습니다.') };

@@ -1,6 +1,6 @@
 import { askForWordNames } from '@/analysis/standard/names/wordNames';
 import type { AnalysisTarget, SampleStep, StandardAnalysis } from '@/analysis/standard/records';
-import { describeTargets, findWords } from '@/analysis/standard/run/describeTargets';
+import { describeTargets, findOpenWords } from '@/analysis/standard/run/describeTargets';
 import type { Knowledge } from '@/analysis/standard/run/lexicon';
 import { readAnalysis } from '@/analysis/standard/run/readAnalysis';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
@@ -32,12 +32,12 @@ export async function analyzeSamples(
   const { targets, criteria } = readAnalysis(job.modelKey);
   const sample = drawn ?? drawSample(targets);
   const knowledge = sampleKnowledge(criteria);
-  const words = criteria.logical.enabled ? [] : findWords(sample, knowledge).open;
+  const words = criteria.logical.enabled ? [] : findOpenWords(sample, knowledge);
   job.report({ message: `LLM ${words.length}개 단어 요청` });
   const { names, usage } =
     words.length > 0 ? await askForWordNames(words, { ...job.llm, signal: job.signal }) : { names: [] };
   return {
-    ...describeTargets(sample, { ...knowledge, names: new Map(names) }),
+    ...(await describeTargets(sample, { ...knowledge, names: new Map(names) }, job.breathe)),
     suggestedRefinements: suggestRefinements(sample),
     usageInfo: usage,
   };
