@@ -1,22 +1,23 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
 import { Navigate, Route, Routes, useLocation } from 'react-router';
 import { HOME, RETURN_PATH_PARAM } from '@/account/session/returnPath';
 import { useAuthenticated } from '@/account/session/useAuthenticated';
+import { lazyPart } from '@/ui/lazyPart';
 import { Loading } from './Loading';
 
-const DiagramPage = lazy(() => import('@/diagram/DiagramPage'));
+const DiagramPage = lazyPart(() => import('@/diagram/DiagramPage'));
 
 const SIGN_IN = '/sign-in';
 /** What can be seen without signing in. */
 const PUBLIC_PAGES = {
-  [SIGN_IN]: lazy(() => import('@/account/pages/SignInPage')),
-  '/sign-up': lazy(() => import('@/account/pages/SignUpPage')),
-  '/forgot-password': lazy(() => import('@/account/pages/ForgotPasswordPage')),
-  '/reset-password': lazy(() => import('@/account/pages/ResetPasswordPage')),
-  '/terms-of-service': lazy(() => import('@/account/pages/legal/TermsOfServicePage')),
-  '/privacy-policy': lazy(() => import('@/account/pages/legal/PrivacyPolicyPage')),
-  '/legal-notice': lazy(() => import('@/account/pages/legal/LegalNoticePage')),
-  '/customer-center': lazy(() => import('@/account/pages/CustomerCenterPage')),
+  [SIGN_IN]: lazyPart(() => import('@/account/pages/SignInPage')),
+  '/sign-up': lazyPart(() => import('@/account/pages/SignUpPage')),
+  '/forgot-password': lazyPart(() => import('@/account/pages/ForgotPasswordPage')),
+  '/reset-password': lazyPart(() => import('@/account/pages/ResetPasswordPage')),
+  '/terms-of-service': lazyPart(() => import('@/account/pages/legal/TermsOfServicePage')),
+  '/privacy-policy': lazyPart(() => import('@/account/pages/legal/PrivacyPolicyPage')),
+  '/legal-notice': lazyPart(() => import('@/account/pages/legal/LegalNoticePage')),
+  '/customer-center': lazyPart(() => import('@/account/pages/CustomerCenterPage')),
 };
 
 /** Which page each address shows. */

@@ -1,15 +1,15 @@
-import { lazy } from 'react';
 import { getCloudModels } from '@/account/client/cloudModels';
 import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { useEvent } from '@/core/bus/useEvent';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { store } from '@/core/state/store';
+import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { openCloudModels } from './openCloudModels';
 import { saveProjectToServer, saveToServer } from './saveToServer';
 
-const CloudModelOpenDialog = lazy(() => import('./CloudModelOpenDialog'));
+const CloudModelOpenDialog = lazyPart(() => import('./CloudModelOpenDialog'));
 
 /** Answers the events by which other screens open and save models of the server. Shows nothing. */
 export function CloudRequests() {

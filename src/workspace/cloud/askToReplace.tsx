@@ -19,6 +19,7 @@ const ReplaceQuestion = ({ isOpen, modelName, onAnswer, onClose }: Props) => (
       </>
     }
     confirmText="확인"
+    focusConfirm
     onConfirm={() => onAnswer(true)}
     onClose={() => {
       onClose();

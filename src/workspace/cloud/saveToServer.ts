@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { isCloudModel } from '@/account/client/cloudModels';
 import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
@@ -8,11 +7,12 @@ import { NO_PROGRESS } from '@/core/state/commonState';
 import { listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
+import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
 
-const CloudSaveDialog = lazy(() => import('./CloudSaveDialog'));
+const CloudSaveDialog = lazyPart(() => import('./CloudSaveDialog'));
 
 const findModel = (key: string): ModelRecord | undefined => store.getState().base.common.multiModelData[key];
 

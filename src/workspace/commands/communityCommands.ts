@@ -1,14 +1,14 @@
-import { lazy } from 'react';
 import { fetchPublicModels } from '@/account/client/publicModels';
 import { getAssignmentModels } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, store } from '@/core/state/store';
+import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from './openWindow';
 
-const GroupModelShareDialog = lazy(() => import('@/collab/sharing/GroupModelShareDialog'));
-const PublicModelSearchDialog = lazy(() => import('@/collab/publishing/PublicModelSearchDialog'));
-const PublishDialog = lazy(() => import('@/collab/publishing/PublishDialog'));
+const GroupModelShareDialog = lazyPart(() => import('@/collab/sharing/GroupModelShareDialog'));
+const PublicModelSearchDialog = lazyPart(() => import('@/collab/publishing/PublicModelSearchDialog'));
+const PublishDialog = lazyPart(() => import('@/collab/publishing/PublishDialog'));
 
 /** Asks whether the model on show may be published. */
 export function askToPublish(): void {

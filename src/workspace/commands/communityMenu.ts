@@ -1,5 +1,5 @@
 import { Globe, Search, Share2, Table2, UserPlus, Users } from 'lucide-react';
-import { lazy } from 'react';
+import { lazyPart } from '@/ui/lazyPart';
 import { MAKERS, type MenuEntry } from './command';
 import { askToPublish, searchPublicModels, shareModel } from './communityCommands';
 
@@ -23,13 +23,13 @@ export const communityMenu: readonly MenuEntry[] = [
     label: '공유 그룹 관리',
     icon: Users,
     editions: MAKERS,
-    window: lazy(() => import('@/collab/groups/manage/ShareGroupManageDialog')),
+    window: lazyPart(() => import('@/collab/groups/manage/ShareGroupManageDialog')),
   },
   {
     code: 'SJ',
     label: '공유그룹 참여',
     icon: UserPlus,
-    window: lazy(() => import('@/collab/groups/ShareGroupJoinDialog')),
+    window: lazyPart(() => import('@/collab/groups/ShareGroupJoinDialog')),
   },
   {
     code: 'GM',
@@ -42,6 +42,6 @@ export const communityMenu: readonly MenuEntry[] = [
     code: 'GS',
     label: '공유모델 검색',
     icon: Search,
-    window: lazy(() => import('@/collab/sharing/SharedModelSearchDialog')),
+    window: lazyPart(() => import('@/collab/sharing/SharedModelSearchDialog')),
   },
 ];

@@ -13,12 +13,12 @@ import {
   Type,
   Unlink,
 } from 'lucide-react';
-import { lazy } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
+import { lazyPart } from '@/ui/lazyPart';
 import { MAKERS, type MenuEntry } from './command';
 import { openModel } from './needs';
 
@@ -85,21 +85,21 @@ export const diagramMenu: readonly MenuEntry[] = [
     label: '물리 전환',
     icon: ArrowRightLeft,
     needs: openModel,
-    window: lazy(() => import('@/analysis/conversion/PhysicalConversionDialog')),
+    window: lazyPart(() => import('@/analysis/conversion/PhysicalConversionDialog')),
   },
   {
     code: 'IM',
     label: '이미지다운로드',
     icon: Image,
     needs: openModel,
-    window: lazy(() => import('@/diagram/export/ImageExportDialog')),
+    window: lazyPart(() => import('@/diagram/export/ImageExportDialog')),
   },
   {
     code: 'PF',
     label: 'PDF내보내기',
     icon: FileOutput,
     needs: openModel,
-    window: lazy(() => import('@/diagram/export/PdfExportDialog')),
+    window: lazyPart(() => import('@/diagram/export/PdfExportDialog')),
   },
   {
     code: 'DT',

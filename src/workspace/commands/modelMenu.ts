@@ -12,10 +12,10 @@ import {
   Sheet,
   SquareX,
 } from 'lucide-react';
-import { lazy } from 'react';
 import { openSettings } from '@/core/state/settingsSlice';
 import { store } from '@/core/state/store';
 import { copyModel } from '@/editing/models';
+import { lazyPart } from '@/ui/lazyPart';
 import { chooseCloudModels } from '@/workspace/cloud/CloudRequests';
 import { saveActiveToServer } from '@/workspace/cloud/saveToServer';
 import { chooseForExport } from '@/workspace/models/chooseModels';
@@ -30,7 +30,7 @@ export const modelMenu: readonly MenuEntry[] = [
     label: '신규',
     icon: FilePlus2,
     editions: MAKERS,
-    window: lazy(() => import('@/workspace/models/NewModelDialog')),
+    window: lazyPart(() => import('@/workspace/models/NewModelDialog')),
   },
   {
     code: 'CO',
@@ -76,7 +76,7 @@ export const modelMenu: readonly MenuEntry[] = [
     code: 'IE',
     label: '엑셀 가져오기',
     icon: Sheet,
-    window: lazy(() => import('@/workspace/models/ExcelImportDialog')),
+    window: lazyPart(() => import('@/workspace/models/ExcelImportDialog')),
     startsAfresh: true,
   },
   {
@@ -91,7 +91,7 @@ export const modelMenu: readonly MenuEntry[] = [
     label: 'DDL 가져오기',
     icon: FileCode2,
     editions: MAKERS,
-    window: lazy(() => import('@/workspace/models/DDLImportDialog')),
+    window: lazyPart(() => import('@/workspace/models/DDLImportDialog')),
     startsAfresh: true,
   },
   {
@@ -99,7 +99,7 @@ export const modelMenu: readonly MenuEntry[] = [
     label: 'DDL 내보내기',
     icon: FileText,
     needs: openModel,
-    window: lazy(() => import('@/workspace/models/DDLExportDialog')),
+    window: lazyPart(() => import('@/workspace/models/DDLExportDialog')),
     startsAfresh: true,
   },
   'divider',

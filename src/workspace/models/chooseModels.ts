@@ -1,13 +1,13 @@
-import { lazy } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, listModels } from '@/core/state/store';
 import { openModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
+import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { exportModels, sourceNameOf } from './exportModels';
 import type { ExportFileType } from './modelSelection';
 
-const ModelSelectDialog = lazy(() => import('./ModelSelectDialog'));
+const ModelSelectDialog = lazyPart(() => import('./ModelSelectDialog'));
 
 /** Offers every open model for export, the active one chosen. */
 export function chooseForExport(fileType: ExportFileType): void {

@@ -1,9 +1,9 @@
-import { lazy } from 'react';
 import { closeAllBut, closeModels, modelsToSave } from '@/editing/models';
+import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { saveModel } from './saveModel';
 
-const SaveBeforeCloseDialog = lazy(() => import('./SaveBeforeCloseDialog'));
+const SaveBeforeCloseDialog = lazyPart(() => import('./SaveBeforeCloseDialog'));
 
 /** Closes every model, and asks first about those with unsaved work. */
 export function closeAllModels(): void {

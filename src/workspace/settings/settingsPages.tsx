@@ -11,13 +11,14 @@ import {
   Users,
   Workflow,
 } from 'lucide-react';
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { getEditionConfig } from '@/core/support/edition';
+import { lazyPart } from '@/ui/lazyPart';
 import { DiagramSettings } from './DiagramSettings';
 import { StatisticsSettings } from './StatisticsSettings';
 import { ThemeSettings } from './ThemeSettings';
 
-const ModelSettingsPage = lazy(() => import('./model/ModelSettingsPage'));
+const ModelSettingsPage = lazyPart(() => import('./model/ModelSettingsPage'));
 
 export interface SettingsPage {
   key: string;
@@ -59,7 +60,7 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     icon: ScanSearch,
     groupTitle: '모델 설정',
     description: '핵심엔터티, 관계 추정 등 분석 기준',
-    page: lazy(() => import('@/analysis/criteria/AnalysisCriteriaSettings')),
+    page: lazyPart(() => import('@/analysis/criteria/AnalysisCriteriaSettings')),
   },
   {
     key: 'standardInvestigation',
@@ -67,7 +68,7 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     icon: SpellCheck,
     groupTitle: '모델 설정',
     description: '명칭, 단어, 용어, 도메인 조사 기준',
-    page: lazy(() => import('./standard/StandardCriteriaSettings')),
+    page: lazyPart(() => import('./standard/StandardCriteriaSettings')),
   },
   {
     key: 'profile',
@@ -75,7 +76,7 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     icon: UserRound,
     groupTitle: '사용자 설정',
     description: '이름, 이메일, 아바타와 비밀번호',
-    page: lazy(() => import('./ProfileSettings')),
+    page: lazyPart(() => import('./ProfileSettings')),
   },
   {
     key: 'shareGroups',
@@ -84,7 +85,7 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     groupTitle: '사용자 설정',
     description: '참여 중인 공유그룹 목록',
     isCloudOnly: true,
-    page: lazy(() => import('@/collab/groups/ShareGroupSettings')),
+    page: lazyPart(() => import('@/collab/groups/ShareGroupSettings')),
   },
   {
     key: 'statistics',

@@ -1,12 +1,13 @@
 import { Copy, Database } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { readText } from '@/exchange/json/readText';
 import { Button, Fold, ScrollingRows } from '@/ui/kit';
+import { lazyPart } from '@/ui/lazyPart';
 import { analyzeSql, kindOfStatement } from './analyzeSql';
 
-const SqlEditor = lazy(() => import('@/ui/sql/SqlEditor'));
+const SqlEditor = lazyPart(() => import('@/ui/sql/SqlEditor'));
 
 /** Longer ones are cut: a script may be one statement of many megabytes. */
 const CHIP_LENGTH = 30;

@@ -1,18 +1,11 @@
-import {
-  type CSSProperties,
-  lazy,
-  type ReactNode,
-  Suspense,
-  useEffect,
-  useState,
-  type WheelEvent,
-} from 'react';
+import { type CSSProperties, type ReactNode, Suspense, useEffect, useState, type WheelEvent } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
+import { lazyPart } from '@/ui/lazyPart';
 import './beside.css';
 
-const AiChatPanel = lazy(() => import('./AiChatPanel'));
+const AiChatPanel = lazyPart(() => import('./AiChatPanel'));
 
 const WIDTH = 450;
 /** As long as in the style sheet. */

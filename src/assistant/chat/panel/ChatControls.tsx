@@ -1,12 +1,13 @@
 import { Clock, KeyRound, RotateCcw, ScrollText } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { chatService, useChat } from '@/assistant/chat/chatService';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { Button, Select, Tooltip } from '@/ui/kit';
+import { lazyPart } from '@/ui/lazyPart';
 import { CHAT_MODELS, TIMEOUTS } from './chatModels';
 
-const SystemPromptEditor = lazy(() => import('@/assistant/chat/promptEditor/SystemPromptEditor'));
-const ApiKeyManager = lazy(() => import('@/assistant/chat/keyManager/ApiKeyManager'));
+const SystemPromptEditor = lazyPart(() => import('@/assistant/chat/promptEditor/SystemPromptEditor'));
+const ApiKeyManager = lazyPart(() => import('@/assistant/chat/keyManager/ApiKeyManager'));
 
 interface Props {
   isLoading: boolean;
