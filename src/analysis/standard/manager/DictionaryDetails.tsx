@@ -10,6 +10,7 @@ import { Chip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { removeItem, settleDictionary, updateItem } from '@/model/dictionary/changeDictionary';
+import { followNewKey } from '@/model/dictionary/followNewKey';
 import { type DictionaryItem, type DictionaryList, keyOf } from '@/model/dictionary/standardDictionary';
 import { Button, DangerQuestion } from '@/ui/kit';
 import { DictionaryFieldInput, DictionaryFieldView } from './DictionaryFields';
@@ -33,7 +34,10 @@ function saveItem(modelKey: string, { list, key }: Shown, changes: Partial<Dicti
     return true;
   }
   // What is settled no longer follows the rows of an analysis.
-  changeDictionary(modelKey, (now) => updateItem(settleDictionary(now), list, key, changes, '표준사전'));
+  changeDictionary(modelKey, (now) => {
+    const updated = updateItem(settleDictionary(now), list, key, changes, '표준사전');
+    return followNewKey(updated, list, key, newKey);
+  });
   tellUser('항목이 수정되었습니다.');
   return true;
 }

@@ -110,6 +110,7 @@ test('an entry is written whole, by a name of its own, or not at all', async () 
     logicalWordKr: '고객',
     updatedFrom: '표준사전',
   });
+  expect(dictionaryOf(KEY).termDictionary[0].words).toEqual(['CSTMR', 'NO']);
 
   await panel('용어사전').getByRole('button', { name: '신규 추가' }).click();
   await press('저장');

@@ -9,12 +9,6 @@ export type Links = { [List in DictionaryList]?: Passes<List> };
 const lower = (text: string | undefined): string => text?.toLowerCase() ?? '';
 const setOf = (texts: (string | undefined)[]) => new Set(texts.map(lower).filter(Boolean));
 
-const namesOfWord = (word: DictionaryItem<'wordDictionary'>) => [
-  word.logicalWordKr,
-  word.logicalWordEn,
-  word.physicalWord,
-];
-
 /** A term belongs to its words and its domain, and they to it. */
 const LINKS: { [List in DictionaryList]: (item: DictionaryItem<List>) => Links } = {
   termDictionary({ words = [], domainName }) {
@@ -22,12 +16,17 @@ const LINKS: { [List in DictionaryList]: (item: DictionaryItem<List>) => Links }
     const domain = lower(domainName);
     return {
       wordDictionary:
-        names.size > 0 ? (word) => namesOfWord(word).some((name) => names.has(lower(name))) : undefined,
+        names.size > 0
+          ? (word) =>
+              names.has(lower(word.physicalWord)) ||
+              names.has(lower(word.logicalWordKr)) ||
+              names.has(lower(word.logicalWordEn))
+          : undefined,
       domainDictionary: domain ? ({ name }) => lower(name) === domain : undefined,
     };
   },
-  wordDictionary(word) {
-    const names = setOf(namesOfWord(word));
+  wordDictionary({ physicalWord, logicalWordKr, logicalWordEn }) {
+    const names = setOf([physicalWord, logicalWordKr, logicalWordEn]);
     return { termDictionary: ({ words = [] }) => words.some((name) => names.has(lower(name))) };
   },
   domainDictionary(domain) {
