@@ -350,3 +350,14 @@ test('the next user finds nothing of the conversation, and nothing goes on for t
   expect(chat()).toMatchObject({ sessionId: '', messages: [], isWorking: false });
   expect(chat().card).toBeUndefined();
 });
+
+test('after a refusal the chat does not tell what was only looked up for the change', async () => {
+  const reply = '고객, TOOL_START delete_entity {"entityName":"주문"} TOOL_END, 상품';
+  scriptedGateway().when('모든 엔터티', asks(['list_entities', {}]), reply);
+  const turn = sendMessage('모든 엔터티 알려줘');
+  await card();
+  answerCardByWords('취소');
+  await turn;
+  expect(said().slice(1)).toEqual([`assistant: ${reply}`, 'system: 요청이 취소되었습니다.']);
+  expect(names()).toEqual(['고객', '주문']);
+});

@@ -1,5 +1,6 @@
 import type { RequestedCall } from '@/assistant/gateway/records';
 import type { ToolExecutionResult } from '@/assistant/tools/records';
+import { hasChanged } from '@/assistant/turn/CallMemory';
 import { NOTHING_DONE } from '@/assistant/turn/handleToolCallsLoop';
 import { isSilent } from '@/assistant/turn/isSilent';
 import type { ChatTurnResult } from '@/assistant/turn/records';
@@ -36,7 +37,9 @@ export function describeTurn(
   shown = '',
 ): [ChatSender, string, Partial<ChatMessage>?] | undefined {
   const { reply, toolUse, toolResults, usage, model, cached, similarity, cacheId } = result;
-  const said = (!isSilent(reply) && reply) || toolResults.flatMap(({ message }) => message || []).join('\n');
+  // What was only looked up for a change is of no interest once that is refused.
+  const told = result.isRefused ? toolResults.filter(hasChanged) : toolResults;
+  const said = (!isSilent(reply) && reply) || told.flatMap(({ message }) => message || []).join('\n');
   const isEmptyClaim = toolResults.length === 0 && toolUse.length === 0 && CLAIM.test(said);
   const text = [said === shown ? '' : said, isEmptyClaim ? WARNING : ''].filter(Boolean).join('\n\n');
   if (!text) {

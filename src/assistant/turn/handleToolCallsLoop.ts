@@ -70,7 +70,7 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   const written = reply.type === 'final' && (await runWrittenCalls(reply.reply, turn, memory));
   if (written) return { ...written, error: reply.error };
   const nothing = reply.type === 'tool_calls' && !isRefused ? NOTHING_DONE : '';
-  const words = summarize(reply, executed) || nothing;
+  const words = summarize(reply, isRefused ? executed.filter(hasChanged) : executed) || nothing;
   return { reply: words, toolResults: executed, error: reply.error, isRefused };
 }
 
