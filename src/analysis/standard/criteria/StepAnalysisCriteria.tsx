@@ -1,8 +1,8 @@
 import { RotateCw, WandSparkles } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
-import { collectTargets } from '@/analysis/standard/run/collectTargets';
+import { countUnnamed } from '@/analysis/standard/run/collectTargets';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
@@ -52,14 +52,7 @@ export function StepAnalysisCriteria() {
 
   const attributeCount = targetModels.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0);
   const isFiltered = criteria.filterOnlyEmptyOrSameLogicalName;
-  const filteredCount = useMemo(
-    () =>
-      isFiltered
-        ? collectTargets(targetModels, { ...DEFAULT_CRITERIA, filterOnlyEmptyOrSameLogicalName: true }).length
-        : 0,
-    [isFiltered, targetModels],
-  );
-  const filteredText = `${format(filteredCount)}/${format(attributeCount)}`;
+  const filteredText = isFiltered && `${format(countUnnamed(targetModels))}/${format(attributeCount)}`;
 
   const store = () => {
     if (isOtherScope) forgetResults(modelKey);
@@ -92,13 +85,13 @@ export function StepAnalysisCriteria() {
         <span>{isProjectScope ? `프로젝트 "${model.projectNm}"` : '현재 모델'}</span>
         <span>{targetModels.length} 모델</span>
         <span>{format(targetModels.reduce((sum, { nodes }) => sum + countEntities(nodes), 0))} 엔터티</span>
-        <span>{isFiltered ? filteredText : format(attributeCount)} 속성</span>
+        <span>{filteredText || format(attributeCount)} 속성</span>
         <Checkbox
           title="속성명(논리명)이 없거나, 있더라도 속성물리명과 동일한 속성만 분석 대상으로 합니다"
           checked={isFiltered}
           onChange={(isOn) => edit({ filterOnlyEmptyOrSameLogicalName: isOn })}
         >
-          논리명 없는 속성만 {isFiltered && `(${filteredText})`}
+          논리명 없는 속성만 {filteredText && `(${filteredText})`}
         </Checkbox>
       </div>
 

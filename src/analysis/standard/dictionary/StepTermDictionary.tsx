@@ -19,7 +19,8 @@ const TERMS: DictionaryDescription<
   object: '용어를',
   note: 'Step 3에서 추출된 용어 후보입니다. 논리명/물리명을 편집하고 사전에 등록하세요.',
   needs: '논리명과 물리명',
-  candidatesOf: ({ termCandidates }) => termCandidates,
+  candidatesOf: ({ termCandidates }) =>
+    termCandidates.map((term) => ({ ...term, description: term.originalLogicalName })),
   fields: ['logicalNameKr', 'logicalNameEn', 'physicalName', 'description', 'changeReason'],
   columns: (editor) => [
     editor.column('logicalNameKr', '논리명(한글)', {
@@ -34,9 +35,7 @@ const TERMS: DictionaryDescription<
       cell: (term) => <WordChips words={term.words} />,
     },
     { key: 'domainName', header: '도메인', text: (term) => term.domainName, width: 0.6 },
-    editor.column('description', '설명', {
-      cell: (term) => term.description || term.originalLogicalName || '-',
-    }),
+    editor.column('description', '설명'),
     editor.column('changeReason', '변경 사유'),
   ],
   fileName: 'term_dictionary',
@@ -50,20 +49,30 @@ export function StepTermDictionary() {
     <DictionaryScreen
       about={TERMS}
       tools={(terms, save) => (
-        <Button
-          size="xs"
-          icon={<RefreshCw />}
-          disabled={words.length === 0 || terms.length === 0}
-          title={
-            words.length === 0 ? 'Step 4에서 단어사전을 먼저 완성해주세요' : '단어사전 기반으로 논리명 재생성'
-          }
-          onClick={() => {
-            save(regenerateTermNames(terms, words));
-            tellUser('단어사전 기반으로 용어 논리명이 재생성되었습니다.');
-          }}
-        >
-          논리명 재생성 ({words.length.toLocaleString()}개 단어)
-        </Button>
+        <>
+          <Button
+            size="xs"
+            icon={<RefreshCw />}
+            disabled={words.length === 0 || terms.length === 0}
+            title={
+              words.length === 0
+                ? 'Step 4에서 단어사전을 먼저 완성해주세요'
+                : '단어사전 기반으로 논리명 재생성'
+            }
+            onClick={() => {
+              save(regenerateTermNames(terms, words));
+              tellUser('단어사전 기반으로 용어 논리명이 재생성되었습니다.');
+            }}
+          >
+            논리명 재생성 ({words.length.toLocaleString()}개 단어)
+          </Button>
+          {words.length === 0 && terms.length > 0 && (
+            <span className="missing-text basis-full text-xs">
+              Step 4(단어사전)에서 "다음 단계" 버튼을 클릭하면 단어사전 기반으로 용어 논리명을 자동 생성할 수
+              있습니다.
+            </span>
+          )}
+        </>
       )}
     />
   );

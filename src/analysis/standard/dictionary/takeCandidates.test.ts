@@ -30,6 +30,18 @@ test('a newer run changes what nobody has touched, and nothing else', () => {
   ]);
 });
 
+test('after a reset the corrections that were not registered yet are there again', () => {
+  const corrected = word('CUST', '거래처', { physicalWord: 'CSTMR', manuallyEdited: true });
+  const read = word('NO', '번호', { id: 'imported_word_1', imported: true });
+  const dictionary = { ...EMPTY_DICTIONARY, wordDictionary: [corrected, read, word('CD', '코드')] };
+  const found = [word('CUST', '고객'), word('NO', '', { status: 'pending' }), word('CD', '부호')];
+  const rows = takeCandidates('wordDictionary', [], found, dictionary);
+  const texts = ['CSTMR 거래처', 'NO 번호', 'CD 부호'];
+  const textsOf = (list: WordCandidate[]) => list.map((row) => `${row.physicalWord} ${row.logicalWordKr}`);
+  expect(textsOf(rows)).toEqual(texts);
+  expect(textsOf(takeCandidates('wordDictionary', rows, found, dictionary))).toEqual(texts);
+});
+
 test('names of terms follow their words, unless the user has written them', () => {
   const term = (words: string[], more: Partial<TermCandidate> = {}): TermCandidate => ({
     ...{

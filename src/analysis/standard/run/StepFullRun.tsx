@@ -11,6 +11,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
+import { useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Checkbox } from '@/ui/kit';
@@ -162,6 +163,7 @@ export function StepFullRun() {
         </Button>
         {result && <SaveButton onSave={saveAll(result)}>전체 결과</SaveButton>}
         {result && <SaveButton onSave={save(result)}>CSV</SaveButton>}
+        {result && <DictionarySizes modelKey={modelKey} />}
         <Button
           size="sm"
           variant="solid"
@@ -179,5 +181,18 @@ export function StepFullRun() {
         onClose={() => setParsed(undefined)}
       />
     </>
+  );
+}
+
+/** What the standard holds by now. */
+function DictionarySizes({ modelKey }: { modelKey: string }) {
+  const dictionary = useAppSelector(({ base }) => base.standardDictionary[modelKey]);
+  if (!dictionary) return null;
+  const { termDictionary: terms, wordDictionary: words, domainDictionary: domains } = dictionary;
+  return (
+    <span className="criteria-note">
+      누적 사전: 용어 {terms.length.toLocaleString()} | 단어 {words.length.toLocaleString()} | 도메인{' '}
+      {domains.length.toLocaleString()}
+    </span>
   );
 }

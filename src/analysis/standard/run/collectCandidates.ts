@@ -107,7 +107,9 @@ export function collectTerms(
 }
 
 /** One domain for each data type with its limits, the most used first. */
-export function collectDomains(): Collector<AttributeAnalysisResult, DomainCandidate> {
+export function collectDomains(
+  nameDomain: (type: SizedType) => string,
+): Collector<AttributeAnalysisResult, DomainCandidate> {
   const domains = new Map<string, DomainCandidate & { matchingAttributes: string[] }>();
   const add = ({ dataType, length, precision, physicalName }: AttributeAnalysisResult) => {
     if (!dataType) return;
@@ -117,7 +119,7 @@ export function collectDomains(): Collector<AttributeAnalysisResult, DomainCandi
     if (!domain) {
       domain = {
         id: `domain_${key}`,
-        name: buildDomainName(type),
+        name: nameDomain(type),
         ...type,
         usageCount: 0,
         matchingAttributes: [],

@@ -43,6 +43,15 @@ function targetsOf(
   });
 }
 
+/** How many attributes have no logical name of their own. */
+export const countUnnamed = (models: ModelRecord[]): number =>
+  models
+    .flatMap(({ attrs }) => attrs)
+    .reduce(
+      (sum, { items }) => sum + items.filter((item) => isNamed(item) && hasNoLogicalName(item)).length,
+      0,
+    );
+
 /** The attributes of these models that the criteria let in, in the order of the models. */
 export const collectTargets = (models: ModelRecord[], criteria: AnalysisCriteria): AnalysisTarget[] =>
   models.flatMap((model) =>

@@ -88,8 +88,9 @@ export async function describeTargets(
   const lexicon = createLexicon(knowledge);
   const describe = attributeDescriber(knowledge, lexicon);
   const words = collectWords(lexicon);
-  const terms = collectTerms(domainNamer(knowledge));
-  const domains = collectDomains();
+  const nameDomain = domainNamer(knowledge);
+  const terms = collectTerms(nameDomain);
+  const domains = collectDomains(nameDomain);
   const attributeResults: AttributeAnalysisResult[] = [];
   for (const target of targets) {
     const result = describe(target, attributeResults.length);
