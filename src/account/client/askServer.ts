@@ -44,5 +44,5 @@ export function askServer(
 }
 
 /** Sends `body` as JSON. */
-export const postToServer = (path: string, body: unknown): Promise<Response> =>
-  askServer(path, { method: 'POST', body: JSON.stringify(body) });
+export const postToServer = (path: string, body: unknown, options?: RequestInit): Promise<Response> =>
+  askServer(path, { ...options, method: 'POST', body: JSON.stringify(body) });

@@ -295,8 +295,8 @@ export interface SharedModel {
   saveType: '신규' | '수정' | '삭제';
 }
 
-async function postRecord(path: string, record: unknown): Promise<GroupSaveReply> {
-  const response = await postToServer(path, record);
+async function postRecord(path: string, record: unknown, options?: RequestInit): Promise<GroupSaveReply> {
+  const response = await postToServer(path, record, options);
   if (!response.ok) throw new UserError(FAILED);
   return (await response.json()) ?? {};
 }
@@ -314,14 +314,14 @@ export function saveAssignmentModel(model: SharedModel): Promise<GroupSaveReply>
   return postRecord('/mdlrmdl/saveShrgrpAsmtModel', rowChangeSet(changes[model.saveType]));
 }
 
-/** Tells the server that a user takes part in a model live ("신규"), or no longer does ("삭제"). */
+/** Tells the server that a user takes part in a model live ("신규"), or no longer does ("삭제"), if he leaves the page too. */
 export async function saveLiveModelUser(user: {
   mdlrmdlId: string;
   usrid: string;
   저장구분: '신규' | '삭제';
 }): Promise<GroupSaveReply> {
   try {
-    return await postRecord('/mdlrmdl/saveMdlrmdlLiveUser', user);
+    return await postRecord('/mdlrmdl/saveMdlrmdlLiveUser', user, { keepalive: true });
   } catch (error) {
     logError('라이브 모델 사용자 저장 중 오류 발생:', error);
     throw error;

@@ -65,6 +65,11 @@ export class LiveExchange {
     return listModels().find(({ mdlrmdlId }) => mdlrmdlId === this.#opened.mdlrmdlId);
   }
 
+  /** Whether the model is still open, though perhaps saved as another one. */
+  isOpen(): boolean {
+    return listModels().some(({ key }) => key === this.#opened.key);
+  }
+
   /** Whether there is something to tell the others. */
   hasNews(): boolean {
     const model = this.find();

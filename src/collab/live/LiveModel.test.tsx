@@ -41,7 +41,7 @@ async function takePart(canWrite: boolean) {
   store.dispatch(
     commonActions.openModels([{ ...first, key: 'live', mdlrmdlId, openMethod: '라이브모델열기' }]),
   );
-  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite, isOpen: true }));
+  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite, isOwn: false, isOpen: true }));
   await renderInStore(<LiveModel />);
 }
 
@@ -97,8 +97,9 @@ test('opening live registers the user once; a model that cannot be had, and a cl
   const registered = () =>
     backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
   openLiveModel(share);
-  await expect.poll(participation).toEqual({ mdlrmdlId, canWrite: true, isOpen: true });
-  expect(activeModel().openMethod).toBe('라이브모델열기');
+  await expect.poll(participation).toEqual({ mdlrmdlId, canWrite: true, isOwn: true, isOpen: true });
+  // What she saves of it stays her model.
+  expect(activeModel().openMethod).toBe('클라우드열기');
   openLiveModel(share);
   expect(registered()).toEqual(['신규']);
   closeModels([activeModel().key]);

@@ -10,11 +10,17 @@ const LOOK_MS = 250;
 const SEND_MS = 1000;
 const POLL_MS = 4750;
 
+/** Tells this page after a reload that the user took part before. */
+const TAB_ENTRY = 'liveModel';
+
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
   let asked = Number.NEGATIVE_INFINITY;
   while (!signal.aborted) {
-    if (!exchange.find()) return leaveLiveModel();
+    if (!exchange.find()) {
+      if (exchange.isOpen()) tellUser('새 모델로 저장되어 라이브 참여가 끝났습니다.', 'warning');
+      return leaveLiveModel();
+    }
     const since = performance.now() - asked;
     if (since >= POLL_MS || (since >= SEND_MS && exchange.hasNews())) {
       asked = performance.now();
@@ -36,13 +42,26 @@ export function LiveModel() {
   const { mdlrmdlId, canWrite, isOpen } = useAppSelector((state) => state.base.common.liveParticipation);
   const userId = useAppSelector((state) => state.auth.user.userId);
 
+  useEffect(() => {
+    if (!sessionStorage.getItem(TAB_ENTRY)) return;
+    sessionStorage.removeItem(TAB_ENTRY);
+    tellUser('페이지를 새로 열어 라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.', 'warning');
+  }, []);
+
   // The server knows who takes part. Nothing here waits for it, and the service logs its failures.
   useEffect(() => {
     if (!mdlrmdlId || !userId) return;
     const tell = (저장구분: '신규' | '삭제') =>
       void saveLiveModelUser({ mdlrmdlId, usrid: userId, 저장구분 }).catch(() => undefined);
+    const leavePage = () => tell('삭제');
     tell('신규');
-    return () => tell('삭제');
+    sessionStorage.setItem(TAB_ENTRY, mdlrmdlId);
+    addEventListener('pagehide', leavePage);
+    return () => {
+      removeEventListener('pagehide', leavePage);
+      sessionStorage.removeItem(TAB_ENTRY);
+      tell('삭제');
+    };
   }, [mdlrmdlId, userId]);
 
   useEffect(() => {

@@ -77,3 +77,19 @@ test('attributes that two people add to one entity are both there, and nobody ge
   expect(merged.attrs[0].items.map(({ text }) => text)).toEqual(['고객번호', '이름', '전화번호', '주소']);
   expect(merged).toMatchObject({ viewport: own.viewport, openMethod: '주소', key: own.key });
 });
+
+test('of two boxes that two people add in the same place one moves down, the same for both', () => {
+  const add = (id: string): ModelRecord => ({
+    ...base,
+    nodes: [...base.nodes, { ...base.nodes[0], id, position: { x: 5000, y: 0 } }],
+  });
+  const [own, theirs] = [add('배송'), add('청구')];
+  const placesIn = (model: ModelRecord) =>
+    model.nodes.filter(({ position }) => position.x === 5000).map(({ id, position }) => [id, position.y > 0]);
+  for (const merged of [mergeModels(base, own, theirs), mergeModels(base, theirs, own)]) {
+    expect(placesIn(merged).sort()).toEqual([
+      ['배송', false],
+      ['청구', true],
+    ]);
+  }
+});

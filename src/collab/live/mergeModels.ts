@@ -2,6 +2,11 @@ import { diagramOf } from '@/core/history/historyManager';
 import { isEqual } from '@/core/history/isSameWork';
 import { withoutEdgeView, withoutNodeView } from '@/core/storage/lightenModel';
 import { isRecord } from '@/core/support/nested';
+import { doTouch } from '@/model/layout/area';
+import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
+import { freePlaceBelow } from '@/model/layout/freePlaces';
+import { moveNode } from '@/model/records/editNodes';
+import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 
@@ -59,10 +64,35 @@ export function takeOver(own: ModelRecord, other: ModelRecord): ModelRecord {
   return { ...own, modelName, modelDescription, projectNm, ...diagramOf(other) };
 }
 
+/**
+ * Who adds a box while somebody else does mostly finds the same place free. Of two that would lie on each other one
+ * moves down: the same one for everybody.
+ */
+function separateNew(merged: ModelRecord, base: ModelRecord, own: ModelRecord, theirs: ModelRecord) {
+  const { attrs } = merged;
+  const addedTo = (model: ModelRecord, other: ModelRecord) =>
+    merged.nodes.filter(
+      ({ id }) => findNode(model.nodes, id) && ![base, other].some(({ nodes }) => findNode(nodes, id)),
+    );
+  const mine = addedTo(own, theirs);
+  const inTheWay = addedTo(theirs, own).flatMap((node) =>
+    mine
+      .filter((other) => doTouch(areaOf(node, attrs), areaOf(other, attrs)))
+      .map((other) => (node.id > other.id ? node : other)),
+  );
+  let { nodes } = merged;
+  for (const node of new Set(inTheWay.sort((a, b) => (a.id < b.id ? -1 : 1)))) {
+    const taken = nodes.filter(({ id }) => id !== node.id).map((other) => areaOf(other, attrs));
+    const size = sizeOfNode(node, findAttrGroup(attrs, node.id)?.items);
+    nodes = moveNode(nodes, node.id, freePlaceBelow(size, node.position, taken));
+  }
+  return { ...merged, nodes };
+}
+
 /** `own` with what others have done to the model since `base`. */
 export function mergeModels(base: ModelRecord, own: ModelRecord, theirs: ModelRecord): ModelRecord {
   const merged = merge(sharedPart(base), sharedPart(own), sharedPart(theirs));
   // A line may have lost the entity that it led to.
   const sound = readModel(merged);
-  return sound ? takeOver(own, sound) : own;
+  return sound ? takeOver(own, separateNew(sound, base, own, theirs)) : own;
 }

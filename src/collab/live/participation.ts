@@ -1,6 +1,6 @@
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
-import { isWritableBy } from '@/collab/sharing/shareTypes';
+import { isSharedBy, isWritableBy } from '@/collab/sharing/shareTypes';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { NOT_LIVE } from '@/core/state/commonState';
@@ -17,9 +17,10 @@ export function openLiveModel(share: AssignmentModel): void {
   const open = listModels().find((model) => model.mdlrmdlId === mdlrmdlId);
   if (open && participation().mdlrmdlId === mdlrmdlId) return void showModel(open.key);
 
-  const canWrite = isWritableBy(share, store.getState().auth.user.userId);
+  const { userId } = store.getState().auth.user;
+  const rights = { canWrite: isWritableBy(share, userId), isOwn: isSharedBy(share, userId) };
   const takePart = (isOpen: boolean) =>
-    store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite, isOpen }));
+    store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, ...rights, isOpen }));
   takePart(false);
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], undefined, (models, error) => {
     if (participation().mdlrmdlId === mdlrmdlId) {

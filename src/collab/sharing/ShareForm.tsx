@@ -11,7 +11,6 @@ import { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
-
 import { Alert, Button, FormContainer, FormItem, Input, Radio, Select, Tag } from '@/ui/kit';
 import { ShareHistory } from './ShareHistory';
 import { StatusFilter } from './StatusFilter';
@@ -53,6 +52,7 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
   const [comment, setComment] = useState(shares[0]?.cmtsCn || active.modelDescription || '');
   /** What the user has written himself stays, whatever he chooses afterwards. */
   const [isCommentTyped, setIsCommentTyped] = useState(false);
+  const [isActiveShared, setIsActiveShared] = useState(shares.length > 0);
   const [chosenRow, setChosenRow] = useState<AssignmentModel>();
   const [isSaving, run] = useRequest();
 
@@ -135,7 +135,16 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         void assignments.reload();
         void history.reload();
       }
+      if (model.key !== active.key) return;
+      const isLeft = async () =>
+        (await getAssignmentModels('', '', mdlrmdlId).catch(() => shares)).length > 0;
+      setIsActiveShared(!isWithdrawal || (await isLeft()));
     }, 'API 호출 중 오류가 발생했습니다.');
+  };
+
+  const emptyText = () => {
+    if (history.isLoading) return '로딩 중...';
+    return groupId ? '공유 내역이 없습니다' : '그룹을 선택하면 공유 내역이 표시됩니다';
   };
 
   return (
@@ -157,7 +166,7 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
             ) : (
               <b className="truncate">{model.modelName || '알 수 없음'}</b>
             )}
-            {shares.length > 0 && model.key === active.key && <Tag className="shrink-0">공유중</Tag>}
+            {isActiveShared && model.key === active.key && <Tag className="shrink-0">공유중</Tag>}
           </div>
         </FormItem>
         <FormItem label="그룹명">
@@ -242,7 +251,7 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         shares={history.value ?? []}
         assignment={assignment}
         manager={managerName(group, names)}
-        emptyText={groupId ? '공유 내역이 없습니다' : '그룹을 선택하면 공유 내역이 표시됩니다'}
+        emptyText={emptyText()}
         chosen={chosenRow}
         isLatestOnly={isLatestOnly}
         onLatestOnly={onLatestOnly}

@@ -28,7 +28,7 @@ export const currentShareType = (stored: string | undefined): string =>
   !stored || stored === '읽기' ? FOR_ALL : stored;
 
 /** Whether the user has shared the model himself. */
-const isSharedBy = ({ usrid, userId: otherId }: AssignmentModel, userId: string): boolean =>
+export const isSharedBy = ({ usrid, userId: otherId }: AssignmentModel, userId: string): boolean =>
   !!userId && (usrid || otherId) === userId;
 
 /** Whether the user may see a model that somebody has shared into `group`. */

@@ -97,6 +97,8 @@ export interface LiveParticipation {
   mdlrmdlId: string;
   /** What he changes reaches the others. */
   canWrite: boolean;
+  /** The model is his own: what he saves of it stays that model. */
+  isOwn: boolean;
   /** The model has come. */
   isOpen: boolean;
 }
@@ -137,7 +139,7 @@ export interface CommonState {
 
 const toggles = readToggles();
 
-export const NOT_LIVE: LiveParticipation = { mdlrmdlId: '', canWrite: false, isOpen: false };
+export const NOT_LIVE: LiveParticipation = { mdlrmdlId: '', canWrite: false, isOwn: false, isOpen: false };
 
 export const NO_PROGRESS: Progress = { current: 0, total: 0 };
 

@@ -138,7 +138,9 @@ test('of several models those open that can be read', async () => {
 
 test('a live model saved as one’s own does not stand in the way of the original', async () => {
   const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
-  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, canWrite: false, isOpen: false }));
+  store.dispatch(
+    commonActions.setLiveParticipation({ mdlrmdlId, canWrite: false, isOwn: false, isOpen: false }),
+  );
   await openCloudModels([mdlrmdlId]);
   expect(activeModel().openMethod).toBe('라이브모델열기');
   const saved = saveToServer(activeModel().key);

@@ -40,10 +40,11 @@ async function fetchModels(ids: string[], userId: string): Promise<OpenedModel[]
 /** The records to open. Those that can't be read are named to the user, and the others open. */
 function readModels(replies: OpenedModel[], options: OpenOptions): ModelRecord[] {
   const { multiModelData, liveParticipation } = workspace();
+  const liveId = liveParticipation.isOwn ? '' : liveParticipation.mdlrmdlId;
   const unreadable: string[] = [];
   const models = replies.flatMap((reply) => {
     try {
-      return readServerModel(reply, options, multiModelData, liveParticipation.mdlrmdlId);
+      return readServerModel(reply, options, multiModelData, liveId);
     } catch (error) {
       logError('[Cloud]', error);
       unreadable.push(`"${reply.modelNm ?? ''}"`);

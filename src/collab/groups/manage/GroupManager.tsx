@@ -175,7 +175,8 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
     members.hasFailed && '공유 그룹 사용자를 불러오는데 실패했습니다.',
     assignments.hasFailed && '공유 그룹 과제를 불러오는데 실패했습니다.',
   ].filter((text) => !!text);
-  const locks = { isLocked: isForeign || isStopped || !group, isStopped };
+  // Nobody can change, or delete, what he doesn't know.
+  const lockFor = (rows: unknown) => ({ isLocked: isForeign || isStopped || !group || !rows, isStopped });
 
   return (
     <>
@@ -192,7 +193,7 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
         isForeign={isForeign}
         isSaving={isSaving}
         isBusy={isSaving || isBusy}
-        isLoading={isLoading}
+        isLoading={isLoading || !members.value || !assignments.value}
         onSelect={select}
         onRename={(newName) => onKeep({ newName })}
         onChoose={choose}
@@ -226,11 +227,11 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
             <Tabs.TabNav value="assignments">그룹 과제</Tabs.TabNav>
           </Tabs.TabList>
           <Tabs.TabContent value="members">
-            <MembersTab {...locks} group={group} rows={memberRows} members={members} />
+            <MembersTab {...lockFor(members.value)} group={group} rows={memberRows} members={members} />
           </Tabs.TabContent>
           <Tabs.TabContent value="assignments">
             <AssignmentsTab
-              {...locks}
+              {...lockFor(assignments.value)}
               group={group}
               rows={assignmentRows}
               assignments={assignments}
