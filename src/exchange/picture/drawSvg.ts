@@ -9,10 +9,13 @@ const MAX_PIXELS = MAX_SIDE * MAX_SIDE;
 export const drawableScale = ({ width, height }: Size, wanted: number, maxPixels = MAX_PIXELS): number =>
   Math.min(wanted, MAX_SIDE / width, MAX_SIDE / height, Math.sqrt(maxPixels / (width * height)));
 
+/** What an address would lose or misread. To encode all of a long picture takes seconds. */
+const NO_ADDRESS = /[%#\t\n\r]/g;
+
 /** An SVG that can be drawn; an address of any other kind would make the canvas refuse its content. */
 export async function loadSvg(svg: string): Promise<HTMLImageElement> {
   const image = new Image();
-  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
+  image.src = `data:image/svg+xml;charset=utf-8,${svg.replace(NO_ADDRESS, encodeURIComponent)}`;
   await image.decode();
   return image;
 }
