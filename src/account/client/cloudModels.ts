@@ -4,18 +4,9 @@ import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
-import { askServer, postToServer } from './askServer';
+import { askServer, postToServer, SessionExpiredError } from './askServer';
 import { isSessionExpired } from './keepSession';
 import { textOf } from './textOf';
-
-/** The user has to sign in again; what he was doing is still there. */
-export class SessionExpiredError extends UserError {
-  readonly code = 'SESSION_EXPIRED';
-
-  constructor() {
-    super('세션이 만료되었습니다. 다시 로그인해주세요.');
-  }
-}
 
 /** A model as the server lists it. */
 export interface CloudModelSummary {

@@ -81,6 +81,7 @@ test('a model comes back from the server as it was saved, for its owner alone', 
 test.each([
   { what: 'a save', ask: () => saveModelToCloudApi(model, 'user1') },
   { what: 'a list, which turns into a sign-in page', ask: () => getCloudModels('user1') },
+  { what: 'a list of groups', ask: () => getShareGroups('user1') },
   { what: 'a withdrawal', ask: () => deleteCloudModel('MDL00000001', 'user1') },
 ])('an expired session is told from a failure by $what', async ({ ask }) => {
   backend.endSessions('user1');

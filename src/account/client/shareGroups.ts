@@ -2,7 +2,7 @@ import type { ShareGroup } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { askServer, postToServer } from './askServer';
+import { askInSession, postToServer } from './askServer';
 
 /** A user as a member of a group. */
 export interface ShareGroupMember {
@@ -97,7 +97,7 @@ async function fetchList<Entry>(
   { failure = FAILED, isNeeded = false } = {},
 ): Promise<Entry[]> {
   const text = new URLSearchParams(query).toString();
-  const response = await askServer(text ? `${path}?${text}` : path);
+  const response = await askInSession(text ? `${path}?${text}` : path);
   if (!response.ok) throw new UserError(failure);
   const reply: unknown = await response.json();
   const lists = isRecord(reply) ? fields.map((field) => reply[field]) : [];
