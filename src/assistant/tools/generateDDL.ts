@@ -18,8 +18,9 @@ function kindOf(dbType: string): DatabaseKind {
 
 const tableOf = ({ data }: EntityBox): string => data.physicalName || data.entityName || 'UNNAMED';
 
-function writeType({ dataType = '', dataLength = '' }: AttrItem): string {
-  const { name, size, scale } = readType({ dataType, dataLength });
+function writeType(item: AttrItem): string {
+  const { dataType } = item;
+  const { name, size, scale } = readType(item);
   const length = size && scale ? `${size},${scale}` : size;
   if (name === 'VARCHAR' || name === 'CHAR') return `${name}(${length || 255})`;
   const takesLength = name === 'NUMBER' || name === 'DECIMAL' || readType({ dataType }).size;

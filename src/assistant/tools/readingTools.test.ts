@@ -125,7 +125,7 @@ test('a script has the columns that a line really carries, and names can do no h
   const [{ items: customers }, { items: orders }] = model.attrs;
   Object.assign(customers[1], { dataType: 'INT); DROP TABLE X; --' });
   const carried = orders[1];
-  Object.assign(carried, { dataType: 'NUMBER', dataLength: '10,2', physicalName: 'BUYER_NO' });
+  Object.assign(carried, { dataType: 'NUMBER', dataLength: 10, dataPrecision: 2, physicalName: 'BUYER_NO' });
   expect(generateDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
 -- Model: 판매 DROP
 -- Generated: 1970-01-01T00:00:00.000Z
