@@ -3,6 +3,7 @@ import { redo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
+import { typeText } from '@/model/attributes/typeText';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
@@ -302,14 +303,15 @@ test('only types that need a length get one, also when the type changes', async 
     const item = activeModel()
       .attrs.find(({ entityId }) => entityId === '상품')
       ?.items.find(({ text }) => text === '값');
-    return [item?.dataType, item?.dataLength];
+    return item && typeText(item);
   };
-  expect(await type('add_attribute', {})).toEqual(['VARCHAR', '255']);
-  expect(await type('update_attribute', { dataType: 'DECIMAL' })).toEqual(['DECIMAL', '']);
-  expect(await type('update_attribute', { dataLength: '10,2' })).toEqual(['DECIMAL', '10,2']);
-  expect(await type('update_attribute', { dataType: 'NUMBER' })).toEqual(['NUMBER', '10,2']);
+  expect(await type('add_attribute', {})).toBe('VARCHAR(255)');
+  expect(await type('update_attribute', { dataType: 'DECIMAL' })).toBe('DECIMAL');
+  expect(await type('update_attribute', { dataLength: '10,2' })).toBe('DECIMAL(10,2)');
+  expect(await type('update_attribute', { dataType: 'NUMBER' })).toBe('NUMBER(10,2)');
+  expect(await type('update_attribute', { dataType: 'VARCHAR' })).toBe('VARCHAR(255)');
   await run('delete_attribute', attribute);
-  expect(await type('add_attribute', { dataType: 'VARCHAR(50)' })).toEqual(['VARCHAR(50)', '']);
+  expect(await type('add_attribute', { dataType: 'VARCHAR(50)' })).toBe('VARCHAR(50)');
 });
 
 test('relationships are inferred and added as suggestions in one step', async () => {

@@ -1,4 +1,5 @@
 import { findEntityNodeByName } from '@/model/attributes/attributeCommands';
+import { writeSize } from '@/model/attributes/typeText';
 import type { Area } from '@/model/layout/area';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { AttrItem } from '@/model/records/attributes';
@@ -95,7 +96,7 @@ export const summaryOf = (item: AttrItem, unknownType = 'VARCHAR'): AttributeSum
   attributeName: item.text,
   physicalName: item.physicalName ?? '',
   dataType: item.dataType || unknownType,
-  dataLength: String(item.dataLength ?? ''),
+  dataLength: writeSize(item),
   isIdentifier: !!item.isIdentifier,
 });
 

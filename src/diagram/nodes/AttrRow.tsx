@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
 import { renameAttribute, updateAttribute } from '@/editing/attributes';
 import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
+import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
 import { isCompleteName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
@@ -52,10 +53,9 @@ const tellWhole = ({ currentTarget: cell }: MouseEvent<HTMLElement>) => {
   cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? '') : '';
 };
 
-function typeLabel({ dataType, dataLength, length }: AttrItem): string {
-  const size = dataLength || length;
-  return size ? `${dataType}(${size})` : `${dataType}`;
-}
+/** Older models have the length in a field of another name. */
+const typeLabel = (item: AttrItem): string =>
+  typeText({ ...item, dataLength: item.dataLength || (item.length as AttrItem['dataLength']) });
 
 function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CSSProperties {
   const { fontColor, bold, italic, strikethrough } = item.style ?? {};

@@ -4,6 +4,7 @@ import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { looseName, textOf } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
+import { readSize } from './typeText';
 
 /** A request in the loose form in which the assistant and the analyses send it. */
 export type AttributeRequest = Record<string, unknown>;
@@ -68,7 +69,7 @@ export function createRequestedItem(request: AttributeRequest, name: string, ent
     isIdentifier,
     isNotNull: true,
     dataType: textOf(request.dataType),
-    dataLength: isLength(request.dataLength) ? request.dataLength : '',
+    ...readSize(isLength(request.dataLength) ? request.dataLength : ''),
     description: textOf(request.attributeDescription),
     edgeId: [],
   };
@@ -128,7 +129,9 @@ export function updateAttribute(model: Model, request: AttributeRequest): Attrib
     text: textOf(request.newAttributeName) || item.text,
     physicalName: textOf(request.newPhysicalName) || item.physicalName,
     ...(typeof request.dataType === 'string' && { dataType: request.dataType }),
-    ...(isLength(request.dataLength) && { dataLength: request.dataLength }),
+    // A type with a length has no precision but the one that comes with it.
+    ...(!!request.dataType && isLength(request.dataLength) && { dataPrecision: undefined }),
+    ...(isLength(request.dataLength) && readSize(request.dataLength)),
     ...(typeof request.attributeDescription === 'string' && { description: request.attributeDescription }),
   };
   if (isIdentifier !== wasIdentifier) {

@@ -1,3 +1,4 @@
+import { typeText } from '@/model/attributes/typeText';
 import { type AttrGroup, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import {
@@ -49,8 +50,9 @@ const FOREIGN_KEY_MARK = 26;
 function estimateFitWidth(data: EntityNodeData, items: AttrItem[], columns: number): number {
   const longer = (...names: (string | undefined)[]) =>
     Math.max(...names.map((name) => emsOf(name ?? ''))) * FONT_SIZE;
-  const rows = items.map(({ text, physicalName, edgeId, dataType, dataLength }) => {
-    const type = dataType ? 8 + emsOf(dataType + (dataLength ? `(${dataLength})` : '')) * TYPE_FONT_SIZE : 0;
+  const rows = items.map((item) => {
+    const { text, physicalName, edgeId } = item;
+    const type = item.dataType ? 8 + emsOf(typeText(item)) * TYPE_FONT_SIZE : 0;
     const mark = toEdgeIdList(edgeId).length > 0 ? FOREIGN_KEY_MARK : 0;
     return ROW_EXTRAS + longer(text, physicalName) + mark + type;
   });
