@@ -26,8 +26,14 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
       <h6>다. 기존 사전</h6>
       {(Object.keys(options) as (keyof typeof options)[]).map((field) => {
         const [label, count] = options[field];
+        const title = field === 'useExistingTermDict' ? '사전에 등록한 용어만 활용합니다' : undefined;
         return (
-          <Checkbox key={field} checked={criteria[field]} onChange={(isOn) => onEdit({ [field]: isOn })}>
+          <Checkbox
+            key={field}
+            title={title}
+            checked={criteria[field]}
+            onChange={(isOn) => onEdit({ [field]: isOn })}
+          >
             {label} ({count.toLocaleString()})
           </Checkbox>
         );

@@ -62,6 +62,9 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
   /** How often each word was asked for in this run. */
   const timesAsked = new Map<string, number>();
   const { log, show } = createRunLog(job.report);
+  job.stopping.addEventListener('abort', () =>
+    log('중지 요청됨... 현재 LLM 요청 완료 후 중지됩니다.', 'info', 'pending'),
+  );
   log(isSingleRange ? '1회 범위 실행 시작' : '전체 실행 시작 (1회 범위씩 반복)');
   if (job.results.step3) {
     log(`이전 진행 상태 복원: 속성 ${progress.analysed}개 분석됨, 단어 논리명 ${progress.names.size}개`);
