@@ -165,9 +165,9 @@ test('a stopped search for words keeps those that came until then', async () => 
   await expect.element(page.getByText('단어 후보: 1개')).toBeVisible();
 });
 
-test('a word deleted or corrected by hand does not come back as it was', async () => {
+test('the next search asks about other terms, and brings no word back that was deleted or corrected', async () => {
   const found = ['항목', '이름'].map((korean) => ({ korean, abbreviation: 'ITM' }));
-  scriptedGateway().when('속성명', JSON.stringify({ words: found }));
+  const gateway = scriptedGateway().when('속성명', JSON.stringify({ words: found }));
   await open(WordCandidateWorkflowDialog, manyTerms);
   const words = () =>
     (records().wordCandidateWorkflow.many?.step2?.words as { korean: string }[] | undefined)?.map(
@@ -183,6 +183,10 @@ test('a word deleted or corrected by hand does not come back as it was', async (
   await userEvent.keyboard('{Enter}');
   await press('LLM 추출 (20개)');
   await expect.poll(() => said.at(-1)).toMatch(/^0개 단어 추가 완료/);
+  expect(gateway.requests.map(({ fields }) => /속성명: "(.*?)"/.exec(String(fields.message))?.[1])).toEqual([
+    '항목0',
+    '항목20',
+  ]);
   expect(words()).toEqual(['성명']);
 });
 

@@ -31,9 +31,10 @@ export function StepWordCandidateExtraction() {
   const { model, results, result, canRun, run, change, llm, setLlm } = useStepRun<WordSurvey, 'step2'>();
   const words = result?.words ?? NO_WORDS;
   const { step1 } = results;
+  const asked = result?.asked;
   const targets = useMemo(
-    () => findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words),
-    [step1, words],
+    () => findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words, asked),
+    [step1, words, asked],
   );
   const { itemCount = USUAL_TERM_COUNT } = llm;
   const [chosen, setChosen] = useState(NOTHING);

@@ -36,7 +36,12 @@ type Job = StepJob<WordSurvey>;
 
 /** The terms that the language model can still be asked about. */
 const findOpen = ({ step1, step2 }: Partial<WordSurvey>): TargetTerm[] =>
-  findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', step2?.words ?? []);
+  findTargets(
+    step1?.analysisResults ?? [],
+    step1?.analysisSource ?? 'model',
+    step2?.words ?? [],
+    step2?.asked,
+  );
 
 /** Adds the words of each reply to the list at once: who stops the run keeps what came until then. */
 async function addWords(
@@ -45,9 +50,9 @@ async function addWords(
   prompt: (batch: TargetTerm[]) => string,
   tell: (addedCount: number, usage: LLMUsageInfo | undefined) => string,
 ): Promise<WordSurvey['step2']> {
-  const { refused = [] } = job.results.step2 ?? {};
+  const { words = [], refused = [], asked: askedBefore = [] } = job.results.step2 ?? {};
   const isRefused = new Set(refused);
-  let words = job.results.step2?.words ?? [];
+  let found: WordSurvey['step2'] = { words, refused, asked: askedBefore };
   let addedCount = 0;
   const asked = await askInBatches(terms, {
     ...job.llm,
@@ -55,13 +60,13 @@ async function addWords(
     system: DICTIONARY_SYSTEM,
     prompt,
     read(reply, batch) {
-      const merged = mergeWords(
-        words,
-        readWords(reply).filter((word) => !isRefused.has(wordKeyOf(word))),
-      );
-      words = merged.words;
+      const given = readWords(reply).filter((word) => !isRefused.has(wordKeyOf(word)));
+      const merged = mergeWords(found.words, given);
+      const names = new Set(batch.map(({ termName }) => termName));
+      const before = found.asked?.filter((name) => !names.has(name)) ?? [];
+      found = { words: merged.words, refused, asked: [...before, ...names] };
       addedCount += merged.addedCount;
-      job.keep({ words, refused });
+      job.keep(found);
       // A word belongs to no single term.
       return batch.map(() => true);
     },
@@ -70,20 +75,20 @@ async function addWords(
     onProgress: job.report,
   });
   const trouble = describeFailures(asked, FAILURE);
-  const openCount = findOpen({ ...job.results, step2: { words } }).length;
+  const openCount = findOpen({ ...job.results, step2: found }).length;
   const open = openCount > 0 && `단어가 더 필요한 용어가 ${openCount}개 남았습니다.`;
   job.say(tell(addedCount, asked.usage), [trouble, open].filter(Boolean).join(' '));
-  return { words, refused, usageInfo: asked.usage };
+  return { ...found, usageInfo: asked.usage };
 }
 
 /** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
 export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
-  const words = job.results.step2?.words ?? [];
+  const { words = [], refused, asked } = job.results.step2 ?? {};
   const targets = findOpen(job.results);
   const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {
     job.say('LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.');
-    return { ...job.results.step2, words };
+    return { words, refused, asked };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
   return addWords(

@@ -2,21 +2,28 @@ import { splitterFor } from './checkTargets';
 import type { TermSource, WordCandidate, WordTargetRow } from './records';
 import { isComplete } from './splitTerms';
 
-/** The terms with pieces that no word explains yet, each name once. */
+/**
+ * The terms with pieces that no word explains yet, each name once. Those that were `asked` about come last: no words
+ * were found for them.
+ */
 export function findTargets(
   rows: WordTargetRow[],
   source: TermSource,
   words: WordCandidate[],
+  asked: string[] = [],
 ): WordTargetRow[] {
+  const order = new Map(asked.map((name, index) => [name, index + 1]));
+  const orderOf = ({ termName }: WordTargetRow) => order.get(termName) ?? 0;
   const split = splitterFor(
     source,
     words.filter(({ abbreviation }) => abbreviation),
   );
   const seen = new Set<string>();
-  return rows.filter(({ termName, state, unmatchedWords }) => {
+  const targets = rows.filter(({ termName, state, unmatchedWords }) => {
     const needsWords = state !== '완전' && unmatchedWords.some((piece) => !isComplete(split(piece)));
     if (!needsWords || seen.has(termName)) return false;
     seen.add(termName);
     return true;
   });
+  return targets.sort((a, b) => orderOf(a) - orderOf(b));
 }

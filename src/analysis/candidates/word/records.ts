@@ -69,6 +69,8 @@ export interface WordSurvey {
     words: WordCandidate[];
     /** The words that the user took out or corrected, as `wordKeyOf` names them: no extraction brings them back. */
     refused?: string[];
+    /** The names of the terms that were asked about, the latest last. */
+    asked?: string[];
     usageInfo?: LLMUsageInfo;
   };
   step3: {
