@@ -39,13 +39,22 @@ test('whoever knows the number of a new course gets in, and finds it among his g
   await press('저장');
   await page.getByRole('radio', { name: '교육' }).click();
   await userEvent.type(page.getByRole('textbox', { name: '그룹명' }), ` ${name} `);
+  await userEvent.fill(page.getByRole('textbox', { name: '참여번호' }), '123456');
+  await press('저장');
+  await press('확인');
+  await expect.poll(() => told.at(-1)).toBe('다른 그룹이 사용하는 참여번호입니다.');
+  await userEvent.clear(page.getByRole('textbox', { name: '참여번호' }));
   await press('저장');
   await press('확인');
   await expect
     .element(page.getByRole('textbox', { name: '참여번호' }))
     .toHaveValue(expect.stringMatching(/^\d{6}$/));
   const code = (page.getByRole('textbox', { name: '참여번호' }).element() as HTMLInputElement).value;
-  expect(told).toEqual(['그룹명을 입력해주세요.', '공유그룹이 저장되었습니다.']);
+  expect(told).toEqual([
+    '그룹명을 입력해주세요.',
+    '다른 그룹이 사용하는 참여번호입니다.',
+    '공유그룹이 저장되었습니다.',
+  ]);
   await manager.unmount();
 
   await signInWithId('user2', 'user2');

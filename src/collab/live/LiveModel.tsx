@@ -41,12 +41,13 @@ async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void
 export function LiveModel() {
   const { mdlrmdlId, canWrite, isOpen } = useAppSelector((state) => state.base.common.liveParticipation);
   const userId = useAppSelector((state) => state.auth.user.userId);
+  const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
 
   useEffect(() => {
-    if (!sessionStorage.getItem(TAB_ENTRY)) return;
+    if (!isStarted || !sessionStorage.getItem(TAB_ENTRY)) return;
     sessionStorage.removeItem(TAB_ENTRY);
     tellUser('페이지를 새로 열어 라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.', 'warning');
-  }, []);
+  }, [isStarted]);
 
   // The server knows who takes part. Nothing here waits for it, and the service logs its failures.
   useEffect(() => {

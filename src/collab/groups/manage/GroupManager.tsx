@@ -17,7 +17,7 @@ import { type ShareGroup, setShareGroups } from '@/core/state/userSlice';
 import { Alert, Button, Loading, Question, Tabs } from '@/ui/kit';
 import { AssignmentsTab } from './AssignmentsTab';
 import { GroupForm } from './GroupForm';
-import { drawJoinCode } from './joinCodes';
+import { drawJoinCode, isTaken } from './joinCodes';
 import { type KeptChoices, NO_ASSIGNMENT } from './keptChoices';
 import { MembersTab } from './MembersTab';
 import type { Pending } from './pendingRows';
@@ -117,6 +117,14 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
     runSave(
       async () => {
         const joinCd = type === COURSE ? joinCode || (await drawJoinCode()) : '';
+        if (
+          joinCd &&
+          joinCd === joinCode &&
+          joinCd !== group?.joinCd &&
+          (await isTaken(joinCd, selectedId))
+        ) {
+          return tellUser('다른 그룹이 사용하는 참여번호입니다.', 'warning');
+        }
         const record = {
           mdlrmdlShrgrpId: selectedId,
           shrgrpNm: group?.shrgrpNm ?? kept.newName?.trim() ?? '',
