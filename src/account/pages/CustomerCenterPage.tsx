@@ -9,10 +9,22 @@ const { SUPPORT_MAIL, SUPPORT_PHONE } = __SERVICES__;
 /** How long a mail program may take to open, and how long the notice stays. */
 const [OPENING_MS, NOTICE_MS] = [2000, 3000];
 
-const mailAddressOf = ({ name, email, subject, message }: Inquiry) =>
-  `mailto:${SUPPORT_MAIL}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(
-    `${message}\n\n이름: ${name}\n이메일: ${email}`,
-  )}`;
+/** Windows opens no longer addresses, and says nothing. */
+const MOST_ADDRESS = 2000;
+
+const mailAddressOf = (subject: string, body: string) =>
+  `mailto:${SUPPORT_MAIL}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;
+
+/** Opens the user's mail program with his inquiry in it. A long one waits on the clipboard. */
+async function openMail({ name, email, subject, message }: Inquiry): Promise<void> {
+  const text = `${message}\n\n이름: ${name}\n이메일: ${email}`;
+  let address = mailAddressOf(subject, text);
+  if (address.length > MOST_ADDRESS) {
+    await navigator.clipboard.writeText(text);
+    address = mailAddressOf(subject, '(여기에 Ctrl+V로 문의 내용을 붙여넣어 주세요.)');
+  }
+  window.location.href = address;
+}
 
 /** Tells how to reach the support, and writes to it with the user's own mail program. */
 export default function CustomerCenterPage() {
@@ -24,7 +36,7 @@ export default function CustomerCenterPage() {
   }, [isHandedOver]);
 
   const send = async (inquiry: Inquiry) => {
-    window.location.href = mailAddressOf(inquiry);
+    await openMail(inquiry);
     await new Promise((resolve) => setTimeout(resolve, OPENING_MS));
     setIsHandedOver(true);
   };
