@@ -50,13 +50,7 @@ export function AppInitializer() {
   return (
     <>
       {progress && <ProgressScreen {...progress} />}
-      <Dialog
-        isOpen={!!result?.notice}
-        closable={false}
-        width={400}
-        // The start dialog opens at the same time.
-        overlayClassName="dialog-overlay-high-priority"
-      >
+      <Dialog isOpen={!!result?.notice} closable={false} width={400}>
         <p className="mb-6">{result?.notice}</p>
         <div className="flex justify-end">
           <Button variant="solid" autoFocus onClick={confirm}>

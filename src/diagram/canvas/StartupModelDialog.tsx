@@ -10,7 +10,7 @@ import {
   moveFavProjectToFront,
 } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
-import { Button, classNames, Dialog, Spinner } from '@/ui/kit';
+import { Button, classNames, Dialog, isPageCovered, Spinner } from '@/ui/kit';
 
 const OPENING_DELAY_MS = 500;
 const SLOTS = 4;
@@ -37,8 +37,13 @@ export function StartupModelDialog() {
   const canOpen = EventBus.getInstance().has('MODEL-OPEN');
 
   useEffect(() => {
-    const timer = setTimeout(() => setOpen(true), OPENING_DELAY_MS);
-    return () => clearTimeout(timer);
+    const timer = setInterval(() => {
+      // What the start has to tell comes first.
+      if (isPageCovered()) return;
+      clearInterval(timer);
+      setOpen(true);
+    }, OPENING_DELAY_MS);
+    return () => clearInterval(timer);
   }, []);
 
   const createModel = () => {
