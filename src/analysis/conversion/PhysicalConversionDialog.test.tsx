@@ -57,6 +57,17 @@ test('names of both tabs enter the model in one step, as far as the standard kno
   expect(names()).toEqual(['', '', '', 'GNDR_CD', '']);
 });
 
+test('the tick above a table leaves the rows alone that a search hides', async () => {
+  await open();
+  const tick = (name: string) => page.getByRole('checkbox', { name: `${name} 변경여부` });
+  await page.getByRole('textbox', { name: '검색' }).fill('주문');
+  await expect.element(row('고객')).not.toBeInTheDocument();
+  await page.getByRole('checkbox', { name: '변경여부 전체 선택' }).click();
+  await page.getByRole('textbox', { name: '검색' }).fill('');
+  await expect.element(tick('고객')).toBeChecked();
+  await expect.element(tick('주문')).not.toBeChecked();
+});
+
 test('a result is of no use to a renamed table or another model', async () => {
   await open();
   await expect.element(page.getByRole('status')).toHaveTextContent('12건');

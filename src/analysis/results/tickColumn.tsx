@@ -25,13 +25,19 @@ interface AllProps<Row> extends Pick<Options<Row>, 'ticked' | 'onTick' | 'canTic
 function All<Row>({ rows, rowKey, ticked, onTick, canTick, title }: AllProps<Row>) {
   const keys = (canTick ? rows.filter(canTick) : rows).map(rowKey);
   const isAllTicked = keys.length > 0 && keys.every((key) => ticked.has(key));
+  const turnAll = () => {
+    // A choice is what the user sees chosen; any other tick of a hidden row stays as it is.
+    const onShow = new Set(keys);
+    const others = title ? [...ticked].filter((key) => !onShow.has(key)) : [];
+    onTick(new Set(isAllTicked ? others : [...others, ...keys]));
+  };
   return (
     <Checkbox
       aria-label={title ? `${title} 전체 선택` : '전체 선택'}
       disabled={keys.length === 0}
       checked={isAllTicked}
       indeterminate={!isAllTicked && ticked.size > 0}
-      onChange={() => onTick(new Set(isAllTicked ? [] : keys))}
+      onChange={turnAll}
     >
       {title}
     </Checkbox>
