@@ -23,7 +23,7 @@ export function IndividualConversionDialog({ row, onClose, onConfirm }: Props) {
   const isOfColumn = row.attrId !== undefined;
   const { words, domainGroup, infotype } = useAppSelector(({ base }) => base.common.dictionary);
   const userId = useAppSelector(({ auth }) => auth.user.userId);
-  const { decomposeTableName, decomposeColumnName } = useNameDecomposition();
+  const { decomposeTableName, decomposeColumnName, tableRule, columnRule } = useNameDecomposition();
   const [candidates] = useState(() => (isOfColumn ? decomposeColumnName : decomposeTableName)(row.name));
   const [text, setText] = useState(() => Object.keys(candidates[0] ?? {})[0]?.replaceAll('_', ' ') ?? '');
   const [rows, setRows] = useState(() => buildWordRows(text, candidates, words));
@@ -36,7 +36,7 @@ export function IndividualConversionDialog({ row, onClose, onConfirm }: Props) {
   // A choice among the types of another group is none.
   const selected = named(chosen?.inftpNm) ?? named(group?.repInftpNm);
   const dataType = selected ? infotypeText(selected) : row.dataType;
-  const physicalName = wholeName(rows);
+  const physicalName = wholeName(rows, isOfColumn ? columnRule : tableRule);
 
   const split = (next: string) => {
     setText(next);

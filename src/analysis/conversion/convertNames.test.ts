@@ -12,7 +12,8 @@ const entries = words.map(({ wdNm, wdAbbrNm }) => ({
   description: '',
   englishWord: '',
 }));
-const decompose = (name: string) => decomposeName(name, 'columnName_option2', { words: entries, terms: [] });
+const decompose = (name: string) =>
+  decomposeName(name, { option: 'columnName_option2' }, { words: entries, terms: [] });
 const dictionary = {
   domainGroup: [{ dmnGrpNm: '번호', repInftpNm: '번호V20' }, { dmnGrpNm: '코드' }],
   infotype: [{ inftpNm: '번호V20', datpNm: 'VARCHAR', datpLen: '20', dataPrisLen: '' }],
@@ -58,9 +59,13 @@ test('a name is put together word by word, and gaps stay in sight', () => {
     '',
     'NO등록됨',
   ]);
-  expect(wholeName(rows)).toBe('CUST_XX_NO');
+  expect(wholeName(rows, {})).toBe('CUST_XX_NO');
   const edited = rows.with(0, { ...rows[0], physicalName: 'CSTMR' });
-  expect(wholeName(buildWordRows('고객 번호 고객', [], words, edited))).toBe('CSTMR_NO_CUST');
+  expect(wholeName(buildWordRows('고객 번호 고객', [], words, edited), {})).toBe('CSTMR_NO_CUST');
+  // What a model puts around its names is no part of a word.
+  const rule = { option: 'tableName_option2', prefix: 'TB_', separator: '' };
+  const whole = buildWordRows('고객', decomposeName('고객', rule, { words: entries, terms: [] }), words);
+  expect(wholeName(whole, rule)).toBe('TB_CUST');
   // What stands for an unknown word is no proposal.
   expect(buildWordRows('등급', decompose('등급'), words)[0]).toMatchObject({
     physicalName: '',

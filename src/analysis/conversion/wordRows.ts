@@ -1,5 +1,11 @@
 import type { DictionaryWord } from '@/core/state/commonState';
-import { type NameSuggestion, placeholderFor } from '@/model/attributes/decomposeName';
+import {
+  dressName,
+  joinWords,
+  type NameSuggestion,
+  type NamingRule,
+  placeholderFor,
+} from '@/model/attributes/decomposeName';
 
 /** One word of a name that the user puts together by hand. */
 export interface WordSplitRow {
@@ -12,7 +18,7 @@ export interface WordSplitRow {
   status: '' | '등록 중' | '등록됨' | '등록실패';
 }
 
-const NOTHING = { physicalName: '', description: '', englishWord: '' };
+const NOTHING = { bareName: '', description: '', englishWord: '' };
 
 /**
  * The words between the blanks of `text`. One that stands in `rows` stays as the user left it; of the others is told
@@ -35,10 +41,10 @@ export function buildWordRows(
       if (at >= 0) return left.splice(at, 1)[0];
       const candidate = found.find(([split, { isComplete }]) => isComplete && isSame(split, wordName))?.[1];
       const word = words.find(({ wdNm }) => isSame(wdNm, wordName));
-      const { physicalName, description, englishWord } = candidate ?? NOTHING;
+      const { bareName, description, englishWord } = candidate ?? NOTHING;
       return {
         wordName,
-        physicalName: physicalName || word?.wdAbbrNm || '',
+        physicalName: bareName || word?.wdAbbrNm || '',
         description: description || word?.meanCn || '',
         englishWord: englishWord || word?.wdEngCn || '',
         isKnown: !!(candidate || word),
@@ -47,8 +53,11 @@ export function buildWordRows(
     });
 }
 
-export const wholeName = (rows: WordSplitRow[]): string =>
-  rows.map(({ physicalName, wordName }) => physicalName.trim() || placeholderFor(wordName)).join('_');
+/** The physical name that the words make, as the model wants it. */
+export function wholeName(rows: WordSplitRow[], rule: NamingRule): string {
+  const words = rows.map(({ physicalName, wordName }) => physicalName.trim() || placeholderFor(wordName));
+  return dressName(joinWords(words, rule), rule);
+}
 
 /** As "금액N15_2": an information type is called by its group and its size. */
 export const buildInfotypeName = (

@@ -1,10 +1,17 @@
-import { decomposeName, type NameSuggestion } from '@/model/attributes/decomposeName';
+import {
+  decomposeName,
+  type NameSuggestion,
+  type NamingRule,
+  readNamingRule,
+} from '@/model/attributes/decomposeName';
+import type { ModelConfig } from '@/model/records/model';
 import type { DictionaryTerm, DictionaryWord } from './commonState';
 import { useAppSelector } from './store';
 
 type Decompose = (name: string) => NameSuggestion[];
-type Decomposition = Record<'decomposeTableName' | 'decomposeColumnName', Decompose>;
-type Settings = [words: DictionaryWord[], terms: DictionaryTerm[], tableName?: string, columnName?: string];
+type Decomposition = Record<'decomposeTableName' | 'decomposeColumnName', Decompose> &
+  Record<'tableRule' | 'columnRule', NamingRule>;
+type Settings = [words: DictionaryWord[], terms: DictionaryTerm[], config: ModelConfig];
 
 /** Remembers what it answered: a diagram asks for the same names again and again. */
 function remembering(decompose: Decompose): Decompose {
@@ -19,7 +26,7 @@ function remembering(decompose: Decompose): Decompose {
   };
 }
 
-function createDecomposition(...[words, terms, tableName, columnName]: Settings): Decomposition {
+function createDecomposition(...[words, terms, config]: Settings): Decomposition {
   const dictionary = {
     words: words.map(({ wdNm, wdAbbrNm, meanCn = '', wdEngCn = '' }) => ({
       name: wdNm,
@@ -34,9 +41,13 @@ function createDecomposition(...[words, terms, tableName, columnName]: Settings)
       englishWord: termEngNm,
     })),
   };
+  const tableRule = readNamingRule(config, 'table');
+  const columnRule = readNamingRule(config, 'column');
   return {
-    decomposeTableName: remembering((name) => decomposeName(name, tableName, dictionary)),
-    decomposeColumnName: remembering((name) => decomposeName(name, columnName, dictionary)),
+    tableRule,
+    columnRule,
+    decomposeTableName: remembering((name) => decomposeName(name, tableRule, dictionary)),
+    decomposeColumnName: remembering((name) => decomposeName(name, columnRule, dictionary)),
   };
 }
 
@@ -46,9 +57,8 @@ let latest: { settings: Settings; decomposition: Decomposition } | undefined;
 export function useNameDecomposition(): Decomposition {
   const words = useAppSelector((state) => state.base.common.dictionary.words);
   const terms = useAppSelector((state) => state.base.common.dictionary.terms);
-  const tableName = useAppSelector((state) => state.base.common.modelInfo.modelConfig.tableName);
-  const columnName = useAppSelector((state) => state.base.common.modelInfo.modelConfig.columnName);
-  const settings: Settings = [words, terms, tableName, columnName];
+  const config = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
+  const settings: Settings = [words, terms, config];
   if (!latest || settings.some((value, i) => value !== latest?.settings[i])) {
     latest = { settings, decomposition: createDecomposition(...settings) };
   }

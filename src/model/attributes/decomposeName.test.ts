@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decomposeName } from './decomposeName';
+import { decomposeName, firstPhysicalName, readNamingRule } from './decomposeName';
 
 const entry = (name: string, abbreviation: string) => ({
   name,
@@ -29,7 +29,7 @@ test.each([
   { name: '고객', option: 4, expected: ['고객= ✗'] },
   { name: '고객', option: 1, expected: ['고객=고객'] },
 ])('$name with option $option', ({ name, option, expected }) => {
-  const suggestions = decomposeName(name, `tableName_option${option}`, dictionary);
+  const suggestions = decomposeName(name, { option: `tableName_option${option}` }, dictionary);
   const texts = suggestions.flatMap((each) =>
     Object.entries(each).map(
       ([key, { physicalName, isComplete }]) => `${key}=${physicalName}${isComplete ? '' : ' ✗'}`,
@@ -39,8 +39,32 @@ test.each([
 });
 
 test('a suggestion explains the word it is built around', () => {
-  const [, second] = decomposeName('고객번호', 'columnName_option2', dictionary);
+  const [, second] = decomposeName('고객번호', { option: 'columnName_option2' }, dictionary);
   expect(second).toEqual({
-    고객_번호: { physicalName: 'CUST_NO', description: '번호의 뜻', englishWord: 'no', isComplete: true },
+    고객_번호: {
+      physicalName: 'CUST_NO',
+      bareName: 'CUST_NO',
+      description: '번호의 뜻',
+      englishWord: 'no',
+      isComplete: true,
+    },
   });
+});
+
+test('a model has its own way to write the names of the standard', () => {
+  const config = {
+    tableNameSettings: { tableNamePrefix: 'TB_', tableNameSuffix: '_IF' },
+    columnNameSettings: { columnNamePrefix: 'C', wordSeparator: '' },
+  };
+  const nameBy = (kind: 'table' | 'column', option: number, name = '고객번호') => {
+    const rule = readNamingRule({ ...config, [`${kind}Name`]: `${kind}Name_option${option}` }, kind);
+    return firstPhysicalName(decomposeName(name, rule, dictionary));
+  };
+  expect([1, 2, 3, 4].map((option) => nameBy('table', option))).toEqual([
+    '고객번호',
+    'TB_CUST_NO_IF',
+    'TB_CUST_NUM_IF',
+    '',
+  ]);
+  expect(nameBy('column', 2)).toBe('CCUSTNO');
 });
