@@ -167,7 +167,7 @@ export function SharedModelSearch({ groups, onClose }: Props) {
           <Loading
             isCover
             loading={isBusy}
-            className="flex min-h-0 grow flex-col *:flex *:min-h-0 *:grow *:flex-col"
+            className="flex min-h-0 flex-1 flex-col *:flex *:min-h-0 *:grow *:flex-col"
           >
             <ResultTable
               label="공유 모델"

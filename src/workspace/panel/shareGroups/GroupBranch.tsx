@@ -12,7 +12,7 @@ import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { classNames } from '@/ui/kit';
 import { branchOf } from './branchOf';
-import { SharedModelRow } from './SharedModelRow';
+import { SharedModelRow, useOpenCopies } from './SharedModelRow';
 import { useLoaded } from './useLoaded';
 
 const RUNNING = '001';
@@ -68,6 +68,7 @@ function TaskBranch({ group, task: { shrgrpAsmtNm: name }, open, round, onToggle
   const { rows: models, error } = useLoaded<AssignmentModel>(isOpen, round, () =>
     track(getAssignmentModels(groupId, name, '')),
   );
+  const copies = useOpenCopies();
   const rows = models?.filter((model) => isReadableBy(model, group, userId));
   return (
     <div>
@@ -78,7 +79,14 @@ function TaskBranch({ group, task: { shrgrpAsmtNm: name }, open, round, onToggle
         <div className="ps-4">
           <Hint rows={rows} error={error} ifEmpty="모델 없음" />
           {rows?.map((model) => (
-            <SharedModelRow key={model.mdlrmdlId} model={model} groupId={groupId} task={name} />
+            <SharedModelRow
+              key={model.mdlrmdlId}
+              model={model}
+              groupId={groupId}
+              task={name}
+              isOpen={copies.isOpen(model.mdlrmdlId)}
+              isActive={copies.activeId === model.mdlrmdlId}
+            />
           ))}
         </div>
       )}

@@ -1,4 +1,5 @@
 import { FileText } from 'lucide-react';
+import { useMemo } from 'react';
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
@@ -9,8 +10,8 @@ import { showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 
-const isCopyOf = (id: string) => (model: ModelRecord) =>
-  model.openMethod === '공유그룹열기' && model.sourceMdlrmdlId === id;
+const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
+const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
 
 /** Shows the copy that is open already, or opens one. */
 function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm: string): void {
@@ -18,7 +19,7 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
     tellUser('모델 ID 가 없어 열 수 없습니다.', 'warning');
     return;
   }
-  const known = listModels().find(isCopyOf(mdlrmdlId));
+  const known = listModels().find((model) => isCopy(model) && sourceOf(model) === mdlrmdlId);
   if (known) {
     store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
     showModel(known.key);
@@ -32,20 +33,31 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
   });
 }
 
+/** Which shared models have a copy here, and which of these is on show. */
+export function useOpenCopies(): { isOpen: (id: string) => boolean; activeId: string | undefined } {
+  const activeId = useAppSelector(({ base: { common } }) =>
+    isCopy(common.modelInfo) ? common.modelInfo.sourceMdlrmdlId : undefined,
+  );
+  const open = useAppSelector((state) =>
+    JSON.stringify(Object.values(state.base.common.multiModelData).filter(isCopy).map(sourceOf)),
+  );
+  const ids = useMemo(() => new Set<string>(JSON.parse(open)), [open]);
+  return { isOpen: (id) => ids.has(id), activeId };
+}
+
 interface Props {
   model: AssignmentModel;
   groupId: string;
   task: string;
+  isOpen: boolean;
+  isActive: boolean;
 }
 
-export function SharedModelRow({ model: { mdlrmdlId, modelNm, userKnme }, groupId, task }: Props) {
-  const isOpen = useAppSelector((state) =>
-    Object.values(state.base.common.multiModelData).some(isCopyOf(mdlrmdlId)),
-  );
-  const isActive = useAppSelector((state) => isCopyOf(mdlrmdlId)(state.base.common.modelInfo));
+export function SharedModelRow({ model, groupId, task, isOpen, isActive }: Props) {
+  const { mdlrmdlId, modelNm, userKnme } = model;
   const name = modelNm || mdlrmdlId;
   return (
-    <div className={classNames('panel-row', isActive && 'panel-row-active')}>
+    <div className={classNames('panel-row [content-visibility:auto]', isActive && 'panel-row-active')}>
       <button
         type="button"
         className={classNames('panel-row-name', isOpen && !isActive && 'text-blue-600 dark:text-blue-400')}
