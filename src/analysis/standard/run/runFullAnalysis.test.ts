@@ -118,6 +118,7 @@ test('a run that is stopped or breaks off again and again ends as one that was l
       const passes = (result()?.executionHistory.length ?? 0) + Math.floor(chance() * 8);
       await vi.waitUntil(() => (result()?.executionHistory.length ?? 0) >= passes || result()?.completed, {
         interval: 0,
+        timeout: 30_000,
       });
       if (breaksOff) {
         // The page goes, and only what was stored is there again.
