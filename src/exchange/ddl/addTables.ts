@@ -1,11 +1,12 @@
 import { sizeOfNode } from '@/model/layout/boxSize';
 import type { AttrGroup } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { type BuildOptions, drawTables, readTables } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
-import { isSameName, type TableName } from './parseTable';
+import { canBeSame } from './parseTable';
 
 export interface AddedTables {
   /** The parts of the model that change; nothing when all tables are known. */
@@ -21,15 +22,13 @@ export function addTables(
   parsed: ParsedDDL,
   options: Omit<BuildOptions, 'top'>,
 ): AddedTables {
-  const schemasOf = new Map<string, string[]>();
-  for (const { table } of readTables(model)) {
-    const name = table.name.toUpperCase();
-    schemasOf.set(name, [...(schemasOf.get(name) ?? []), table.schema]);
-  }
-  // Who names no schema can mean the same table.
-  const isKnown = ({ name, schema }: TableName) =>
-    schemasOf.get(name.toUpperCase())?.some((other) => !other || !schema || isSameName(other, schema));
-  const tables = parsed.tables.filter((table) => !isKnown(table));
+  const known = groupBy(
+    readTables(model).map(({ table }) => table),
+    ({ name }) => name.toUpperCase(),
+  );
+  const tables = parsed.tables.filter(
+    (table) => !known.get(table.name.toUpperCase())?.some((other) => canBeSame(other, table)),
+  );
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;
   const top = freeTop(model.nodes, model.attrs);

@@ -268,6 +268,8 @@ test('a table of another schema is another table', () => {
     skippedCount: 1,
   });
   expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
+  const other = 'CREATE TABLE part (id INT REFERENCES repair.item (id));';
+  expect(analyzeDDL(other, 'auto', model).warnings).toContain("FK 참조 테이블 'item'이(가) DDL에 없습니다.");
 });
 
 test('unique keys come as they are written, and no other', () => {

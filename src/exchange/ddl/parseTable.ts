@@ -53,13 +53,20 @@ export const tableNameOf = (path: string[]): TableName => ({
   name: path.at(-1) ?? '',
 });
 
-/** Finds tables by name. Of several with one name it is that of the given schema, or else the first. */
+/** Whether two names can mean one table: who names no schema may mean any. */
+export const canBeSame = (a: TableName, b: TableName): boolean =>
+  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
+
+/** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
 export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
   const pathOf = ({ schema, name }: TableName) => JSON.stringify([schema, name]).toUpperCase();
   const reversed = tables.toReversed();
   const byPath = new Map(reversed.map((table) => [pathOf(table), table]));
   const byName = new Map(reversed.map((table) => [table.name.toUpperCase(), table]));
-  return (wanted) => byPath.get(pathOf(wanted)) ?? byName.get(wanted.name.toUpperCase());
+  return (wanted) => {
+    const namesake = byName.get(wanted.name.toUpperCase());
+    return byPath.get(pathOf(wanted)) ?? (namesake && canBeSame(namesake, wanted) ? namesake : undefined);
+  };
 }
 
 /** Reads from the name of the table on. Nothing, when no complete list of columns follows. */
