@@ -276,13 +276,16 @@ test('unique keys come as they are written, and no other', () => {
   const { model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY, code INT NOT NULL UNIQUE, name TEXT, UNIQUE (id), "unique" INT,
       UNIQUE KEY by_name (name(20), code DESC), CONSTRAINT u UNIQUE NONCLUSTERED ([code] ASC), UNIQUE ((lower(name))));
-    ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);`);
+    ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
+    CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
+    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',
     'name,code',
     'mail',
     'name',
+    'unique,code',
   ]);
 });
 

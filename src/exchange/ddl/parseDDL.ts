@@ -112,6 +112,8 @@ const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
 
 /** As many words and signs as may stand between CREATE and VIEW. */
 const VIEW_OPTIONS = 16;
+/** The same for CREATE UNIQUE and ON, and for the columns and WHERE. */
+const INDEX_OPTIONS = 32;
 
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE TABLE') || reader.takes('CREATE UNLOGGED TABLE')) {
@@ -136,6 +138,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE DOMAIN')) return readType(reader, reading, true);
   if (reader.takes('CREATE TYPE')) return readType(reader, reading, false);
   if (reader.takes('ALTER TABLE')) return readAlterTable(reader, reading);
+  if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   const isDescribing = reader.takes('EXEC') || reader.takes('EXECUTE');
   if (isDescribing && reader.path().at(-1)?.toLowerCase() === 'sp_addextendedproperty') {
@@ -146,6 +149,18 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     removeLater(tableNameOf(reader.path()), reading);
   }
   return 'skipped';
+}
+
+/** An index on some of the rows is no key of the table. */
+function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
+  if (!reader.skipsBehind('ON', INDEX_OPTIONS)) return 'skipped';
+  reader.takes('ONLY');
+  const to = tableNameOf(reader.path());
+  if (reader.takes('USING')) reader.name();
+  const uniqueKey = reader.names();
+  if (uniqueKey.length === 0 || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
+  reading.additions.push({ to, add: (table) => table.uniqueKeys.push(uniqueKey) });
+  return 'used';
 }
 
 /** Remembers what a domain, an enumeration or an alias stands for. */
