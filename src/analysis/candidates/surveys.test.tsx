@@ -232,11 +232,13 @@ test('names corrected by hand outlive a new run, but not a new name of their att
   }
   const [customer, order] = shop.attrs;
   const items = customer.items.map((item) =>
-    item.text === '등록일시' ? { ...item, text: '등록시각' } : item,
+    item.text === '등록일시'
+      ? { ...item, text: '등록시각' }
+      : { ...item, physicalName: `${item.physicalName}_2` },
   );
   store.dispatch(commonActions.setModelInfo({ ...shop, attrs: [{ ...customer, items }, order] }));
   await press('전체 실행');
-  await expect.poll(terms).toEqual(['고객번호', '고객이름', '등록시각', '주문금액', 'ORD_DT']);
+  await expect.poll(terms).toEqual(['고객번호', '고객이름', '등록시각', '주문금액', 'ORD_DT', '고객번호']);
 });
 
 test.each([

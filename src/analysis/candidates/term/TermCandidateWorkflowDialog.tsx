@@ -1,5 +1,4 @@
 import { Tags } from 'lucide-react';
-import { layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { UserError } from '@/core/support/UserError';
@@ -8,6 +7,7 @@ import { applyTermCandidateRules } from './applyTermCandidateRules';
 import { buildTermDictionary } from './buildTermDictionary';
 import { decideTerms } from './decideTerms';
 import { extractTermCandidates } from './extractTermCandidates';
+import { layTermCorrections } from './layTermCorrections';
 import type { TermSurvey } from './records';
 import { refineTermsWithLlm } from './refineTermsWithLlm';
 import { StepTermCandidateDictionary } from './StepTermCandidateDictionary';
@@ -40,7 +40,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         say(`${draft.attributeRows.length}개 용어 후보 추출 완료${models}`);
         return {
           ...draft,
-          attributeRows: layCorrections(draft.attributeRows, step1?.attributeRows),
+          attributeRows: layTermCorrections(draft.attributeRows, step1?.attributeRows),
           projectName: isProjectScope ? model.projectNm : undefined,
           modelCount: targetModels.length,
         };
@@ -58,7 +58,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         return {
           projectName: step1?.projectName,
           appliedRuleCount: hadWork ? rules.length : 0,
-          attributeRows: layCorrections(attributeRows, step2?.attributeRows),
+          attributeRows: layTermCorrections(attributeRows, step2?.attributeRows),
         };
       },
     },

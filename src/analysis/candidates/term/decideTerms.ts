@@ -1,4 +1,4 @@
-import { layCorrections } from '@/analysis/results/corrections';
+import { layTermCorrections } from './layTermCorrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 
 const hasBothNames = (row: DecidedRow): boolean =>
@@ -27,7 +27,7 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): Decid
     const isTerm = isGood && hasBothNames(decided);
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
-  return settleSelection(layCorrections(decisions, step4?.attributeRows));
+  return settleSelection(layTermCorrections(decisions, step4?.attributeRows));
 }
 
 /** The selection can hold only what can be selected. */

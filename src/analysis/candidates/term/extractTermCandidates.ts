@@ -25,7 +25,7 @@ export async function extractTermCandidates(
         const unmetReason = unmetReasonOf(termLogicalName, termPhysicalName);
         attributeRows.push({
           id: `attr-${attributeRows.length + 1}`,
-          origin: JSON.stringify([identityOf(model), entity.id, id, attrLogicalName, termPhysicalName]),
+          origin: JSON.stringify([identityOf(model), entity.id, id, attrLogicalName]),
           modelName: model.modelName || '미지정',
           entityLogicalName: entity.data.entityName,
           entityPhysicalName: entity.data.physicalName ?? '',

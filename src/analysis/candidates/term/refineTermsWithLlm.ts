@@ -4,10 +4,10 @@ import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
-import { layCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import { layTermCorrections } from './layTermCorrections';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePrompt, TERM_REFINE_SYSTEM } from './refinePrompts';
 import { checkTermNames } from './termNames';
@@ -113,7 +113,7 @@ export async function refineTermsWithLlm(
       );
     });
     // Of what was decided by hand only that counts whether the suggestion is taken up.
-    const attributeRows = layCorrections(suggested, before).map((row) =>
+    const attributeRows = layTermCorrections(suggested, before).map((row) =>
       row.corrections ? applySuggestion(row, row.llmApplied && row.llmSuggestion !== null) : row,
     );
     return { llmModel: llm.model, usageInfo, attributeRows };
