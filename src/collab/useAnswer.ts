@@ -1,10 +1,20 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 
 interface Held<Value> {
   key?: string;
   value?: Value;
   isLoading?: boolean;
   hasFailed?: boolean;
+}
+
+/** What stands in a list without rows: `text` only if that is the server's answer. */
+export function emptyTextOf(
+  { isLoading, hasFailed }: Pick<Held<unknown>, 'isLoading' | 'hasFailed'>,
+  text: string,
+) {
+  if (isLoading) return '로딩 중...';
+  return hasFailed ? '목록을 불러오지 못했습니다.' : text;
 }
 
 /**
@@ -25,7 +35,10 @@ export function useAnswer<Value>(key: string | undefined, ask: () => Promise<Val
     setHeld((before) => ({ ...before, isLoading: true, hasFailed: false }));
     const answer: Held<Value> = await ask().then(
       (value) => ({ value }),
-      () => ({ hasFailed: true }),
+      (error: unknown) => {
+        if (own === turn.current && isSessionExpired(error)) tellFailure(error, '');
+        return { hasFailed: true };
+      },
     );
     if (own !== turn.current) return;
     // A list that can't be had again stays as it was.

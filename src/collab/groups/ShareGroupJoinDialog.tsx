@@ -7,7 +7,7 @@ import {
   searchModelerUsers,
 } from '@/account/client/shareGroups';
 import { DialogHead } from '@/collab/DialogHead';
-import { useAnswer } from '@/collab/useAnswer';
+import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
@@ -76,7 +76,6 @@ function GroupLists({ tab, onTab, codes, onCodes }: ListsProps) {
   const userId = useAppSelector((state) => state.auth.user.userId);
   const lists = useAnswer(userId || undefined, () => loadJoinableGroups(userId));
   const [isBusy, run] = useRequest();
-  const emptyText = (text: string) => (lists.isLoading ? '로딩 중...' : text);
 
   const joinGroupByCode = (group: ShareGroup) =>
     run(async () => {
@@ -113,7 +112,7 @@ function GroupLists({ tab, onTab, codes, onCodes }: ListsProps) {
             groups={lists.value?.joinable ?? []}
             names={lists.value?.names}
             codes={codes}
-            emptyText={emptyText('참여 가능한 공유그룹이 없습니다')}
+            emptyText={emptyTextOf(lists, '참여 가능한 공유그룹이 없습니다')}
             onCode={(group, code) => onCodes({ ...codes, [group.mdlrmdlShrgrpId]: code })}
             onJoin={joinGroupByCode}
             onRequest={requestToJoin}
@@ -123,7 +122,7 @@ function GroupLists({ tab, onTab, codes, onCodes }: ListsProps) {
           <OwnGroupTable
             groups={lists.value?.own ?? []}
             userId={userId}
-            emptyText={emptyText('참여 중인 공유그룹이 없습니다')}
+            emptyText={emptyTextOf(lists, '참여 중인 공유그룹이 없습니다')}
           />
         </Tabs.TabContent>
       </Tabs>

@@ -139,3 +139,9 @@ test('the group and the assignment to work for are chosen together, and given up
   await press('저장');
   expect(config()).toMatchObject({ defaultShareGroupId: '', defaultAssignmentId: '' });
 });
+
+test('groups that cannot be had are not called missing', async () => {
+  backend.disturb('/mdlrmdl/publicShrgrpLst', { status: 500 });
+  await renderInStore(<ShareGroupJoinDialog isOpen onClose={() => {}} />);
+  await expect.element(page.getByText('목록을 불러오지 못했습니다.')).toBeVisible();
+});

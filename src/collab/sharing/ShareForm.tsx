@@ -7,7 +7,7 @@ import {
 } from '@/account/client/shareGroups';
 import { COURSE, IN_USE, managerName, STOPPED, TEAM } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
-import { useAnswer } from '@/collab/useAnswer';
+import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
@@ -142,11 +142,6 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
     }, 'API 호출 중 오류가 발생했습니다.');
   };
 
-  const emptyText = () => {
-    if (history.isLoading) return '로딩 중...';
-    return groupId ? '공유 내역이 없습니다' : '그룹을 선택하면 공유 내역이 표시됩니다';
-  };
-
   return (
     <>
       <FormContainer layout="horizontal" labelWidth={80} size="sm" className="[&_.form-item]:mb-2">
@@ -251,7 +246,10 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         shares={history.value ?? []}
         assignment={assignment}
         manager={managerName(group, names)}
-        emptyText={emptyText()}
+        emptyText={emptyTextOf(
+          history,
+          groupId ? '공유 내역이 없습니다' : '그룹을 선택하면 공유 내역이 표시됩니다',
+        )}
         chosen={chosenRow}
         isLatestOnly={isLatestOnly}
         onLatestOnly={onLatestOnly}

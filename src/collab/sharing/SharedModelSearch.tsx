@@ -11,7 +11,7 @@ import { IN_USE, shareGroupTypeLabel } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { openLiveModel } from '@/collab/live/participation';
 import { PreviewPicture } from '@/collab/PreviewPicture';
-import { useAnswer } from '@/collab/useAnswer';
+import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
@@ -174,7 +174,10 @@ export function SharedModelSearch({ groups, onClose }: Props) {
               rows={rows}
               columns={COLUMNS}
               rowKey={({ mdlrmdlId }) => mdlrmdlId}
-              emptyText={assignment ? '검색 결과가 없습니다.' : '그룹과 과제를 선택해주세요.'}
+              emptyText={emptyTextOf(
+                assignments.hasFailed ? assignments : models,
+                assignment ? '검색 결과가 없습니다.' : '그룹과 과제를 선택해주세요.',
+              )}
               ticks={{ ticked: selected, onTick: tick }}
               shownKey={focused?.mdlrmdlId}
               onShow={(row) => setFocused(row.mdlrmdlId === focused?.mdlrmdlId ? undefined : row)}

@@ -3,7 +3,7 @@ import { type ModelerUser, searchModelerUsers } from '@/account/client/shareGrou
 import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultTable } from '@/analysis/results/ResultTable';
 import { userLoginLabel, userTypeLabel } from '@/collab/groups/codes';
-import { useAnswer } from '@/collab/useAnswer';
+import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { Button, Checkbox, Dialog, Input } from '@/ui/kit';
 
 interface Props {
@@ -109,7 +109,7 @@ function UserSearch({ keyword, onKeyword, onSelect, onClose, existingUsers, shar
           rows={rows}
           columns={columns}
           rowKey={({ usrid }) => usrid}
-          emptyText={keyword ? '검색 결과가 없습니다.' : ''}
+          emptyText={keyword ? emptyTextOf(found, '검색 결과가 없습니다.') : ''}
           classOf={({ usrid }) => {
             if (pickedIds.has(usrid)) return 'bg-blue-50 dark:bg-blue-500/15';
             return members.has(usrid) && 'cursor-default opacity-50';
