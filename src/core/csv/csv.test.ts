@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { CsvParser } from './CsvParser';
 import { readCsv } from './readCsv';
 import { type CsvEncoding, readCsvFile } from './readCsvFile';
+import { Utf8Decoder } from './Utf8Decoder';
 import { writeCsv, writeQuotedCsv } from './writeCsv';
 
 test.each([
@@ -92,4 +93,25 @@ test('letters on the border between two pieces of a file stay whole', async () =
     pieces++;
   }
   expect([at, pieces > 2]).toEqual([rows.length, true]);
+});
+
+test('UTF-8 is read as the browser reads it, however broken and wherever cut', () => {
+  const BYTES = [0x41, 0x80, 0x8f, 0x90, 0x9f, 0xa0, 0xbf, 0xc1, 0xc2, 0xe0, 0xed, 0xef, 0xf0, 0xf4, 0xf5];
+  let seed = 1;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 0x7fffffff;
+    return seed % below;
+  };
+  const differing = Array.from({ length: 20_000 }, () => {
+    const broken = Array.from({ length: random(9) }, () => BYTES[random(BYTES.length)]);
+    return [...bytesOf(['', '\uFEFF', '한😀'][random(3)]), ...broken];
+  }).filter((list) => {
+    const bytes = new Uint8Array(list);
+    const decoder = new Utf8Decoder();
+    const cut = random(list.length + 1);
+    const text =
+      decoder.decode(bytes.subarray(0, cut)) + decoder.decode(bytes.subarray(cut)) + decoder.decode();
+    return text !== new TextDecoder().decode(bytes);
+  });
+  expect(differing).toEqual([]);
 });

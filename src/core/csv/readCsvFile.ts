@@ -1,12 +1,11 @@
 import { CsvParser } from './CsvParser';
+import { Utf8Decoder } from './Utf8Decoder';
 
 export const CSV_ENCODINGS = ['UTF-8', 'EUC-KR', 'CP949', 'UTF-16', 'ISO-8859-1'] as const;
 export type CsvEncoding = (typeof CSV_ENCODINGS)[number];
 
-/** Small enough that the page never stands still while one is read. */
-const PIECE_BYTES = 512 * 1024;
-/** Decoding is twice as fast in texts that the browser can put aside cheaply. */
-const TEXT_BYTES = 64 * 1024;
+/** So much is read at a time, always into the same memory: fresh memory costs more than the reading. */
+const PIECE_BYTES = 64 * 1024;
 
 export interface CsvPiece {
   rows: string[][];
@@ -31,23 +30,25 @@ export async function* readCsvFile(
   encoding: CsvEncoding = 'UTF-8',
   { isStrict = false } = {},
 ): AsyncGenerator<CsvPiece, void> {
-  const decoder = new TextDecoder(await decoderName(file, encoding), { fatal: isStrict });
+  const decoder =
+    encoding === 'UTF-8' && !isStrict
+      ? new Utf8Decoder()
+      : new TextDecoder(await decoderName(file, encoding), { fatal: isStrict });
   const parser = new CsvParser();
-  const fetchPiece = (start: number) => {
-    const piece = file.slice(start, start + PIECE_BYTES).arrayBuffer();
-    // Who reads no further doesn't hear that the next piece is out of reach.
-    piece.catch(() => {});
-    return piece;
-  };
-  let next = fetchPiece(0);
-  for (let start = 0; start < file.size; start += PIECE_BYTES) {
-    const bytes = new Uint8Array(await next);
-    next = fetchPiece(start + PIECE_BYTES);
-    const rows: string[][] = [];
-    for (let at = 0; at < bytes.length; at += TEXT_BYTES) {
-      rows.push(...parser.read(decoder.decode(bytes.subarray(at, at + TEXT_BYTES), { stream: true })));
+  const reader = file.stream().getReader({ mode: 'byob' });
+  let memory = new ArrayBuffer(PIECE_BYTES);
+  let bytesRead = 0;
+  try {
+    for (;;) {
+      const { value: bytes, done } = await reader.read(new Uint8Array(memory));
+      if (done) break;
+      memory = bytes.buffer;
+      bytesRead += bytes.length;
+      yield { rows: parser.read(decoder.decode(bytes, { stream: true })), bytesRead };
     }
-    yield { rows, bytesRead: start + bytes.length };
+  } finally {
+    // Who reads no further doesn't hear that the rest is out of reach.
+    reader.cancel().catch(() => {});
   }
   yield { rows: parser.read(decoder.decode()).concat(parser.end()), bytesRead: file.size };
 }

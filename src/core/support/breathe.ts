@@ -3,14 +3,15 @@ const SLICE_MS = 12;
 
 let sliceBegan = 0;
 
+/** One for all: to clear away a thousand of them makes the page stand still. */
+const { port1, port2 } = new MessageChannel();
+const waiting: (() => void)[] = [];
+port1.onmessage = () => waiting.shift()?.();
+
 /** Comes back after the page has drawn and answered the user. Timers would sleep up to a second behind other windows. */
 export function giveWay(): Promise<void> {
-  const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
+    waiting.push(resolve);
     port2.postMessage(undefined);
   });
 }
