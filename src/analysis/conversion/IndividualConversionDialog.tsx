@@ -107,6 +107,7 @@ export function IndividualConversionDialog({ row, onClose, onConfirm }: Props) {
             aria-label="단어분리"
             value={text}
             onChange={({ target }) => split(target.value)}
+            onEnter={confirm}
           />
         </dd>
         {isOfColumn && (
