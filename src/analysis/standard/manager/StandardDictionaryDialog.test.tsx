@@ -186,6 +186,7 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
 test('a workbook that names nobody needs a chosen dictionary', async () => {
   const bytes = await writeWorkbook([
     { name: '단어사전', rows: [{ '논리명(한글)': '상품', 물리명: 'PROD' }] },
+    { name: '도메인사전', rows: [{ 담당자: '김하나', 부서: '영업' }] },
   ]);
   const upload = async () => {
     giveFile(bytes, 'a.xlsx');
@@ -196,4 +197,5 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await choose('커머스');
   await upload();
   await expect.element(row('PROD')).toBeVisible();
+  expect(dictionaryOf(KEY).domainDictionary).toHaveLength(2);
 });

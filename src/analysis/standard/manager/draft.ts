@@ -7,7 +7,7 @@ export type Draft = Record<string, string>;
 
 function textOf({ field, kind }: DictionaryField, item: object = {}): string {
   const value = (item as Record<string, unknown>)[field];
-  return kind === 'list' ? ((value as string[]) ?? []).join(', ') : String(value || '');
+  return kind === 'list' ? ((value as string[]) ?? []).join(', ') : String(value ?? '');
 }
 
 function readText({ kind }: DictionaryField, text: string): string | number | string[] {

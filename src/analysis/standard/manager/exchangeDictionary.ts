@@ -43,14 +43,18 @@ interface Entered {
   count: number;
 }
 
-/** Enters what a file holds. What is in the dictionary already stays as it is. */
+/**
+ * Enters what a file holds. What is in the dictionary already stays as it is. `headings` say what its columns are when
+ * its own don't.
+ */
 function enterItems<List extends DictionaryList>(
   modelKey: string,
   list: List,
   rows: string[][],
   origin: DictionaryOrigin,
+  headings: readonly Heading<List>[] = [],
 ): Entered {
-  const items = readItems(list, HEADINGS[list], rows).filter((item) => isUsable(list, item));
+  const items = readItems(list, headings, rows).filter((item) => isUsable(list, item));
   if (items.length === 0) return { found: 0, count: 0 };
   changeDictionary(modelKey, settleDictionary);
   return { found: items.length, count: registerInDictionary(modelKey, list, items, origin) };
@@ -66,10 +70,14 @@ export const downloadList = (modelKey: string, list: DictionaryList): Promise<vo
     cellsOf(modelKey, list),
   );
 
-export async function uploadList(modelKey: string, list: DictionaryList, file: File): Promise<void> {
+export async function uploadList<List extends DictionaryList>(
+  modelKey: string,
+  list: List,
+  file: File,
+): Promise<void> {
   try {
     const rows = readCsv(await readText(file));
-    const entered = enterItems(modelKey, list, rows, '표준사전');
+    const entered = enterItems<List>(modelKey, list, rows, '표준사전', HEADINGS[list]);
     if (entered.found === 0) return;
     tellUser(
       `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut(entered)}`,
