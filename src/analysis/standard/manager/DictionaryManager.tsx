@@ -37,10 +37,13 @@ interface Props {
 export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) {
   const dictionaries = useAppSelector(({ base }) => base.standardDictionary);
   const openModels = useAppSelector(({ base }) => base.common.multiModelData);
-  const [modelKey, setModelKey] = useState('');
+  const [chosenKey, setModelKey] = useState('');
   const [searches, setSearches] = useState(NO_SEARCH);
   const [isFilterOn, setIsFilterOn] = useState(true);
-  const [shown, setShown] = useState<Shown>();
+  const [shownNow, setShown] = useState<Shown>();
+  // A project may get another name meanwhile, and its dictionary with it.
+  const modelKey = dictionaries[chosenKey] ? chosenKey : '';
+  const shown = modelKey ? shownNow : undefined;
 
   const nameOf = (key: string) => dictionaryNameOf(key, openModels);
   const options = Object.entries(dictionaries)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
-import { loadStandard } from '@/core/state/store';
+import { loadStandard, renameStandard } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { giveFile } from '../../../../test/giveFile';
@@ -135,6 +135,15 @@ test('an entry is written whole, by a name of its own, or not at all', async () 
     '항목이 추가되었습니다.',
     '항목이 삭제되었습니다.',
   ]);
+});
+
+test('nothing is written for a project that has another name meanwhile', async () => {
+  await choose('커머스');
+  await panel('용어사전').getByRole('button', { name: '신규 추가' }).click();
+  await renameStandard('커머스', '새 커머스');
+  await expect.element(page.getByText('사전 항목을 선택하세요')).toBeVisible();
+  await choose('새 커머스');
+  await expect.element(row('고객 번호')).toBeVisible();
 });
 
 test('a file tells by its headings what it holds, and only what is new enters', async () => {
