@@ -10,7 +10,8 @@ import { runQualityInspection } from './survey/runQualityInspection';
 import { StepInspectionRun } from './survey/StepInspectionRun';
 import { StepRuleSelection } from './survey/StepRuleSelection';
 import { StepTargetSelection } from './survey/StepTargetSelection';
-import { saveTargetSelection } from './survey/targetSelection';
+import { surveyedTable } from './survey/surveyedTable';
+import { NEW_SELECTION, saveTargetSelection } from './survey/targetSelection';
 import './quality.css';
 
 /** From the data of one table to figures about its columns. */
@@ -51,11 +52,9 @@ const qualitySurvey = defineWorkflow<QualitySurvey>({
 });
 
 /** What is surveyed, as "품질조사 - 고객 / 온라인 쇼핑몰". */
-function titleFor({ selectedEntity, csvFile }: Partial<QualitySurvey['step1']> = {}): string {
-  const subject = selectedEntity
-    ? [selectedEntity.entityName, selectedEntity.modelName].filter(Boolean).join(' / ')
-    : csvFile?.name;
-  return subject ? `품질조사 - ${subject}` : '품질조사';
+function titleFor(selection: QualitySurvey['step1'] = NEW_SELECTION): string {
+  const { entityName, modelName } = surveyedTable(selection);
+  return ['품질조사', [entityName, modelName].filter(Boolean).join(' / ')].filter(Boolean).join(' - ');
 }
 
 export default function QualityInspectionDialog(props: WorkflowWindowProps) {

@@ -1,3 +1,5 @@
+import { breathe } from '@/core/support/breathe';
+import { UserError } from '@/core/support/UserError';
 import { CsvParser } from './CsvParser';
 import { Utf8Decoder } from './Utf8Decoder';
 
@@ -13,11 +15,22 @@ export interface CsvPiece {
   bytesRead: number;
 }
 
+/** The file was changed, moved or deleted after it was chosen. */
+export class FileGoneError extends UserError {
+  constructor() {
+    super('파일을 읽을 수 없습니다. 파일이 변경되었거나 삭제되었습니다. 다시 선택해주세요.');
+  }
+}
+
+const refuseGone = (): never => {
+  throw new FileGoneError();
+};
+
 /** What the decoder calls it. Its EUC-KR has all letters of CP949. */
 async function decoderName(file: Blob, encoding: CsvEncoding): Promise<string> {
   if (encoding === 'CP949') return 'euc-kr';
   if (encoding !== 'UTF-16') return encoding;
-  const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer());
+  const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer().catch(refuseGone));
   return first === 0xfe && second === 0xff ? 'utf-16be' : 'utf-16le';
 }
 
@@ -40,8 +53,10 @@ export async function* readCsvFile(
   let bytesRead = 0;
   try {
     for (;;) {
-      const { value: bytes, done } = await reader.read(new Uint8Array(memory));
+      const { value: bytes, done } = await reader.read(new Uint8Array(memory)).catch(refuseGone);
       if (done) break;
+      // A cell may be so long that nobody gets a row for a while.
+      await breathe();
       memory = bytes.buffer;
       bytesRead += bytes.length;
       yield { rows: parser.read(decoder.decode(bytes, { stream: true })), bytesRead };

@@ -74,7 +74,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     setIsLoading(false);
     onLoading(false);
     setData(loaded);
-    if (!loaded) {
+    if (!loaded?.rows.length) {
       tellUser('저장된 CSV 데이터가 없습니다. 1. 대상선정에서 파일을 다시 로드해주세요.', 'warning');
     } else if (loaded.storedCount > MOST_ROWS) {
       const [most, all] = [MOST_ROWS, loaded.storedCount].map((count) => count.toLocaleString());
@@ -278,7 +278,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
                 });
               }
         }
-        emptyText={data ? '조회 버튼을 클릭하여 데이터를 필터링하세요' : '데이터가 없습니다'}
+        emptyText={allData.length > 0 ? '조회 버튼을 클릭하여 데이터를 필터링하세요' : '데이터가 없습니다'}
       />
     </div>
   );

@@ -1,4 +1,4 @@
-import { type CsvEncoding, readCsvFile } from '@/core/csv/readCsvFile';
+import { type CsvEncoding, FileGoneError, readCsvFile } from '@/core/csv/readCsvFile';
 import { UserError } from '@/core/support/UserError';
 import type { ReadingOptions } from './records';
 
@@ -10,13 +10,6 @@ interface DataRows {
   expected: number;
 }
 
-/** What the browser says of a file that was changed, moved or deleted after it was chosen. */
-const isOutOfReach = (error: unknown) =>
-  error instanceof DOMException && ['NotFoundError', 'NotReadableError'].includes(error.name);
-
-const outOfReach = () =>
-  new UserError('파일을 읽을 수 없습니다. 파일이 변경되었거나 삭제되었습니다. 다시 선택해주세요.');
-
 /** The rows of a table's file, without its heading and no more than wanted, a piece at a time. */
 export async function* readDataRows(
   file: File,
@@ -25,17 +18,13 @@ export async function* readDataRows(
   const limit = rowLimit ?? Number.POSITIVE_INFINITY;
   let isHeaderNext = hasHeaderLine;
   let rowCount = 0;
-  try {
-    for await (const { rows, bytesRead } of readCsvFile(file, encoding)) {
-      const data = (isHeaderNext ? rows.slice(1) : rows).slice(0, limit - rowCount);
-      if (rows.length > 0) isHeaderNext = false;
-      rowCount += data.length;
-      const inAll = Math.round((rowCount / bytesRead) * file.size);
-      yield { rows: data, rowCount, expected: Math.min(limit, inAll) };
-      if (rowCount >= limit) return;
-    }
-  } catch (error) {
-    throw isOutOfReach(error) ? outOfReach() : error;
+  for await (const { rows, bytesRead } of readCsvFile(file, encoding)) {
+    const data = (isHeaderNext ? rows.slice(1) : rows).slice(0, limit - rowCount);
+    if (rows.length > 0) isHeaderNext = false;
+    rowCount += data.length;
+    const inAll = Math.round((rowCount / bytesRead) * file.size);
+    yield { rows: data, rowCount, expected: Math.min(limit, inAll) };
+    if (rowCount >= limit) return;
   }
 }
 
@@ -54,7 +43,7 @@ export async function readFirstRows(file: File, encoding: CsvEncoding): Promise<
       if (first.length === FIRST_ROWS) break;
     }
   } catch (error) {
-    if (isOutOfReach(error)) throw outOfReach();
+    if (error instanceof FileGoneError) throw error;
     throw new UserError('CSV 파일 파싱 중 오류가 발생했습니다. 인코딩을 확인해주세요.');
   }
   if (first.length === 0) throw new UserError('CSV 파일이 비어있습니다.');

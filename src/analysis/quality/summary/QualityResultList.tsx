@@ -9,11 +9,15 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { CloseButton } from '@/ui/kit';
 import { passesFilter, qualityResultRatio } from './heatmap';
 
-/** Numbers in groups of three, everything else as it is. */
-function formatValue(value: string): string {
-  const number = Number(value);
-  if (!value.trim() || Number.isNaN(number)) return value;
-  return number.toLocaleString('ko-KR', { maximumFractionDigits: 2 });
+const NUMBERS = new Intl.NumberFormat('ko-KR', { maximumFractionDigits: 2 });
+const isNumber = (text: string): text is `${number}` => /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text);
+
+/** Numbers in groups of three, everything else as it is. A code such as "01" is a text, though made of digits. */
+function formatValue({ ruleCode, columnType, resultValue }: QualityResultRow): string {
+  const isCell = ruleCode === 'cmm3' || ruleCode === 'cmm4';
+  const isText = isCell && columnType !== 'number';
+  // Given as a text, a number with many digits keeps them all.
+  return isNumber(resultValue) && !isText ? NUMBERS.format(resultValue) : resultValue;
 }
 
 const inPercent = (row: QualityResultRow) => qualityResultRatio(row).toFixed(2);
@@ -45,7 +49,7 @@ const COLUMNS: ResultColumn<QualityResultRow>[] = [
     key: 'resultValue',
     header: '조사결과값',
     text: (row) => row.resultValue,
-    cell: (row) => formatValue(row.resultValue) || '-',
+    cell: (row) => formatValue(row) || '-',
   },
   {
     key: 'resultCount',

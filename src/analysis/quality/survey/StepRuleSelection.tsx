@@ -44,7 +44,7 @@ const RulePanels = () => (
 
 /** Chooses which rules each column goes through. */
 export function StepRuleSelection() {
-  const { results, run, change } = useStepRun<QualitySurvey, 'step2'>();
+  const { results, run, change, outdatedHint } = useStepRun<QualitySurvey, 'step2'>();
   const { step1, step2 } = results;
   const columns = targetColumnsOf(step1, step2);
   if (!step1) return <p className="quality-blank">Step 1 (대상선정)을 먼저 완료하세요.</p>;
@@ -101,7 +101,11 @@ export function StepRuleSelection() {
         icon={<Save />}
         canRun={ruleCount > 0 && step1.completed}
         onRun={() => run()}
-        hint={step1.completed ? !step2?.completed && guidance : 'Step 1 (대상선정)을 먼저 완료하세요.'}
+        hint={
+          step1.completed
+            ? (!step2?.completed || outdatedHint) && guidance
+            : 'Step 1 (대상선정)을 먼저 완료하세요.'
+        }
       >
         <span>컬럼: {columns.length}개</span>
         <span>공통조사: {countOf('common')}개</span>
@@ -126,7 +130,7 @@ export function StepRuleSelection() {
         rowHeight={44}
         emptyText="조사대상 컬럼이 없습니다. Step 1에서 컬럼을 선택하세요."
       />
-      {step2 && (
+      {step2 && !outdatedHint && (
         <SavedNote result={step2}>
           저장됨: {columns.length}개 컬럼, {ruleCount}개 규칙 적용
         </SavedNote>

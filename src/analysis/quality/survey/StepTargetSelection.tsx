@@ -12,6 +12,7 @@ import { FileBar } from './FileBar';
 import type { QualitySurvey, TargetSelection } from './records';
 import { SavedNote } from './SavedNote';
 import { turnColumnType, unmappedHeadersOf } from './surveyColumns';
+import { surveyedTable } from './surveyedTable';
 import { TableChooser } from './TableChooser';
 import { TypeBadge } from './TypeBadge';
 import { loadSurveyCsv, NEW_SELECTION, withColumns } from './targetSelection';
@@ -153,7 +154,7 @@ export function StepTargetSelection() {
         }}
       />
       <SavedNote result={selection}>
-        저장됨: {selectedEntity?.entityName ?? csvFile?.name} - {targets.length}개 컬럼 선택
+        저장됨: {surveyedTable(selection).entityName} - {targets.length}개 컬럼 선택
       </SavedNote>
     </>
   );
