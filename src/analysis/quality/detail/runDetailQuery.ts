@@ -108,10 +108,17 @@ async function groupRows(
   const texts = listOf(aggregateClause);
   const aggregates = texts.map((text) => readAggregate(text, header));
   const rows: DetailRow[] = [];
+  let sinceBreath = 0;
   for (const { cells, rows: ofGroup } of groups.values()) {
-    if (rows.length % ROWS_BETWEEN_BREATHS === 0) await breathe();
-    const values = aggregates.map((aggregate) => aggregate(ofGroup));
-    rows.push({ originalIndex: rows.length, row: [...cells, ...values] });
+    const row = [...cells];
+    for (const aggregate of aggregates) {
+      row.push(aggregate(ofGroup));
+      sinceBreath += ofGroup.length;
+      if (sinceBreath < ROWS_BETWEEN_BREATHS) continue;
+      await breathe();
+      sinceBreath = 0;
+    }
+    rows.push({ originalIndex: rows.length, row });
   }
   return { rows, groupedHeaderRow: [...names, ...texts] };
 }
