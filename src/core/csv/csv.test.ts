@@ -115,3 +115,10 @@ test('UTF-8 is read as the browser reads it, however broken and wherever cut', (
   });
   expect(differing).toEqual([]);
 });
+
+test('a file that was changed or deleted after it was chosen is called that', async () => {
+  const file = new Blob(['a,b']);
+  const pull = () => Promise.reject(new TypeError('network error'));
+  file.stream = () => new ReadableStream({ type: 'bytes', pull });
+  await expect(readCsvFile(file).next()).rejects.toThrow('파일이 변경되었거나 삭제되었습니다');
+});
