@@ -4,6 +4,7 @@ import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/c
 import { sessionSignOut } from '@/core/state/sessionSlice';
 import { persistor, store, useAppSelector } from '@/core/state/store';
 import { logInfo, logWarn } from '@/core/support/logging';
+import { messageOf } from '@/core/support/UserError';
 import { Button, Spinner } from '@/ui/kit';
 import { ThemeFrame } from './ThemeFrame';
 import { Views } from './Views';
@@ -19,7 +20,7 @@ async function quickSessionCheck(): Promise<Session> {
     return { error: `세션 확인 실패 (상태 코드: ${status})` };
   } catch (error) {
     if (isTimeout(error)) return { error: '세션 확인 시간 초과 (5초)\n서버 응답이 느립니다.' };
-    return { error: `세션 확인 실패: ${error instanceof Error ? error.message : error}` };
+    return { error: `세션 확인 실패: ${messageOf(error)}` };
   }
 }
 

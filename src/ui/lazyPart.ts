@@ -1,5 +1,6 @@
 import { lazy } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
+import { wait } from '@/core/support/wait';
 
 const LOOK_AGAIN_MS = 3000;
 
@@ -23,7 +24,7 @@ async function loadPatiently<Module>(load: () => Promise<Module>): Promise<Modul
   } catch {
     if (!(await isServerThere())) {
       tellUser('서버에 연결할 수 없습니다. 다시 연결되면 화면이 열립니다.', 'warning');
-      do await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+      do await wait(LOOK_AGAIN_MS);
       while (!(await isServerThere()));
     }
     fetchStylesAgain();

@@ -1,11 +1,10 @@
 import type { ApiRegistryEntry } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
+import { wait } from '@/core/support/wait';
 import { askServer, sessionSignal } from './askServer';
 
 const PATH_PREFIX = '/zentic/home';
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 async function askPatiently(path: string, attempts = 3): Promise<Response> {
   const session = sessionSignal();

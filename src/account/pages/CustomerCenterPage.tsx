@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { wait } from '@/core/support/wait';
 import { ActionLink, Alert } from '@/ui/kit';
 import { type Inquiry, InquiryForm } from './InquiryForm';
 import { BackButton } from './legal/BackButton';
@@ -37,7 +38,7 @@ export default function CustomerCenterPage() {
 
   const send = async (inquiry: Inquiry) => {
     await openMail(inquiry);
-    await new Promise((resolve) => setTimeout(resolve, OPENING_MS));
+    await wait(OPENING_MS);
     setIsHandedOver(true);
   };
 

@@ -1,3 +1,4 @@
+import { wait } from '@/core/support/wait';
 import { DEFAULT_SERVER_URL, postJson } from './traceServer';
 
 const PAUSE_BETWEEN_SAMPLES_MS = 100;
@@ -13,8 +14,6 @@ interface Sample {
   rtt: number;
   offset: number;
 }
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Knows how far this machine's clock is from the tracing server's. */
 export class TimeSync {

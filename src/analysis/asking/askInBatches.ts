@@ -2,6 +2,7 @@ import { askModel, type ModelAnswer } from '@/assistant/gateway/askModel';
 import type { PromptSettings } from '@/assistant/gateway/records';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
+import { wait } from '@/core/support/wait';
 import { groupBy } from '@/model/records/groupBy';
 import { progressOf, type WorkflowProgress } from './progress';
 import { addUsage, type LLMUsageInfo, readUsage } from './usage';
@@ -84,7 +85,7 @@ export async function askInBatches<Item, Answer>(
   let batchCount = 0;
 
   while (batchCount < total && failuresInRow < MOST_FAILURES) {
-    if (batchCount > 0 && pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    if (batchCount > 0 && pauseMs > 0) await wait(pauseMs);
     signal?.throwIfAborted();
     const first = batchCount * size;
     const asked = subjects.slice(first, first + size);

@@ -1,6 +1,7 @@
 import { modelAutosave, standardKeepers } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
+import { wait } from '@/core/support/wait';
 
 /** A window that has just closed may need a moment to let go. */
 const TRIES = 10;
@@ -23,7 +24,7 @@ const askForLock = (): Promise<boolean> =>
 async function keepAsking(): Promise<boolean> {
   for (let i = 0; i < TRIES; i++) {
     if (await askForLock()) return true;
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await wait(PAUSE_MS);
   }
   return false;
 }

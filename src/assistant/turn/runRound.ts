@@ -3,6 +3,7 @@ import { executeTool } from '@/assistant/tools/executeTool';
 import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools/records';
 import { failure } from '@/assistant/tools/tool';
 import { logError, logInfo } from '@/core/support/logging';
+import { messageOf } from '@/core/support/UserError';
 import type { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import { chooseEntity } from './chooseEntity';
@@ -101,7 +102,7 @@ export async function execute(
   const run = async () => (isModelOnShow ? executeTool(call) : OTHER_MODEL);
   const result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
-    return failure(error instanceof Error ? error.message : String(error));
+    return failure(messageOf(error));
   });
   const { success, message, data } = result;
   const resultJson = JSON.stringify(success ? (data ?? { message }) : { error: message });

@@ -3,6 +3,7 @@ import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { wait } from '@/core/support/wait';
 import { LiveExchange } from './LiveExchange';
 import { leaveLiveModel } from './participation';
 
@@ -33,7 +34,7 @@ async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void
         if (!signal.aborted) logError('Error updating data:', error);
       }
     }
-    await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+    await wait(LOOK_MS);
   }
 }
 

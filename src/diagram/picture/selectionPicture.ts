@@ -1,5 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { logError, logInfo } from '@/core/support/logging';
+import { wait } from '@/core/support/wait';
 import { canvasState } from '@/diagram/view/canvasState';
 import type { PictureFrame } from '@/exchange/picture/domToSvg';
 import { svgToPng } from '@/exchange/picture/drawSvg';
@@ -41,7 +42,7 @@ function frameAround(layer: Element): PictureFrame | undefined {
 async function writePicture(picture: Blob): Promise<void> {
   if (!document.hasFocus()) {
     window.focus();
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await wait(100);
   }
   await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
 }

@@ -3,6 +3,7 @@ import type { AppEvents } from '@/core/bus/events';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { messageOf } from '@/core/support/UserError';
 import { copyEntity, focusFirstAttribute, showProperties } from '@/diagram/nodes/entityCommands';
 import { offerGroupForMerge } from '@/diagram/relationships/groupEdit';
 import { addSelectedEntity, addSelectedMemo } from '@/diagram/selection/addBoxes';
@@ -84,7 +85,7 @@ const answerWith = (command: AttributeCommand, failure: string) => (request: Att
     if (entityId && items) changeItems(entityId, () => items);
     say(reply);
   } catch (error) {
-    say(`${failure}: ${error instanceof Error ? error.message : String(error)}`);
+    say(`${failure}: ${messageOf(error)}`);
   }
 };
 

@@ -6,6 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { wait } from '@/core/support/wait';
 import { showModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { askToReplace } from './askToReplace';
@@ -21,7 +22,7 @@ async function waitForServer(): Promise<boolean> {
   if (workspace().apiListLoaded) return true;
   tellUser('API 목록을 로드하는 중입니다. 잠시만 기다려주세요...');
   for (let look = 0; look < MOST_LOOKS; look++) {
-    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+    await wait(LOOK_AGAIN_MS);
     if (workspace().apiListLoaded) return true;
   }
   tellUser('API 목록 로드에 실패했습니다. 페이지를 새로고침 후 다시 시도해주세요.', 'warning');

@@ -3,6 +3,7 @@ import { askForWordNames } from '@/analysis/standard/names/wordNames';
 import type { WordCandidate, WordName } from '@/analysis/standard/records';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { messageFor } from '@/core/support/UserError';
+import { wait } from '@/core/support/wait';
 import type { createRunLog } from './createRunLog';
 
 export const MOST_ATTEMPTS = 3;
@@ -39,7 +40,7 @@ export async function askPatiently(
       if (isLast || stopping.aborted) {
         return { names: [], requestCount: attempt, failure: isLast ? failure : undefined };
       }
-      await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+      await wait(RETRY_DELAY_MS);
     }
   }
 }

@@ -14,6 +14,7 @@ import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { store, useAppSelector } from '@/core/state/store';
 import { type ShareGroup, setShareGroups } from '@/core/state/userSlice';
+import { messageOf } from '@/core/support/UserError';
 import { Alert, Button, Loading, Question, Tabs } from '@/ui/kit';
 import { AssignmentsTab } from './AssignmentsTab';
 import { GroupForm } from './GroupForm';
@@ -33,8 +34,6 @@ interface Ask {
   isDanger?: boolean;
   onConfirm: () => void;
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** `group` as it was just saved, among the user's groups. */
 function keepGroup(group: ShareGroup): void {
