@@ -1,14 +1,14 @@
-import { useEffect, useState } from 'react';
 import { wait } from '@/core/support/wait';
 import { ActionLink, Alert } from '@/ui/kit';
+import { useFleeting } from '@/ui/useFleeting';
 import { type Inquiry, InquiryForm } from './InquiryForm';
 import { BackButton } from './legal/BackButton';
 import './frame/frame.css';
 import './legal/legal.css';
 
 const { SUPPORT_MAIL, SUPPORT_PHONE } = __SERVICES__;
-/** How long a mail program may take to open, and how long the notice stays. */
-const [OPENING_MS, NOTICE_MS] = [2000, 3000];
+/** How long a mail program may take to open. */
+const OPENING_MS = 2000;
 
 /** Windows opens no longer addresses, and says nothing. */
 const MOST_ADDRESS = 2000;
@@ -29,12 +29,7 @@ async function openMail({ name, email, subject, message }: Inquiry): Promise<voi
 
 /** Tells how to reach the support, and writes to it with the user's own mail program. */
 export default function CustomerCenterPage() {
-  const [isHandedOver, setIsHandedOver] = useState(false);
-  useEffect(() => {
-    if (!isHandedOver) return;
-    const timer = setTimeout(() => setIsHandedOver(false), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [isHandedOver]);
+  const [isHandedOver, setIsHandedOver] = useFleeting<boolean>();
 
   const send = async (inquiry: Inquiry) => {
     await openMail(inquiry);

@@ -4,16 +4,16 @@ import { object, string } from 'yup';
 import { postForgotPassword } from '@/account/session/passwords';
 import { messageOf } from '@/core/support/UserError';
 import { Button } from '@/ui/kit';
+import { useFleeting } from '@/ui/useFleeting';
 import { FormField } from './FormField';
 import { PasswordPage } from './PasswordPage';
-import { useTimeOutMessage } from './useTimeOutMessage';
 
 const RULES = object({ email: string().required('Please enter your email') });
 
 /** Sends a user who has lost his password the way to a new one. */
 export default function ForgotPasswordPage() {
   const [isSent, setIsSent] = useState(false);
-  const [failure, setFailure] = useTimeOutMessage();
+  const [failure, setFailure] = useFleeting<string>();
   const send = async ({ email }: { email: string }) => {
     try {
       if (await postForgotPassword(email)) setIsSent(true);

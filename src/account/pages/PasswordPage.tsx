@@ -5,7 +5,7 @@ import './frame/frame.css';
 interface Props {
   title: string;
   text: string;
-  failure: string;
+  failure: string | undefined;
   children: ReactNode;
 }
 

@@ -5,9 +5,9 @@ import { object, ref, string } from 'yup';
 import { postResetPassword } from '@/account/session/passwords';
 import { messageOf } from '@/core/support/UserError';
 import { Button, PasswordInput } from '@/ui/kit';
+import { useFleeting } from '@/ui/useFleeting';
 import { FormField } from './FormField';
 import { PasswordPage } from './PasswordPage';
-import { useTimeOutMessage } from './useTimeOutMessage';
 
 const RULES = object({
   password: string().required('Please enter your password'),
@@ -19,7 +19,7 @@ const RULES = object({
 /** Takes a new password from a user whom the link in his mail has led here. */
 export default function ResetPasswordPage() {
   const [isDone, setIsDone] = useState(false);
-  const [failure, setFailure] = useTimeOutMessage();
+  const [failure, setFailure] = useFleeting<string>();
   const navigate = useNavigate();
   const submit = async ({ password }: { password: string }) => {
     try {

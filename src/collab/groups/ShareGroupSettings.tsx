@@ -7,6 +7,7 @@ import { closeSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { type ShareGroup, setUserConfigCn } from '@/core/state/userSlice';
 import { Alert, Button, Input, Tooltip } from '@/ui/kit';
+import { useFleeting } from '@/ui/useFleeting';
 import { APPLIES, IN_USE, isJoinCode, joinCodeOf, TAKES_PART } from './codes';
 import { enterGroup, loadOwnGroups } from './ownGroups';
 import { useParticipation } from './participation';
@@ -17,8 +18,6 @@ interface Notice {
   text: string;
   type: 'success' | 'info';
 }
-
-const NOTICE_MS = 3000;
 
 /** Whoever asked for the groups sees what came of it in the list. */
 const refresh = () => void loadOwnGroups().catch(() => undefined);
@@ -33,18 +32,13 @@ export default function ShareGroupSettings() {
   const [chosen, setChosen] = useState(stored);
   const [openBox, setOpenBox] = useState<'code' | 'teams'>();
   const [code, setCode] = useState('');
-  const [notice, setNotice] = useState<Notice>();
+  const [notice, setNotice] = useFleeting<Notice>();
   const [isBusy, run] = useRequest();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an empty list that has come is not asked for again
   useEffect(() => {
     if (userId && shareGroups.length === 0 && !shareGroupsLoading) refresh();
   }, [userId]);
-  useEffect(() => {
-    if (!notice) return;
-    const timer = setTimeout(() => setNotice(undefined), NOTICE_MS);
-    return () => clearTimeout(timer);
-  }, [notice]);
 
   const isOwn = (group: ShareGroup) =>
     shareGroups.some(({ mdlrmdlShrgrpId }) => mdlrmdlShrgrpId === group.mdlrmdlShrgrpId);

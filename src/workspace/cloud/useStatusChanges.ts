@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import {
   type CloudModelSummary,
   deleteCloudModel,
@@ -6,11 +6,14 @@ import {
 } from '@/account/client/cloudModels';
 import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { store } from '@/core/state/store';
+import { useFleeting } from '@/ui/useFleeting';
 import { DELETED } from './cloudModelGroups';
 
 interface Notice {
   text: string;
   isFailure?: boolean;
+  /** A failure stays until the next attempt. */
+  shownMs?: number;
 }
 
 /** The models that are to be deleted, asked about one after the other. */
@@ -31,18 +34,10 @@ const userId = () => store.getState().auth.user.userId;
 export function useStatusChanges(onDone: () => void) {
   /** What this dialog has changed, by server id. */
   const [statuses, setStatuses] = useState<ReadonlyMap<string, string>>(new Map());
-  const [notice, setNotice] = useState<Notice>();
+  const [notice, setNotice] = useFleeting<Notice>(({ shownMs }) => shownMs);
   const [chain, setChain] = useState<Chain>();
   const [resetting, setResetting] = useState<CloudModelSummary>();
   const [isRunning, setIsRunning] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-
-  /** A failure stays on show until the next attempt. */
-  const say = (next?: Notice, shownMs?: number) => {
-    clearTimeout(timer.current);
-    setNotice(next);
-    if (shownMs) timer.current = setTimeout(() => setNotice(undefined), shownMs);
-  };
 
   /** Whether the server has changed the status. */
   const change = async (
@@ -72,7 +67,7 @@ export function useStatusChanges(onDone: () => void) {
       failed > 0
         ? `${succeeded}개 모델 삭제 완료, ${failed}개 실패`
         : `${succeeded}개 모델이 성공적으로 삭제되었습니다.`;
-    say({ text }, LONG_MS);
+    setNotice({ text, shownMs: LONG_MS });
   };
 
   return {
@@ -90,13 +85,13 @@ export function useStatusChanges(onDone: () => void) {
     askToDelete(chosen: CloudModelSummary[]) {
       const models = chosen.filter(({ mdlrmdlScd }) => mdlrmdlScd !== DELETED);
       if (models.length > 0) {
-        say();
+        setNotice(undefined);
         setChain({ models, position: 0, succeeded: 0, failed: 0 });
         return;
       }
       const text =
         chosen.length > 0 ? '선택한 모델이 모두 이미 삭제된 상태입니다.' : '삭제할 모델을 선택해주세요.';
-      say({ text, isFailure: true });
+      setNotice({ text, isFailure: true });
     },
     async deleteAsked() {
       if (!chain) return;
@@ -105,8 +100,8 @@ export function useStatusChanges(onDone: () => void) {
       try {
         const isDone = await change(models[position], deleteCloudModel, DELETED);
         if (isSingle) {
-          if (isDone) say({ text: '모델이 성공적으로 삭제되었습니다.' }, SHORT_MS);
-          else say({ text: '모델 삭제 중 오류가 발생하였습니다.', isFailure: true });
+          if (isDone) setNotice({ text: '모델이 성공적으로 삭제되었습니다.', shownMs: SHORT_MS });
+          else setNotice({ text: '모델 삭제 중 오류가 발생하였습니다.', isFailure: true });
         }
         goOn({ succeeded: succeeded + Number(isDone), failed: failed + Number(!isDone) });
       } catch (error) {
@@ -114,7 +109,7 @@ export function useStatusChanges(onDone: () => void) {
           setChain(undefined);
           return tellFailure(error, '');
         }
-        if (isSingle) say({ text: '모델 삭제 중 오류가 발생하였습니다.', isFailure: true });
+        if (isSingle) setNotice({ text: '모델 삭제 중 오류가 발생하였습니다.', isFailure: true });
         goOn({ succeeded, failed: failed + 1 });
       }
     },
@@ -132,7 +127,7 @@ export function useStatusChanges(onDone: () => void) {
         failed > 0
           ? `${succeeded}개 삭제 완료, ${failed}개 실패 (나머지 취소됨)`
           : `${succeeded}개 모델 삭제 완료 (나머지 취소됨)`;
-      say({ text }, LONG_MS);
+      setNotice({ text, shownMs: LONG_MS });
     },
 
     askToReset: setResetting,
@@ -141,13 +136,13 @@ export function useStatusChanges(onDone: () => void) {
       if (!resetting) return;
       try {
         if (await change(resetting, resetCloudModelStatus, IN_USE)) {
-          say({ text: '모델 상태가 성공적으로 초기화되었습니다.' }, SHORT_MS);
+          setNotice({ text: '모델 상태가 성공적으로 초기화되었습니다.', shownMs: SHORT_MS });
         } else {
-          say({ text: '모델 상태 초기화에 실패하였습니다.', isFailure: true });
+          setNotice({ text: '모델 상태 초기화에 실패하였습니다.', isFailure: true });
         }
       } catch (error) {
         if (isSessionExpired(error)) tellFailure(error, '');
-        else say({ text: '모델 상태 초기화 중 오류가 발생하였습니다.', isFailure: true });
+        else setNotice({ text: '모델 상태 초기화 중 오류가 발생하였습니다.', isFailure: true });
       }
       setResetting(undefined);
       onDone();

@@ -11,6 +11,7 @@ import { generateProjectDDL } from '@/exchange/ddl/generateProjectDDL';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Alert, Button, Checkbox, Dialog, FormItem, Input, Segment, Select } from '@/ui/kit';
 import SqlEditor from '@/ui/sql/SqlEditor';
+import { useFleeting } from '@/ui/useFleeting';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import { Lines } from './DDLReport';
 
@@ -44,7 +45,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   });
   const [hasSchema, setHasSchema] = useState(false);
   const [fileName, setFileName] = useState('');
-  const [isCopied, setIsCopied] = useState(false);
+  const [isCopied, setIsCopied] = useFleeting<boolean>(COPIED_SHOWN_MS);
   const projectName = useAppSelector((state) => state.base.common.modelInfo.projectNm);
   const result = useScript(isOpen, scope, {
     ...options,
@@ -55,12 +56,6 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
 
   const usualName = `${(scope === 'project' && projectName) || 'model'}_${options.dbType}.sql`;
   const change = (fields: Partial<DDLGenerateOptions>) => setOptions({ ...options, ...fields });
-
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setIsCopied(false), COPIED_SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
 
   const copy = () =>
     navigator.clipboard.writeText(script).then(

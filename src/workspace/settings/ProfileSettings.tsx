@@ -1,6 +1,6 @@
 import { Form, Formik } from 'formik';
 import { Check } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { object, ref, string } from 'yup';
 import { saveProfile } from '@/account/client/profile';
 import { FormField } from '@/account/pages/FormField';
@@ -10,9 +10,8 @@ import { renameUser, setUserConfigCn } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Alert, Avatar, Button, classNames, PasswordInput } from '@/ui/kit';
+import { useFleeting } from '@/ui/useFleeting';
 import { avatarOf, avatarOptions } from '@/workspace/frame/avatars';
-
-const SHOWN_MS = 3000;
 
 const SERVICES: Record<string, string> = { google: 'Google 계정', naver: '네이버 계정' };
 
@@ -31,6 +30,9 @@ interface Notice {
   type: 'success' | 'warning' | 'danger';
   text: string;
 }
+
+/** A failure stays until the next attempt. */
+const shownMs = ({ type }: Notice) => (type === 'danger' ? undefined : 3000);
 
 /** The name, the picture and the password of who is signed in. */
 export default function ProfileSettings() {
@@ -52,7 +54,7 @@ function ProfileForm() {
   const user = useAppSelector((state) => state.auth.user);
   const storedAvatar = avatarOf(user);
   const [avatarPath, setAvatarPath] = useState(storedAvatar);
-  const [notice, setNotice] = useState<Notice>();
+  const [notice, setNotice] = useFleeting<Notice>(shownMs);
   const service = SERVICES[user.loginType];
   const [initialValues] = useState({
     userName: user.loginId,
@@ -61,12 +63,6 @@ function ProfileForm() {
     password: '',
     confirmPassword: '',
   });
-
-  useEffect(() => {
-    if (!notice || notice.type === 'danger') return;
-    const timer = setTimeout(() => setNotice(undefined), SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [notice]);
 
   const save = async (
     { nickname, email, password }: typeof initialValues,
