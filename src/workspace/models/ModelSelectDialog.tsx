@@ -91,7 +91,7 @@ export default function ModelSelectDialog({
           </Radio.Group>
         </fieldset>
       )}
-      <div className="mt-4 min-h-[400px]">
+      <div className="mt-4 min-h-[min(400px,45vh)]">
         <Checkbox
           checked={models.length > 0 && selected.length === models.length}
           indeterminate={selected.length > 0}
@@ -100,7 +100,7 @@ export default function ModelSelectDialog({
         >
           전체 선택 ({models.length}개)
         </Checkbox>
-        <div className="mt-2 max-h-[350px] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600">
+        <div className="mt-2 max-h-[min(350px,40vh)] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600">
           {models.length === 0 && (
             <p className="py-12 text-center text-gray-500 dark:text-gray-400">선택 가능한 모델이 없습니다.</p>
           )}
