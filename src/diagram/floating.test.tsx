@@ -129,3 +129,16 @@ test('an entity added while the view is on its way stands where the view arrives
   };
   await expect.poll(() => ['주문', '새 상품'].map(isInView)).toEqual([true, true]);
 });
+
+test('a drag that passes over the map leaves the view where it is', async () => {
+  const model = shortLine();
+  model.nodes[1].position = { x: 5000, y: 3000 };
+  await showDiagram(model);
+  const place = () => document.querySelector<HTMLElement>('.react-flow__viewport')?.style.transform;
+  const before = place();
+  const { left, top } = rectOf('.diagram-map');
+  const at = { clientX: left + 20, clientY: top + 20, buttons: 1, bubbles: true };
+  document.elementFromPoint(at.clientX, at.clientY)?.dispatchEvent(new PointerEvent('pointermove', at));
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  expect(place()).toBe(before);
+});

@@ -125,7 +125,8 @@ export function DiagramMap({ nodes }: { nodes: Node[] }) {
   }, [api, nodes, bounds, map, width, height]);
 
   const goTo = (event: PointerEvent<HTMLDivElement>) => {
-    if (!bounds || event.buttons === 0) return;
+    // Whoever draws or resizes something may pass over the map.
+    if (!bounds || !event.currentTarget.hasPointerCapture(event.pointerId)) return;
     const box = event.currentTarget.getBoundingClientRect();
     // Dragging on beyond the map doesn't lead away from the diagram.
     const x = clamp(event.clientX - box.left, map.width) / bounds.scale + bounds.left;
