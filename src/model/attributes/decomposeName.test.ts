@@ -38,6 +38,12 @@ test.each([
   expect(texts).toEqual(expected);
 });
 
+test('a whole text in place of a name is looked through at once', () => {
+  const text = '가'.repeat(30_000);
+  const suggestions = decomposeName(text, { option: 'columnName_option2' }, dictionary);
+  expect(firstPhysicalName(suggestions)).toBe('X'.repeat(30_000));
+});
+
 test('a suggestion explains the word it is built around', () => {
   const [, second] = decomposeName('고객번호', { option: 'columnName_option2' }, dictionary);
   expect(second).toEqual({

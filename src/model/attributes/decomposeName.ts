@@ -75,18 +75,28 @@ export const placeholderFor = (name: string): string => 'X'.repeat(name.length);
 
 const unknown = (name: string) => plain(name, placeholderFor(name), false);
 
-const indexes = new WeakMap<StandardName[], Map<string, StandardName>>();
+interface Index {
+  byName: Map<string, StandardName>;
+  longest: number;
+}
 
-function find(list: StandardName[], text: string): StandardName | undefined {
+const indexes = new WeakMap<StandardName[], Index>();
+
+function indexOf(list: StandardName[]): Index {
   let index = indexes.get(list);
   if (!index) {
     // The first entry of a name counts, unless it has nothing to say.
     const named = list.filter(({ abbreviation }) => abbreviation);
-    index = new Map(named.toReversed().map((entry) => [entry.name, entry]));
+    index = {
+      byName: new Map(named.toReversed().map((entry) => [entry.name, entry])),
+      longest: named.reduce((longest, { name }) => Math.max(longest, name.length), 0),
+    };
     indexes.set(list, index);
   }
-  return index.get(text);
+  return index;
 }
+
+const find = (list: StandardName[], text: string): StandardName | undefined => indexOf(list).byName.get(text);
 
 const suggest = (
   name: string,
@@ -107,7 +117,8 @@ const isWhole = (suggestion: NameSuggestion): boolean => isFirstComplete([sugges
 function splitIntoWords(name: string, words: StandardName[], rule: NamingRule): NameSuggestion[] {
   const whole = find(words, name);
   const suggestions = whole ? [suggest(whole.name, whole.abbreviation, whole, rule)] : [];
-  for (let length = 2; length <= name.length - 2; length++) {
+  const longest = Math.min(indexOf(words).longest, name.length - 2);
+  for (let length = 2; length <= longest; length++) {
     for (let start = 0; start + length <= name.length; start++) {
       const word = find(words, name.slice(start, start + length));
       if (!word) continue;

@@ -19,6 +19,8 @@ test.each<[condition: string, numbers: string]>([
   ['price is null or 번호=1', '13'],
   ['번호 = 1 OR 번호 = 2 AND price > 50', '1'],
   ["고객 이름 like '%kim_'", '1'],
+  ["고객 이름 like 'p%k%m%s'", '1'],
+  ["고객 이름 like '%a%b%c%c'", ''],
   ["고객 이름 not like '%'", '3'],
   ['고객 이름 = ABC', '4'],
   ["가입일 = '2024-01-01'", '1'],
@@ -33,6 +35,12 @@ test.each<[condition: string, numbers: string]>([
       .map(([number]) => number)
       .join(''),
   ).toBe(numbers);
+});
+
+test('a pattern of many parts is soon done with a long cell', () => {
+  const fits = readRowCondition("메모 like '%a%a%a%a%a%a%b'", ['메모']);
+  const cell = 'a'.repeat(500);
+  expect([fits([cell]), fits([`${cell}b`])]).toEqual([false, true]);
 });
 
 const query: DetailQuery = {

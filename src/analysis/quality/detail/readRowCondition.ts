@@ -6,13 +6,18 @@ type CellTest = (cell: Cell) => boolean;
 
 const unquote = (text: string): string => /^(['"])(.*)\1$/s.exec(text)?.[2] ?? text;
 
-/** "%" stands for any text and "_" for one letter. Neither reaches over a line break. */
+/**
+ * "%" stands for any text and "_" for one letter. Neither reaches over a line break. Each part between two "%" is
+ * taken where it first stands: to try all its places as well would take minutes on a long cell.
+ */
 function fitsPattern(pattern: string): CellTest {
-  const source = pattern
+  const [first, ...others] = pattern
     .replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
-    .replaceAll('%', '.*')
-    .replaceAll('_', '.');
-  const whole = new RegExp(`^${source}$`, 'iu');
+    .replaceAll('_', '.')
+    .split('%');
+  const last = others.pop();
+  const inner = others.map((part, i) => `(?=(.*?${part}))\\${i + 1}`).join('');
+  const whole = new RegExp(`^${first}${inner}${last === undefined ? '' : `.*${last}`}$`, 'iu');
   return (cell) => whole.test(cell ?? '');
 }
 
