@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { forgetUser } from '@/core/storage/forgetUser';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import {
   deleteQualityCsvData,
@@ -54,4 +55,11 @@ test('what can not be stored leaves the old rows as they were', async () => {
   const broken = [...rowsOf(400_000), [(() => {}) as unknown as string]];
   expect(await save('a.csv', broken)).toBe(false);
   expect((await loadQualityCsvData('a.csv-7', 9))?.rows).toEqual([['old']]);
+});
+
+test('a file that is just being stored is not there for the next user', async () => {
+  const saving = save('급여.csv', rowsOf(400_000));
+  await forgetUser();
+  await saving;
+  expect([await namesOf(), await storedKeys()]).toEqual([[], []]);
 });

@@ -1,3 +1,4 @@
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { logError, logInfo } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
@@ -33,6 +34,12 @@ function inTurn<Result>(failure: string, work: () => Promise<Result>): Promise<R
   last = result;
   return result;
 }
+
+// What is just being written comes to its end first, or it would lie there for the next user.
+forgetBetweenUsers('quality files', async () => {
+  await last;
+  await Promise.all([dataStore.clear(), recentStore.clear()]);
+});
 
 const readRecord = async (id: string) => {
   const record = await dataStore.get(id);
