@@ -5,7 +5,7 @@ import {
   getShareGroupAssignments,
   saveAssignmentModel,
 } from '@/account/client/shareGroups';
-import { COURSE, IN_USE, managerName, STOPPED, TEAM } from '@/collab/groups/codes';
+import { IN_USE, managerName, STOPPED } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
@@ -15,6 +15,7 @@ import { Alert, Button, FormContainer, FormItem, Input, Radio, Select, Tag } fro
 import { ShareHistory } from './ShareHistory';
 import { StatusFilter } from './StatusFilter';
 import { currentShareType, effectOf, FOR_ALL, shareTypesFor, WITHDRAWN } from './shareTypes';
+import { AssignmentSelect, GroupSelect } from './TargetSelect';
 
 interface Props {
   shares: AssignmentModel[];
@@ -25,14 +26,6 @@ interface Props {
   onShared: () => void;
   onClose: () => void;
 }
-
-interface Option {
-  value: string;
-  label: string;
-}
-
-const NONE: Option = { value: '', label: '선택하세요' };
-const TYPE_NAMES: Record<string, string> = { [COURSE]: '교육', [TEAM]: '협업' };
 
 export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared, onClose }: Props) {
   const active = useAppSelector((state) => state.base.common.modelInfo);
@@ -70,17 +63,6 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
     value: mdlrmdlId,
     label: key === active.key ? `${modelName} (현재)` : modelName,
   }));
-  const groupOptions = groups
-    .filter(({ mdlrmdlShrgrpId: id, shrgrpScd }) => id === groupId || shrgrpScd === filters.group)
-    .map((other) => ({
-      value: other.mdlrmdlShrgrpId,
-      label: `${other.shrgrpNm} (${TYPE_NAMES[other.shrgrpTcd] ?? '프로젝트'}) — 관리자: ${managerName(other, names)}`,
-    }));
-  const assignmentOptions = (assignments.value ?? [])
-    .filter(({ shrgrpAsmtNm, shrgrpAsmtScd }) => {
-      return shrgrpAsmtNm === assignment || shrgrpAsmtScd === filters.assignment;
-    })
-    .map(({ shrgrpAsmtNm }) => ({ value: shrgrpAsmtNm, label: shrgrpAsmtNm }));
 
   const chooseGroup = (id: string) => {
     setTarget({ groupId: id, assignment: '' });
@@ -148,7 +130,7 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         <FormItem label="모델명">
           <div className="flex min-h-8 items-center gap-2">
             {models.length > 1 ? (
-              <Select<Option>
+              <Select
                 className="grow"
                 aria-label="모델명"
                 options={modelOptions}
@@ -166,12 +148,13 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         </FormItem>
         <FormItem label="그룹명">
           <div className="flex items-center gap-3">
-            <Select<Option>
+            <GroupSelect
               className="min-w-0 grow"
-              aria-label="그룹명"
-              options={[NONE, ...groupOptions]}
-              value={groupOptions.find(({ value }) => value === groupId) ?? NONE}
-              onChange={(option) => chooseGroup(option?.value ?? '')}
+              groups={groups}
+              status={filters.group}
+              names={names}
+              value={groupId}
+              onChange={chooseGroup}
             />
             <StatusFilter
               label="그룹 상태"
@@ -189,13 +172,13 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
             {chosenRow ? (
               <b className="min-w-0 grow truncate">{assignment}</b>
             ) : (
-              <Select<Option>
+              <AssignmentSelect
                 className="min-w-0 grow"
-                aria-label="과제명"
                 isDisabled={!groupId}
-                options={[NONE, ...assignmentOptions]}
-                value={assignmentOptions.find(({ value }) => value === assignment) ?? NONE}
-                onChange={(option) => setTarget({ groupId, assignment: option?.value ?? '' })}
+                assignments={assignments.value}
+                status={filters.assignment}
+                value={assignment}
+                onChange={(name) => setTarget({ groupId, assignment: name })}
               />
             )}
             <StatusFilter

@@ -7,7 +7,7 @@ import {
 } from '@/account/client/shareGroups';
 import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultTable } from '@/analysis/results/ResultTable';
-import { IN_USE, shareGroupTypeLabel } from '@/collab/groups/codes';
+import { IN_USE } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { openLiveModel } from '@/collab/live/participation';
 import { PreviewPicture } from '@/collab/PreviewPicture';
@@ -16,21 +16,16 @@ import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
-import { Button, FormContainer, FormItem, Input, Loading, Select, Tag } from '@/ui/kit';
+import { Button, FormContainer, FormItem, Input, Loading, Tag } from '@/ui/kit';
 import { StatusFilter } from './StatusFilter';
 import { findSharedModels } from './sharedModels';
+import { AssignmentSelect, GroupSelect } from './TargetSelect';
 
 interface Props {
   groups: ShareGroup[];
   onClose: () => void;
 }
 
-interface Option {
-  value: string;
-  label: string;
-}
-
-const NONE: Option = { value: '', label: '선택하세요' };
 const NOTHING: ReadonlySet<string> = new Set();
 
 const COLUMNS: ResultColumn<AssignmentModel>[] = [
@@ -80,18 +75,6 @@ export function SharedModelSearch({ groups, onClose }: Props) {
   );
   const isBusy = assignments.isLoading || models.isLoading;
 
-  const groupOptions = groups
-    .filter(({ mdlrmdlShrgrpId: id, shrgrpScd }) => id === groupId || shrgrpScd === filters.group)
-    .map(({ mdlrmdlShrgrpId, shrgrpNm, shrgrpTcd }) => ({
-      value: mdlrmdlShrgrpId,
-      label: `${shrgrpNm} (${shareGroupTypeLabel(shrgrpTcd)})`,
-    }));
-  const assignmentOptions = (assignments.value ?? [])
-    .filter(({ shrgrpAsmtNm, shrgrpAsmtScd }) => {
-      return shrgrpAsmtNm === assignment || shrgrpAsmtScd === filters.assignment;
-    })
-    .map(({ shrgrpAsmtNm }) => ({ value: shrgrpAsmtNm, label: shrgrpAsmtNm }));
-
   const chooseAssignment = (name: string) => {
     setChosenAssignment(name);
     setSelected(NOTHING);
@@ -118,13 +101,13 @@ export function SharedModelSearch({ groups, onClose }: Props) {
       <FormContainer layout="horizontal" labelWidth={70} size="sm" className="[&_.form-item]:mb-2">
         <FormItem label="그룹명">
           <div className="flex items-center gap-3">
-            <Select<Option>
+            <GroupSelect
               className="w-96"
-              aria-label="그룹명"
-              options={[NONE, ...groupOptions]}
-              value={groupOptions.find(({ value }) => value === groupId) ?? NONE}
-              onChange={(option) => {
-                setGroupId(option?.value ?? '');
+              groups={groups}
+              status={filters.group}
+              value={groupId}
+              onChange={(id) => {
+                setGroupId(id);
                 chooseAssignment('');
               }}
             />
@@ -138,13 +121,13 @@ export function SharedModelSearch({ groups, onClose }: Props) {
         </FormItem>
         <FormItem label="과제명">
           <div className="flex items-center gap-3">
-            <Select<Option>
+            <AssignmentSelect
               className="w-96"
-              aria-label="과제명"
               isDisabled={!groupId}
-              options={[NONE, ...assignmentOptions]}
-              value={assignmentOptions.find(({ value }) => value === assignment) ?? NONE}
-              onChange={(option) => chooseAssignment(option?.value ?? '')}
+              assignments={assignments.value}
+              status={filters.assignment}
+              value={assignment}
+              onChange={chooseAssignment}
             />
             <StatusFilter
               label="과제 상태"
