@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { signInWithId } from '@/account/session/signIn';
-import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
@@ -9,6 +8,7 @@ import { activeModel, store } from '@/core/state/store';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildNamed } from '../../../test/buildNamed';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { listColumns, listTables } from './convertNames';
 import PhysicalConversionDialog from './PhysicalConversionDialog';
@@ -34,9 +34,7 @@ beforeEach(async () => {
   store.dispatch(commonActions.resetState());
   store.dispatch(commonActions.setModelInfo(model));
   historyManager.histories.clear();
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  said = hearMessages();
 });
 
 test('names of both tabs enter the model in one step, as far as the standard knows them', async () => {

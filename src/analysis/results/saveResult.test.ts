@@ -1,11 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { EventBus } from '@/core/bus/EventBus';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
+import { hearMessages } from '../../../test/hearMessages';
 import { datedName, saveCsv, saveWorkbook } from './saveResult';
 
 afterEach(() => {
   globalThis.desktopBridge = undefined;
-  EventBus.off('SHOW-MSG');
   vi.restoreAllMocks();
 });
 
@@ -18,8 +17,7 @@ test.each<[SaveAnswer, string[]]>([
   ],
 ])('the user is told what came of saving: %j', async (answer, messages) => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const said: string[] = [];
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  const said = hearMessages();
   const names: string[] = [];
   const take = async ({ defaultPath }: { defaultPath: string }) => {
     names.push(defaultPath.replace(/\d{4}-\d\d-\d\d/, 'DATE'));

@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -10,6 +9,7 @@ import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { held, silence } from '../../../test/gateway/ScriptedGateway.mjs';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import CandidateKeyDialog from './candidateKeys/CandidateKeyDialog';
 import EntityClassificationDialog from './classification/EntityClassificationDialog';
@@ -22,11 +22,9 @@ let messages: string[] = [];
 const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 
 beforeEach(() => {
-  messages = [];
   store.dispatch(commonActions.resetState());
-  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  messages = hearMessages();
 });
-afterEach(() => EventBus.off('SHOW-MSG'));
 
 async function open(Window: ComponentType<AnalysisWindowProps>, model: ModelRecord): Promise<void> {
   store.dispatch(commonActions.setModelInfo(model));

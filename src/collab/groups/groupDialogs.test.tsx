@@ -1,11 +1,11 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { signInWithId } from '@/account/session/signIn';
-import { EventBus } from '@/core/bus/EventBus';
 import { store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import ShareGroupManageDialog from './manage/ShareGroupManageDialog';
 import { loadOwnGroups } from './ownGroups';
@@ -17,10 +17,7 @@ let told: string[];
 
 beforeEach(async () => {
   backend = standInBackend();
-  told = [];
-  const note = (text: string) => told.push(text);
-  EventBus.on('SHOW-MSG', note);
-  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  told = hearMessages();
   store.dispatch(setUser({}));
   await signInWithId('user1', 'user1');
 });

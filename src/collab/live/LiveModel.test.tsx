@@ -1,9 +1,8 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { signInWithId } from '@/account/session/signIn';
-import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
@@ -16,6 +15,7 @@ import { CloudRequests } from '@/workspace/cloud/CloudRequests';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { LiveModel } from './LiveModel';
 import { openLiveModel } from './participation';
@@ -65,10 +65,7 @@ test('what two people do at the same time is soon at both, and undoing takes awa
 });
 
 test('a reader follows the others until he edits; then he keeps his edits, and they their model', async () => {
-  const told: string[] = [];
-  const note = (text: string) => told.push(text);
-  EventBus.on('SHOW-MSG', note);
-  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  const told = hearMessages();
   await ask('POST', { ...first, mdlrmdlId, nodes: [...first.nodes, order] });
   await takePart(false);
   await expect.poll(names).toEqual(['고객', '주문']);

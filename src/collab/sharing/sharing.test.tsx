@@ -1,15 +1,15 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { signInWithId } from '@/account/session/signIn';
-import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { setUser, setUserConfigCn } from '@/core/state/userSlice';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import GroupModelShareDialog from './GroupModelShareDialog';
 import SharedModelSearchDialog from './SharedModelSearchDialog';
@@ -24,10 +24,7 @@ let mdlrmdlId: string;
 
 beforeEach(async () => {
   backend = standInBackend();
-  told = [];
-  const note = (text: string) => told.push(text);
-  EventBus.on('SHOW-MSG', note);
-  onTestFinished(() => EventBus.off('SHOW-MSG', note));
+  told = hearMessages();
   for (const usrid of ['user2', 'user3']) {
     backend.members.push({ mdlrmdlShrgrpId: COURSE, usrid, joinScd: '001' });
   }

@@ -7,6 +7,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
 const show = (model: ModelRecord) => showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 1 } });
@@ -171,8 +172,7 @@ test('lines picked by double click become an arc, which goes with its lines and 
     parents.map((parent) => [parent, '계약', 'NR']),
   );
   await show(placed(model, { 개인: [0, 0], 법인: [0, 230], 단체: [0, 460], 계약: [700, 230] }));
-  const told: string[] = [];
-  EventBus.on('SHOW-MSG', (text) => told.push(text));
+  const told = hearMessages();
   const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
   const { left, top } = canvas.element().getBoundingClientRect();
   for (const parent of parents) {

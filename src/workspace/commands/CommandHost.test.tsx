@@ -6,6 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { editModel } from '@/editing/editModel';
 import { buildModel } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { CommandHost } from './CommandHost';
 
@@ -24,11 +25,10 @@ const open = (modelName: string, changed = false) => {
 };
 
 beforeEach(async () => {
-  messages = [];
   files = [];
   answer = saved;
   store.dispatch(commonActions.resetState());
-  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  messages = hearMessages();
   globalThis.desktopBridge = {
     isDesktop: true,
     getSampleModels: async () => ({ success: true, models: [] }),
@@ -46,7 +46,6 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
-  EventBus.off('SHOW-MSG');
   globalThis.desktopBridge = undefined;
 });
 

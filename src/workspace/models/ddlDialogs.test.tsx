@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { undo } from '@/core/history/recording';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
@@ -8,6 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import DDLExportDialog from './DDLExportDialog';
 import DDLImportDialog from './DDLImportDialog';
@@ -20,8 +20,7 @@ const tables = () =>
     .map((node) => node.data.entityName);
 
 beforeEach(() => {
-  messages = [];
-  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  messages = hearMessages();
   store.dispatch(commonActions.resetState());
   const model = buildModel({ 고객: ['#번호'] }, [], { key: 'shop', projectNm: '판매' });
   Object.assign(model.nodes[0].data, { physicalName: 'customer' });
@@ -29,7 +28,6 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  EventBus.off('SHOW-MSG');
   globalThis.desktopBridge = undefined;
 });
 

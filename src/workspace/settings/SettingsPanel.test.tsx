@@ -5,6 +5,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelConfig } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { SettingsPanel } from './SettingsPanel';
 import { DEFAULT_CRITERIA } from './standard/standardCriteria';
@@ -21,10 +22,8 @@ async function openPage(tab?: string, modelConfig: ModelConfig = {}) {
 }
 
 beforeEach(() => {
-  messages = [];
   store.dispatch(commonActions.resetState());
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => messages.push(text));
+  messages = hearMessages();
 });
 
 test('a page that was not touched stores no option; one choice stores all that the page shows', async () => {

@@ -1,10 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { EventBus } from '@/core/bus/EventBus';
 import { loadStandard, renameStandard } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { giveFile } from '../../../../test/giveFile';
+import { hearMessages } from '../../../../test/hearMessages';
 import { renderInStore } from '../../../../test/renderInStore';
 import { changeDictionary, dictionaryOf } from '../dictionary/dictionaryService';
 import StandardDictionaryDialog from './StandardDictionaryDialog';
@@ -41,9 +41,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await forgetUser();
   await loadStandard();
-  said = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  said = hearMessages();
   changeDictionary(KEY, () => ({
     termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), term('주문', ['ORD'])],
     wordDictionary: [word('CUST', '고객', 'Customer'), word('NO', '번호'), word('ORD', '주문')],

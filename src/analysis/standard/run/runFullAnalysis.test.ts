@@ -12,6 +12,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
+import { hearMessages } from '../../../../test/hearMessages';
 import { runFullAnalysis } from './runFullAnalysis';
 
 const screen = () => null;
@@ -42,8 +43,7 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockReturnValue();
   store.dispatch(workflowActions.resetWorkflows());
   EventBus.clear();
-  said = [];
-  EventBus.on('SHOW-MSG', (text) => said.push(text));
+  said = hearMessages();
 });
 
 /** `count` columns, each of two words; the words come again and again. */

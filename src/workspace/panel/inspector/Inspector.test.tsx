@@ -12,7 +12,6 @@ import { buildModel, lineOf, rowsOf } from '../../../../test/buildModel';
 import { renderInStore } from '../../../../test/renderInStore';
 import { Inspector } from './Inspector';
 
-let messages: string[] = [];
 const field = (name: string) => page.getByRole('textbox', { name });
 const dataOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.data;
 const itemOf = (entityId: string, id: string) =>
@@ -26,9 +25,6 @@ const pause = () => new Promise((resolve) => setTimeout(resolve, 150));
 
 let round = 0;
 beforeEach(async () => {
-  messages = [];
-  EventBus.off('SHOW-MSG');
-  EventBus.on('SHOW-MSG', (text) => messages.push(text));
   EventBus.off('UNDO-EVENT');
   EventBus.off('REDO-EVENT');
   EventBus.on('UNDO-EVENT', undo);
