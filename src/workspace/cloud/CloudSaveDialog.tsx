@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import { useAppSelector } from '@/core/state/store';
+import { useParticipation } from '@/collab/groups/participation';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog, FormItem, Input, Radio, Switcher, Tooltip } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
@@ -29,10 +29,8 @@ export default function CloudSaveDialog({ isOpen, model, models, onAnswer, onClo
   const [selected, setSelected] = useState(siblings.map(({ key }) => key));
   const [savePreview, setSavePreview] = useState(true);
   const [shareWithGroup, setShareWithGroup] = useState(false);
-  const { defaultShareGroupId, defaultAssignmentId } = useAppSelector(
-    (state) => state.auth.user.userConfigCn,
-  );
-  const canShare = !!defaultShareGroupId && !!defaultAssignmentId && scope === 'current';
+  const { assignment } = useParticipation();
+  const canShare = !!assignment && scope === 'current';
   const canSave = scope === 'current' ? !!modelName.trim() : selected.length > 0;
 
   const cancel = () => {

@@ -6,7 +6,8 @@ import {
   getShareGroupAssignments,
   type ShareGroupAssignment,
 } from '@/account/client/shareGroups';
-import { GROUP_TYPES } from '@/collab/groups/codes';
+import { GROUP_TYPES, IN_USE } from '@/collab/groups/codes';
+import { useParticipation } from '@/collab/groups/participation';
 import { isReadableBy } from '@/collab/sharing/shareTypes';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
@@ -14,8 +15,6 @@ import { classNames } from '@/ui/kit';
 import { branchOf } from './branchOf';
 import { SharedModelRow, useOpenCopies } from './SharedModelRow';
 import { useLoaded } from './useLoaded';
-
-const RUNNING = '001';
 
 interface Props {
   group: ShareGroup;
@@ -32,9 +31,9 @@ export function GroupBranch({ group, ...tree }: Props) {
   const { open, round, onToggle, track } = tree;
   const branch = branchOf(id);
   const isOpen = open.has(branch);
-  const isOwn = useAppSelector((state) => state.auth.user.userConfigCn.defaultShareGroupId === id);
+  const isOwn = useParticipation().groupId === id;
   const { rows, error } = useLoaded(isOpen, round, () => track(getShareGroupAssignments(id)));
-  const running = rows?.filter(({ shrgrpAsmtScd }) => shrgrpAsmtScd === RUNNING);
+  const running = rows?.filter(({ shrgrpAsmtScd }) => shrgrpAsmtScd === IN_USE);
   return (
     <div>
       <BranchRow isOpen={isOpen} isMarked={isOwn} name={shrgrpNm} onClick={() => onToggle(branch)}>
@@ -61,10 +60,8 @@ function TaskBranch({ group, task: { shrgrpAsmtNm: name }, open, round, onToggle
   const userId = useAppSelector((state) => state.auth.user.userId);
   const branch = branchOf(groupId, name);
   const isOpen = open.has(branch);
-  const isOwn = useAppSelector(({ auth: { user } }) => {
-    const { defaultShareGroupId, defaultAssignmentId } = user.userConfigCn;
-    return defaultShareGroupId === groupId && defaultAssignmentId === name;
-  });
+  const own = useParticipation();
+  const isOwn = own.groupId === groupId && own.assignment === name;
   const { rows: models, error } = useLoaded<AssignmentModel>(isOpen, round, () =>
     track(getAssignmentModels(groupId, name, '')),
   );

@@ -1,16 +1,16 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { turnId } from '@/analysis/results/turnId';
+import { IN_USE } from '@/collab/groups/codes';
+import { useParticipation } from '@/collab/groups/participation';
 import { useAppSelector } from '@/core/state/store';
-import { textOf } from '@/model/records/names';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 import { branchOf } from './branchOf';
 import { GroupBranch } from './GroupBranch';
 
-const IN_USE = '001';
-
 /** Where the open copies of shared models hang, and where the user takes part, as one text each. */
 function useBranchesToShow(): string[] {
-  const config = useAppSelector((state) => state.auth.user.userConfigCn);
+  const { groupId, assignment } = useParticipation();
   const shared = useAppSelector((state) =>
     Object.values(state.base.common.multiModelData)
       .filter(({ openMethod, sharedGroupId }) => openMethod === '공유그룹열기' && sharedGroupId)
@@ -18,8 +18,7 @@ function useBranchesToShow(): string[] {
       .sort()
       .join('\n'),
   );
-  const [group, task] = [textOf(config.defaultShareGroupId), textOf(config.defaultAssignmentId)];
-  return [...(group ? [branchOf(group, task)] : []), ...shared.split('\n').filter(Boolean)];
+  return [...(groupId ? [branchOf(groupId, assignment)] : []), ...shared.split('\n').filter(Boolean)];
 }
 
 /** The share groups of the user, their running tasks and the models in them, each a click away from the workspace. */
@@ -42,11 +41,6 @@ export function ShareGroupTree() {
     setOpen((current) => new Set([...current, ...groupsOf, ...added]));
   }, [toShow]);
 
-  const toggle = (branch: string) => {
-    const next = new Set(open);
-    if (!next.delete(branch)) next.add(branch);
-    setOpen(next);
-  };
   const track = async <Rows,>(request: Promise<Rows>): Promise<Rows> => {
     setWaiting((count) => count + 1);
     try {
@@ -78,7 +72,7 @@ export function ShareGroupTree() {
           group={group}
           open={open}
           round={round}
-          onToggle={toggle}
+          onToggle={(branch) => setOpen(turnId(open, branch))}
           track={track}
         />
       ))}
