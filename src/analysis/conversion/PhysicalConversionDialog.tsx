@@ -6,7 +6,7 @@ import {
   fetchStandardTerms,
   fetchStandardWords,
 } from '@/account/client/dictionary';
-import type { AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisFrame, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import type { DictionaryCache } from '@/core/state/commonState';
@@ -14,7 +14,7 @@ import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { editModel } from '@/editing/editModel';
-import { Button, Dialog, Tabs } from '@/ui/kit';
+import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
 import {
   type Conversion,
@@ -48,18 +48,9 @@ export default function PhysicalConversionDialog({ isOpen, onClose }: AnalysisWi
   const [work, setWork] = useStateFor(modelKey, NO_WORK);
   const [tab, setTab] = useState<Tab>('table');
   return (
-    <Dialog
-      isOpen={isOpen}
-      closable={false}
-      width={1160}
-      height="min(760px, 100vh - 2 * var(--dialog-margin))"
-      className="analysis-dialog"
-      contentClassName="analysis-window"
-      shouldCloseOnOverlayClick={false}
-      onRequestClose={onClose}
-    >
+    <AnalysisFrame isOpen={isOpen} onClose={onClose} width={1160} height={760}>
       <PhysicalConversion work={work} onWork={setWork} tab={tab} onTab={setTab} onClose={onClose} />
-    </Dialog>
+    </AnalysisFrame>
   );
 }
 

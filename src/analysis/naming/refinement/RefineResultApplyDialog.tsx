@@ -1,13 +1,13 @@
 import { ArrowRight, Check, ListChecks, Undo2 } from 'lucide-react';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import { type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisFrame, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { type RefinedName, type RefineResultName, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
-import { Button, Dialog, Progress, Question, Radio, Tabs } from '@/ui/kit';
+import { Button, Progress, Question, Radio, Tabs } from '@/ui/kit';
 import { applyRefinedNames, hasRefinedNames } from './applyRefinedNames';
 import { applyToActiveModel, applyToCopy, restoreActiveModel, tellRefused } from './applyToModel';
 import { RefinedAttributeList, RefinedEntityList, refinedNameKey } from './RefinedNameList';
@@ -24,18 +24,9 @@ const NO_NAMES: RefinedName[] = [];
 export default function RefineResultApplyDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const [tab, setTab] = useState<RefineResultName>('entityRefineResult');
   return (
-    <Dialog
-      isOpen={isOpen}
-      closable={false}
-      width={900}
-      height="min(650px, 100vh - 4rem)"
-      className="analysis-dialog"
-      contentClassName="analysis-window"
-      shouldCloseOnOverlayClick={false}
-      onRequestClose={onClose}
-    >
+    <AnalysisFrame isOpen={isOpen} onClose={onClose} width={900} height={650}>
       <RefinedNames tab={tab} onTab={setTab} onClose={onClose} />
-    </Dialog>
+    </AnalysisFrame>
   );
 }
 

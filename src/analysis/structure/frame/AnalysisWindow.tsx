@@ -10,13 +10,33 @@ export interface AnalysisWindowProps {
   onClose: () => void;
 }
 
-interface Props extends AnalysisWindowProps {
+interface FrameProps extends AnalysisWindowProps {
+  width: number;
+  height: number;
+  children: ReactNode;
+}
+
+/** A large window that a press beside it doesn't close. */
+export const AnalysisFrame = ({ isOpen, onClose, width, height, children }: FrameProps) => (
+  <Dialog
+    isOpen={isOpen}
+    closable={false}
+    width={width}
+    height={`min(${height}px, 100vh - 2 * var(--dialog-margin))`}
+    className="analysis-dialog"
+    contentClassName="analysis-window"
+    shouldCloseOnOverlayClick={false}
+    onRequestClose={onClose}
+  >
+    {children}
+  </Dialog>
+);
+
+interface Props extends FrameProps {
   title: string;
   icon: LucideIcon;
   /** Beside the title. */
   note?: ReactNode;
-  width: number;
-  height: number;
   runLabel: string;
   /** On the button while the analysis runs; how far it is follows in brackets. */
   busyLabel?: string;
@@ -27,7 +47,6 @@ interface Props extends AnalysisWindowProps {
   onRun: () => void;
   settings?: { title: ReactNode; aside?: ReactNode; content: ReactNode };
   footer?: ReactNode;
-  children: ReactNode;
 }
 
 /** The window of every analysis of a whole model: settings that unfold, the results, and a button to run it. */
@@ -52,16 +71,7 @@ export function AnalysisWindow({
   const [isUnfolded, setIsUnfolded] = useState(false);
   const percentage = run?.progress?.percentage;
   return (
-    <Dialog
-      isOpen={isOpen}
-      closable={false}
-      width={width}
-      height={`min(${height}px, 100vh - 2 * var(--dialog-margin))`}
-      className="analysis-dialog"
-      contentClassName="analysis-window"
-      shouldCloseOnOverlayClick={false}
-      onRequestClose={onClose}
-    >
+    <AnalysisFrame isOpen={isOpen} onClose={onClose} width={width} height={height}>
       <header className="analysis-header">
         <Icon size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
         <h4>{title}</h4>
@@ -91,7 +101,7 @@ export function AnalysisWindow({
           닫기
         </Button>
       </footer>
-    </Dialog>
+    </AnalysisFrame>
   );
 }
 
