@@ -69,11 +69,18 @@ export const restoreParts = createAction<Record<string, unknown>>('persist/resto
 
 const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value);
 
-/** `stored` with every field of `initial` that is missing in it, or of another kind, as it is there. */
+/**
+ * `stored` with every field of `initial` that is missing in it, or of another kind, as it is there. Lists lose what is
+ * no entry.
+ */
 function sound<Shape extends object>(initial: Shape, stored: unknown): Shape {
   if (!isRecord(stored)) return initial;
-  const damaged = Object.entries(initial).filter(([name, value]) => kindOf(stored[name]) !== kindOf(value));
-  return { ...stored, ...Object.fromEntries(damaged) } as Shape;
+  const fields = Object.entries(initial).map(([name, value]) => {
+    const kept = stored[name];
+    if (kindOf(kept) !== kindOf(value)) return [name, value];
+    return [name, Array.isArray(kept) ? kept.filter((entry) => entry !== null) : kept];
+  });
+  return { ...stored, ...Object.fromEntries(fields) } as Shape;
 }
 
 /** The state with the stored parts in it. What is missing or damaged keeps its place in `state`. */

@@ -52,6 +52,7 @@ test.each([
   'no json',
   '{"auth":"no json"}',
   JSON.stringify({ auth: '{"user":{"userId":5,"favoriteList":null},"session":[]}', locale: '7' }),
+  JSON.stringify({ auth: '{"user":{"shareGroups":[null],"favProjectCn":[null]}}' }),
 ])('a damaged record costs nothing but what it held: %s', async (record) => {
   disk.set('persist:tarlowe', record);
   const { store, persistor } = await openPage();

@@ -115,6 +115,7 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     ],
     viewport: 'far',
     exclusiveGroups: [{ id: 'g', edgeIds: ['e1', 'gone'] }],
+    modelConfig: { tableName: [2], columnName: 'columnName_option2', diagramMode: 'X', autoAdjustEdges: 'no' },
   });
   const [model] = parseModelFile(text).models;
   expect(model.nodes.map((node) => [node.type, node.data.entityName])).toEqual([
@@ -130,7 +131,8 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
   expect(model.attrs).toHaveLength(3);
   expect(model.attrs[0]).toMatchObject({ entityId: 'b', items: [{ text: '번호', edgeId: ['e1'] }] });
   expect(model.attrs[1].items).toHaveLength(1);
-  expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [], subtypeGroups: [], modelConfig: {} });
+  expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [], subtypeGroups: [] });
+  expect(model.modelConfig).toEqual({ columnName: 'columnName_option2' });
 });
 
 test.each([

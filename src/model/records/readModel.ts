@@ -2,7 +2,7 @@ import { type AttrGroup, type AttrItem, createEmptyAttrGroup, neverEmpty } from 
 import { type DiagramEdge, type EdgeData, makeEdgeId } from './edges';
 import { existingHandle } from './handles';
 import { randomId } from './ids';
-import { EMPTY_MODEL, type ModelRecord } from './model';
+import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from './model';
 import { DEFAULT_MEMO, type DiagramNode, isEntity, type Point } from './nodes';
 
 type Fields = Record<string, unknown>;
@@ -48,7 +48,7 @@ export function readModel(value: unknown): ModelRecord | undefined {
     edges,
     attrs: readAttrGroups(value, nodes, lostIds),
     viewport: readViewport(value.viewport),
-    modelConfig: isFields(value.modelConfig) ? value.modelConfig : {},
+    modelConfig: readConfig(value.modelConfig),
     // The groups' other fields are texts and flags that no reader depends on.
     exclusiveGroups: groups(value.exclusiveGroups) as unknown as ModelRecord['exclusiveGroups'],
     subtypeGroups: groups(value.subtypeGroups) as unknown as ModelRecord['subtypeGroups'],
@@ -69,6 +69,16 @@ function keepTyped(fields: Fields, kind: 'string' | 'number' | 'boolean', names:
     else delete kept[name];
   }
   return kept;
+}
+
+/** Most settings are checked by whoever reads them; these are needed to draw. */
+function readConfig(value: unknown): ModelConfig {
+  if (!isFields(value)) return {};
+  const texts = ['tableName', 'columnName', 'diagramMode'];
+  const config: ModelConfig = keepTyped(keepTyped(value, 'string', texts), 'boolean', ['autoAdjustEdges']);
+  if (!config.diagramMode || ['L', 'P'].includes(config.diagramMode)) return config;
+  const { diagramMode: _unknown, ...others } = config;
+  return others;
 }
 
 function readViewport(value: unknown): ModelRecord['viewport'] {
