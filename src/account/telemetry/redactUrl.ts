@@ -12,6 +12,8 @@ const SECRETS = [
   'oauthUserData',
   '이미지데이터',
   '모델정보',
+  // Lets users into a group.
+  '참여번호',
 ];
 
 function redactQuery(query: string): string {

@@ -97,6 +97,7 @@ test.each([
   ['/a?Token=1&mytoken=2', '/a?Token=1&mytoken=2'],
   ['/a?key=1&b=2&key=3', '/a?key=%5BREDACTED%5D&b=2'],
   ['https://far.example/save?모델정보=고객#x', `/save?${new URLSearchParams({ 모델정보: '[REDACTED]' })}`],
+  ['/group?참여번호=123456', `/group?${new URLSearchParams({ 참여번호: '[REDACTED]' })}`],
   ['http://[', 'http://['],
 ])('%s is told as %s', (address, expected) => {
   expect(redactUrl(address)).toBe(expected);
