@@ -115,7 +115,12 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     ],
     viewport: 'far',
     exclusiveGroups: [{ id: 'g', edgeIds: ['e1', 'gone'] }],
-    modelConfig: { tableName: [2], columnName: 'columnName_option2', diagramMode: 'X', autoAdjustEdges: 'no' },
+    modelConfig: {
+      tableName: [2],
+      columnName: 'columnName_option2',
+      diagramMode: 'X',
+      autoAdjustEdges: 'no',
+    },
   });
   const [model] = parseModelFile(text).models;
   expect(model.nodes.map((node) => [node.type, node.data.entityName])).toEqual([
