@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
 import { askServer, postToServer, SessionExpiredError } from './askServer';
 import { isSessionExpired } from './keepSession';
-import { textOf } from './textOf';
+import { textOrNumber } from './textOrNumber';
 
 /** A model as the server lists it. */
 export interface CloudModelSummary {
@@ -73,7 +73,7 @@ function readAddition(addition: unknown): { projectNm: string; nodesCnt: number 
     }
   }
   const { projectNm, nodesCnt } = isRecord(record) ? record : {};
-  return { projectNm: textOf(projectNm), nodesCnt: Number(nodesCnt) || 0 };
+  return { projectNm: textOrNumber(projectNm), nodesCnt: Number(nodesCnt) || 0 };
 }
 
 async function readSaveReply(response: Response): Promise<SaveReply> {
@@ -148,18 +148,18 @@ export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
     const reply = await readListReply(await askServer(`/mdlrmdl/mdlrmdlLst?${query}`));
     const rows = isRecord(reply) && Array.isArray(reply.mdlrmdlLst) ? reply.mdlrmdlLst : [];
     return rows.filter(isRecord).flatMap((row) => {
-      const mdlrmdlId = textOf(row.mdlrmdlId);
+      const mdlrmdlId = textOrNumber(row.mdlrmdlId);
       if (!mdlrmdlId) return [];
       return {
         mdlrmdlId,
-        modelNm: textOf(row.modelNm),
-        modelDc: textOf(row.modelDc),
-        dgrmVerNo: textOf(row.dgrmVerNo),
-        mdlrmdlScd: textOf(row.mdlrmdlScd),
-        prvwFlpth: textOf(row.prvwFlpth),
+        modelNm: textOrNumber(row.modelNm),
+        modelDc: textOrNumber(row.modelDc),
+        dgrmVerNo: textOrNumber(row.dgrmVerNo),
+        mdlrmdlScd: textOrNumber(row.mdlrmdlScd),
+        prvwFlpth: textOrNumber(row.prvwFlpth),
         openCount: Number(row.open_cnt) || 0,
-        frstRegDtChar: textOf(row.frstRegDtChar),
-        lastChgDtChar: textOf(row.lastChgDtChar),
+        frstRegDtChar: textOrNumber(row.frstRegDtChar),
+        lastChgDtChar: textOrNumber(row.lastChgDtChar),
         ...readAddition(row.mdlrmdlAddCn),
       };
     });
@@ -171,7 +171,7 @@ export const openCloudModel = (mdlrmdlId: string, userId: string): Promise<Opene
     const reply = await callApi('openMdlrmdl', { mdlrmdlId, usrid: userId });
     if (!isRecord(reply)) return {};
     const { projectNm } = reply.projectNm ? reply : readAddition(reply.mdlrmdlAddCn);
-    return { ...reply, projectNm: textOf(projectNm) };
+    return { ...reply, projectNm: textOrNumber(projectNm) };
   });
 
 async function changeStatus(change: string, mdlrmdlId: string, userId: string): Promise<SaveReply> {
@@ -201,7 +201,8 @@ export interface ModelPreview {
 /** The address of a picture that the server has sent. Anything but a picture is none. */
 export function pictureOf(reply: unknown): string {
   const { contentType, imageData } = isRecord(reply) ? reply : {};
-  if (!imageData || !textOf(contentType).startsWith('image/')) throw new Error('이미지 데이터가 없습니다.');
+  if (!imageData || !textOrNumber(contentType).startsWith('image/'))
+    throw new Error('이미지 데이터가 없습니다.');
   return `data:${contentType};base64,${imageData}`;
 }
 

@@ -4,7 +4,7 @@ import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { askServer, postToServer } from './askServer';
-import { textOf } from './textOf';
+import { textOrNumber } from './textOrNumber';
 
 /** The standard that everybody in the company shares. */
 export const PUBLIC_STANDARD = '공개표준';
@@ -30,8 +30,8 @@ async function askForList(list: ServerList, userId: string) {
   const reply: unknown = await response.json();
   const rows = isRecord(reply) && Array.isArray(reply[field]) ? reply[field] : [];
   const read: unknown = rows
-    .filter((row) => isRecord(row) && textOf(row[names[0]]))
-    .map((row) => Object.fromEntries(names.map((name) => [name, textOf(row[name])])));
+    .filter((row) => isRecord(row) && textOrNumber(row[names[0]]))
+    .map((row) => Object.fromEntries(names.map((name) => [name, textOrNumber(row[name])])));
   return read as DictionaryCache[ServerList];
 }
 

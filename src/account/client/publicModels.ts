@@ -3,7 +3,7 @@ import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import { askServer, postToServer } from './askServer';
 import { pictureOf } from './cloudModels';
-import { textOf } from './textOf';
+import { textOrNumber } from './textOrNumber';
 
 /** A model that its owner has published for everybody. */
 export interface PublicModel {
@@ -29,13 +29,13 @@ export async function fetchPublicModels(userId: string): Promise<PublicModel[]> 
     return rows
       .filter(isRecord)
       .map((row) => ({
-        ruvenId: textOf(row.ruvenId),
-        modelName: textOf(row.modelName),
-        modelDc: textOf(row.modelDc),
-        openBgngDt: textOf(row.openBgngDt),
-        openDgrmVerNo: textOf(row.openDgrmVerNo),
-        frstRegDtChar: textOf(row.frstRegDtChar),
-        lastChgDtChar: textOf(row.lastChgDtChar),
+        ruvenId: textOrNumber(row.ruvenId),
+        modelName: textOrNumber(row.modelName),
+        modelDc: textOrNumber(row.modelDc),
+        openBgngDt: textOrNumber(row.openBgngDt),
+        openDgrmVerNo: textOrNumber(row.openDgrmVerNo),
+        frstRegDtChar: textOrNumber(row.frstRegDtChar),
+        lastChgDtChar: textOrNumber(row.lastChgDtChar),
       }))
       .filter(({ ruvenId, modelName }) => ruvenId && modelName);
   } catch (error) {
@@ -59,7 +59,7 @@ export async function copyPublicModels(userId: string, ruvenIds: string[]): Prom
   const response = await postToServer('/mdlrmdl/ruven/copy', { usrid: userId, ruvenIds });
   const reply: unknown = await response.json();
   const results = isRecord(reply) ? reply : {};
-  if (!response.ok) throw new UserError(textOf(results.error) || '모델 복제에 실패했습니다.');
+  if (!response.ok) throw new UserError(textOrNumber(results.error) || '모델 복제에 실패했습니다.');
   return results;
 }
 

@@ -1,4 +1,4 @@
-import { textOf } from '@/account/client/textOf';
+import { textOrNumber } from '@/account/client/textOrNumber';
 import { sessionSignIn } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
@@ -18,14 +18,14 @@ const TEXTS = ['loginId', 'userName', 'name', 'email', 'userType', 'userRole'] a
 /** What the page keeps of the server's user record, which may hold more than concerns it. */
 export function readUser(record: unknown, loginType: LoginType) {
   const fields = isRecord(record) ? record : {};
-  const userId = textOf(fields.usrid) || textOf(fields.userId);
+  const userId = textOrNumber(fields.usrid) || textOrNumber(fields.userId);
   if (!userId) throw new UserError('로그인에 실패했습니다. 다시 시도해주세요.');
-  const user = Object.fromEntries(TEXTS.map((name) => [name, textOf(fields[name])])) as Record<
+  const user = Object.fromEntries(TEXTS.map((name) => [name, textOrNumber(fields[name])])) as Record<
     (typeof TEXTS)[number],
     string
   >;
   const userName = user.userName || user.loginId || user.email;
-  const picture = textOf(fields.picture) || textOf(fields.avatar);
+  const picture = textOrNumber(fields.picture) || textOrNumber(fields.avatar);
   const { authority } = fields;
   return {
     ...user,
@@ -33,7 +33,7 @@ export function readUser(record: unknown, loginType: LoginType) {
     loginType,
     userName,
     // How he wants to be called is what he changes later.
-    name: textOf(fields.nickname) || user.name || userName,
+    name: textOrNumber(fields.nickname) || user.name || userName,
     avatar: picture.startsWith('https://') ? picture : '',
     authority: loginType === 'id' && Array.isArray(authority) ? authority.map(String) : ['USER'],
   };
@@ -52,7 +52,7 @@ export interface Entry {
 export async function enterAs({ user: record, loginType, token, isKept }: Entry): Promise<void> {
   const user = readUser(record, loginType);
   await purgeOnUserChange(user.userId);
-  store.dispatch(sessionSignIn(textOf(token) || SESSION_MARK, isKept));
+  store.dispatch(sessionSignIn(textOrNumber(token) || SESSION_MARK, isKept));
   store.dispatch(setUser(user));
   if (loginType !== 'id') {
     const { userId, userName, email, name } = user;

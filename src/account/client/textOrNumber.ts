@@ -1,3 +1,3 @@
 /** A text or number that the server has sent; anything else counts as none. */
-export const textOf = (value: unknown): string =>
+export const textOrNumber = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
