@@ -1,5 +1,6 @@
 import { Check, Undo2, X } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useAlike } from '@/analysis/results/useAlike';
 import { Button, ConfirmDialog } from '@/ui/kit';
 import type { Judgement } from './judgement';
 
@@ -32,17 +33,10 @@ export const askAboutNamesakes =
 /** Lets the user say by hand whether a row meets the criteria, for it alone or for all of its names. */
 export function useJudging<Row extends object>(options: Options<Row>) {
   const { rows, judgement, onTurn, onRestore, question, oneText, cancelText } = options;
-  const [asked, setAsked] = useState<{ row: Row; alike: Row[] }>();
-
-  const turn = (chosen: Row[]) => {
-    setAsked(undefined);
-    onTurn(judgement.turn(rows, chosen), chosen.length);
-  };
-  const press = (row: Row) => {
-    const alike = judgement.alike(rows, row);
-    if (alike.length > 1) setAsked({ row, alike });
-    else turn([row]);
-  };
+  const { asked, press, pressOne, asking } = useAlike<Row>(
+    (row) => judgement.alike(rows, row),
+    (chosen) => onTurn(judgement.turn(rows, chosen), chosen.length),
+  );
 
   const mark = (row: Row, { isMet = judgement.isMet(row), isFixed = false } = {}) => (
     <span className="result-tools">
@@ -68,19 +62,13 @@ export function useJudging<Row extends object>(options: Options<Row>) {
     </span>
   );
 
-  const close = () => setAsked(undefined);
-  const turnOne = () => asked && turn([asked.row]);
   const dialog = (
     <ConfirmDialog
-      isOpen={!!asked}
-      title="일괄 변경 확인"
-      onClose={close}
-      onRequestClose={close}
+      {...asking}
       confirmText="모두 변경"
-      onConfirm={() => asked && turn(asked.alike)}
       cancelText={cancelText ?? oneText}
-      onCancel={cancelText ? close : turnOne}
-      extraButton={cancelText ? { text: oneText, onClick: turnOne } : undefined}
+      onCancel={cancelText ? asking.onClose : pressOne}
+      extraButton={cancelText ? { text: oneText, onClick: pressOne } : undefined}
     >
       {asked &&
         question({

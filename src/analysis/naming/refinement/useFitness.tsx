@@ -1,6 +1,6 @@
 import { Check, X } from 'lucide-react';
-import { useState } from 'react';
 import type { ResultColumn } from '@/analysis/results/columns';
+import { useAlike } from '@/analysis/results/useAlike';
 import { Button, ConfirmDialog } from '@/ui/kit';
 import { isPassing } from './fitness';
 import type { NameRow } from './records';
@@ -31,20 +31,15 @@ const alikeIn = <Row extends NameRow>(rows: Row[], row: Row): Row[] =>
           isUnfit(other) === isUnfit(row),
       );
 
-/** Lets the user say whether a name fits. `onTurn` gets the rows that he means. */
+/** Lets the user say whether a name fits. `onChange` gets all rows as he wants them. */
 export function useFitness<Row extends NameRow>(rows: Row[], onChange: (rows: Row[]) => void) {
-  const [asked, setAsked] = useState<{ row: Row; alike: Row[] }>();
-  const turn = (chosen: Row[] = []) => {
-    setAsked(undefined);
-    const turned = new Set(chosen);
-    onChange(rows.map((row) => (turned.has(row) ? { ...row, isValid: !row.isValid } : row)));
-  };
-  const press = (row: Row) => {
-    const alike = alikeIn(rows, row);
-    if (alike.length > 1) setAsked({ row, alike });
-    else turn([row]);
-  };
-  const close = () => setAsked(undefined);
+  const { asked, press, pressOne, asking } = useAlike<Row>(
+    (row) => alikeIn(rows, row),
+    (chosen) => {
+      const turned = new Set(chosen);
+      onChange(rows.map((row) => (turned.has(row) ? { ...row, isValid: !row.isValid } : row)));
+    },
+  );
 
   const column: ResultColumn<Row> = {
     key: 'isValid',
@@ -65,15 +60,11 @@ export function useFitness<Row extends NameRow>(rows: Row[], onChange: (rows: Ro
   };
   const dialog = (
     <ConfirmDialog
-      isOpen={!!asked}
+      {...asking}
       type="warning"
-      title="일괄 변경 확인"
-      onClose={close}
-      onRequestClose={close}
       confirmText="일괄 변경"
-      onConfirm={() => turn(asked?.alike)}
       cancelText="현재 항목만"
-      onCancel={() => turn(asked && [asked.row])}
+      onCancel={pressOne}
     >
       <p>
         동일한 속성명 <strong>{asked?.row.name || '(없음)'}</strong> (물리명: {asked?.row.physicalName || '-'}
