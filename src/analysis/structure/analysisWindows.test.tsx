@@ -120,6 +120,15 @@ test('alternate keys become unique keys of the model, and one undo takes them ba
   expect(activeModel().attrs[0].uniqueKeys).toBeUndefined();
 });
 
+test('a key is shown whatever words the language model has for it', async () => {
+  const candidate = { type: 'constructor', confidence: 'constructor', attributes: ['이메일'] };
+  scriptedGateway().when('후보키', JSON.stringify([{ entityIndex: 1, candidateKeys: [candidate] }]));
+  await open(CandidateKeyDialog, buildNamed({ 고객: ['#고객번호', '이메일'] }));
+  await press('분석 실행');
+  await page.getByRole('row', { name: /고객/ }).click();
+  await expect.element(page.getByText('복합키')).toBeVisible();
+});
+
 test('summaries gather over several runs, and become entities', async () => {
   const customer = ['#고객번호', '*고객명', '주소', '전화번호', '등록일시', ':REG_DT'];
   await open(

@@ -150,20 +150,24 @@ function AppliedKeys({ entityId }: { entityId: string }) {
   );
 }
 
-const TYPES: Record<string, string | undefined> = { natural: '자연키', surrogate: '대체키' };
-const CONFIDENCES: Record<string, [Tone, string] | undefined> = {
-  high: ['green', '높음'],
-  low: ['gray', '낮음'],
-};
+// Looked up by words of a language model, which may be any.
+const TYPES = new Map([
+  ['natural', '자연키'],
+  ['surrogate', '대체키'],
+]);
+const CONFIDENCES = new Map<string, [Tone, string]>([
+  ['high', ['green', '높음']],
+  ['low', ['gray', '낮음']],
+]);
 
 function KeyCard({ candidate }: { candidate: CandidateKey }) {
   const { attributes, type, confidence, pros, cons, recommendation } = candidate;
-  const [tone, label] = CONFIDENCES[confidence] ?? ['amber', '중간'];
+  const [tone, label] = CONFIDENCES.get(confidence) ?? ['amber', '중간'];
   return (
     <li className="analysis-card">
       <p className="flex flex-wrap items-center gap-2">
         <strong>{attributes.join(', ') || '알 수 없음'}</strong>
-        <Chip tone="blue">{TYPES[type] ?? '복합키'}</Chip>
+        <Chip tone="blue">{TYPES.get(type) ?? '복합키'}</Chip>
         <Chip tone={tone}>{label}</Chip>
       </p>
       {pros.length > 0 && <p>장점: {pros.join(', ')}</p>}
