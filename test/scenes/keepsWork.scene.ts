@@ -36,7 +36,7 @@ test('a second window says that it keeps nothing, and leaves the work of the fir
 test('who signs out with unsaved work is warned, and then starts anew', async () => {
   const page = await startPage();
   const signOut = async (answer: string) => {
-    await page.getByText('Guest').click();
+    await page.getByRole('button', { name: /^Guest/ }).click();
     await page.getByRole('menuitem', { name: 'Sign Out' }).click();
     await page.getByRole('button', { name: answer }).click();
   };

@@ -88,7 +88,7 @@ test('a word that the standard lacks is registered on the way, and the name put 
   await page.getByRole('textbox', { name: '단어분리' }).fill('성별 번호');
   await expect.element(word('성별')).toHaveTextContent('물리명 없음');
   await page.getByRole('textbox', { name: '성별 물리명(약어명)' }).fill('GNDR');
-  backend.disturb('/mdlrmdl/std/wdSave', { delayMs: 300 });
+  backend.disturb('/mdlrmdl/std/wdSave', { delayMs: 2000 });
   await word('성별').getByRole('button', { name: '등록가능' }).click();
   await page.getByRole('textbox', { name: '성별 단어 영문' }).fill('Gender');
   await expect.element(word('성별')).toHaveTextContent('등록됨');

@@ -178,6 +178,10 @@ function OpenSurface({
           onDoubleClick={keep()}
           onMouseDown={keep(props.onMouseDown)}
           onPointerDown={keep()}
+          onInputCapture={() => {
+            // Whoever has typed here means his Enter for here.
+            openedAt.current = 0;
+          }}
           onKeyDownCapture={(event) => {
             if (!isOldEnter(event.nativeEvent, openedAt.current)) return;
             event.preventDefault();

@@ -83,7 +83,9 @@ test('an entity that finds no room in view is shown where it stands', async () =
     return added.left > left && added.right < right && added.top > top && added.bottom < bottom;
   };
   await expect.poll(isSeen).toBe(true);
-  expect(document.querySelector('.react-flow__node.selected')).toHaveTextContent('창고');
+  await expect
+    .poll(() => document.querySelector('.react-flow__node.selected')?.textContent)
+    .toContain('창고');
   await expect.element(box).toHaveFocus();
 });
 
