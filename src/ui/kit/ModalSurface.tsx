@@ -11,6 +11,7 @@ import { classNames } from './classNames';
 import { LAYERS, layerAbove, registerSurface } from './layers';
 import { nameByHeading } from './nameByHeading';
 import { isInTextField } from './textFields';
+import { isEcho } from './useFieldKeys';
 
 /** What screens may hand to any surface that covers the page. */
 export interface ModalProps
@@ -44,14 +45,11 @@ const keep =
     handle?.(event);
   };
 
-/** An Enter that opened a surface may arrive once more when it ended a syllable. */
-const ECHO_MS = 50;
-
 /** Keeps from a surface the Enter by which it was opened; in a long text it makes lines, held down or not. */
-const isOldEnter = ({ key, target, repeat, timeStamp }: globalThis.KeyboardEvent, openedAt: number) =>
-  key === 'Enter' &&
-  !(target as Element).closest('textarea, [contenteditable="true"]') &&
-  (repeat || timeStamp < openedAt + ECHO_MS);
+const isOldEnter = (event: globalThis.KeyboardEvent, openedAt: number) =>
+  event.key === 'Enter' &&
+  !(event.target as Element).closest('textarea, [contenteditable="true"]') &&
+  (event.repeat || event.timeStamp < openedAt || isEcho(event));
 
 /** Presses the button that answers the question, unless the key has a meaning where it was pressed. */
 function pressDefault(event: KeyboardEvent<HTMLElement>): void {
@@ -178,10 +176,6 @@ function OpenSurface({
           onDoubleClick={keep()}
           onMouseDown={keep(props.onMouseDown)}
           onPointerDown={keep()}
-          onInputCapture={() => {
-            // Whoever has typed here means his Enter for here.
-            openedAt.current = 0;
-          }}
           onKeyDownCapture={(event) => {
             if (!isOldEnter(event.nativeEvent, openedAt.current)) return;
             event.preventDefault();

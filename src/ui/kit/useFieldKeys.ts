@@ -7,6 +7,13 @@ const ECHO_MS = 50;
 /** The key that was carried out last; its echo may arrive at the field that it opened. */
 let handled = { code: '', at: 0 };
 
+/** Whether a key is that echo, which means nothing any more. */
+export function isEcho({ code, timeStamp }: { code: string; timeStamp: number }): boolean {
+  if (code !== handled.code || timeStamp - handled.at >= ECHO_MS) return false;
+  handled.code = '';
+  return true;
+}
+
 /**
  * A key that ends a Korean syllable arrives while the syllable is still open. Then some systems send it once
  * more and others don't: either way `act` runs once, when the text is whole.
@@ -29,8 +36,7 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
         return;
       }
       waiting.current = '';
-      if (code === handled.code && event.timeStamp - handled.at < ECHO_MS) {
-        handled.code = '';
+      if (isEcho(event)) {
         event.preventDefault();
         return;
       }
