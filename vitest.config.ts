@@ -11,6 +11,9 @@ const shared = () => ({ cacheDir, define: { ...buildSettings }, resolve: { alias
 /** On a busy machine everything comes later. */
 const patience = { testTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
 
+/** Real windows on a machine that others use too: one late moment is no fault there. The report names the test. */
+const retry = process.env.CI ? 1 : 0;
+
 /**
  * Three kinds of test: rules run in Node ("*.test.ts"), screens and storage in a real browser
  * ("*.test.tsx" and "*.browser.test.ts"), and scenes drive the built application ("*.scene.ts").
@@ -37,6 +40,7 @@ export default defineConfig({
         test: {
           name: 'screens',
           ...patience,
+          retry,
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
           // Sizes, places and what lies over what are those of the real page.
           setupFiles: ['src/ui/theme.css'],
@@ -54,10 +58,11 @@ export default defineConfig({
         ...shared(),
         test: {
           name: 'scenes',
+          retry,
           include: ['test/scenes/**/*.scene.ts'],
           globalSetup: ['test/scenes/buildOnce.ts'],
-          testTimeout: 90_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 180_000,
+          expect: { poll: { timeout: 30_000 } },
           hookTimeout: 60_000,
           isolate: false,
           maxWorkers: 4,

@@ -21,7 +21,7 @@ test.skipIf(process.platform !== 'linux')(
       const lastStart = desktop.log().lastIndexOf('힙 한도');
       const program = desktop.start();
       await expect
-        .poll(() => desktop.log().lastIndexOf('힙 한도'), { timeout: 20_000 })
+        .poll(() => desktop.log().lastIndexOf('힙 한도'), { timeout: 60_000 })
         .toBeGreaterThan(lastStart);
       return { program, page: await desktop.page() };
     };

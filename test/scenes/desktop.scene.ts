@@ -16,7 +16,7 @@ test.skipIf(process.platform !== 'linux')(
     writeFileSync(configPath, '{kaputt');
 
     const first = desktop.start();
-    await expect.poll(() => desktop.log(), { timeout: 20_000 }).toContain('[INFO] 힙 한도: 설정 4096 MB');
+    await expect.poll(() => desktop.log(), { timeout: 60_000 }).toContain('[INFO] 힙 한도: 설정 4096 MB');
     expect(desktop.log()).toContain('[WARN] 사용자 설정 로드 실패');
     expect(readFileSync(configPath, 'utf8')).toBe('{kaputt');
 

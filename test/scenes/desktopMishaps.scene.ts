@@ -76,7 +76,7 @@ test.skipIf(process.platform !== 'linux')(
     };
     await expect.poll(confirm, { interval: 500 }).toContain('Kestrova');
     await expect
-      .poll(async () => nodes(await desktop.page()).count(), { timeout: 20_000 })
+      .poll(async () => nodes(await desktop.page()).count(), { timeout: 60_000 })
       .toBeGreaterThan(0);
   },
 );

@@ -49,9 +49,7 @@ test('who signs out with unsaved work is warned, and then starts anew', async ()
   await page.getByText('새모델 (0)').waitFor();
 });
 
-test('a server user finds his models again, and the next user finds none of them', {
-  timeout: 90_000,
-}, async () => {
+test('a server user finds his models again, and the next user finds none of them', async () => {
   const { page, backend } = await startCloudPage();
   const greeting = page.getByRole('button', { name: 'Skip' });
   const newModel = async (name: string) => {

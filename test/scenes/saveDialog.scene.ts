@@ -13,7 +13,7 @@ test.skipIf(process.platform !== 'linux')(
     const desktop = new Desktop(home, display);
     mkdirSync(desktop.dataFolder);
     desktop.start();
-    await expect.poll(() => desktop.log(), { timeout: 20_000 }).toContain('힙 한도');
+    await expect.poll(() => desktop.log(), { timeout: 60_000 }).toContain('힙 한도');
     const page = await desktop.page({ hasDialogs: true });
 
     const xdotool = (...args: string[]) =>

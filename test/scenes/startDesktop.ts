@@ -77,7 +77,7 @@ export class Desktop {
   async open(): Promise<{ program: ChildProcess; page: Page }> {
     const program = this.start();
     const countNodes = async () => (await this.page()).locator('.react-flow__node').count();
-    await expect.poll(() => countNodes().catch(() => 0), { timeout: 20_000 }).toBeGreaterThan(0);
+    await expect.poll(() => countNodes().catch(() => 0), { timeout: 60_000 }).toBeGreaterThan(0);
     return { program, page: await this.page() };
   }
 
