@@ -11,7 +11,7 @@ const shared = () => ({ cacheDir, define: { ...buildSettings }, resolve: { alias
 /** On a busy machine everything comes later. */
 const patience = { testTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
 
-/** Real windows on a machine that others use too: one late moment is no fault there. The report names the test. */
+/** Real windows on a machine that others use too: one late moment is no fault there. */
 const retry = process.env.CI ? 1 : 0;
 
 /**

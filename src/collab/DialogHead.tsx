@@ -14,7 +14,7 @@ export const DialogHead = ({ icon: Icon, title, subtitle, children }: Props) => 
     <Icon size={22} className="mt-0.5 shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
     <div className="min-w-0">
       <h4>{title}</h4>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">{subtitle}</p>
+      <p className="mt-0.5 text-xs text-quiet">{subtitle}</p>
     </div>
     {children}
   </header>

@@ -1,10 +1,10 @@
 import { Check, X } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
-import { tickColumn } from '@/analysis/results/tickColumn';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { tickColumn } from '@/ui/table/tickColumn';
 import type { ConversionRow } from './convertNames';
 
 interface Props {

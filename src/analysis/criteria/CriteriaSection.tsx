@@ -58,7 +58,7 @@ export function WeightBox({ path, label, disabled }: { path: string; label: stri
 export function WeightText({ path }: { path: string }) {
   const [weight] = useRecordPart(path);
   if (typeof weight !== 'number') return null;
-  return <span className="font-normal text-gray-500 dark:text-gray-400">({Math.round(weight * 100)}%)</span>;
+  return <span className="font-normal text-quiet">({Math.round(weight * 100)}%)</span>;
 }
 
 export const LLM_MODELS = {

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { renderInStore } from '../../../test/renderInStore';
-import type { ResultColumn } from './columns';
-import { ResultTable } from './ResultTable';
 import { ResultView } from './ResultView';
 import { useRowEditor } from './useRowEditor';
 

@@ -1,9 +1,10 @@
 import { Search } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
 import { Input, Radio } from '@/ui/kit';
-import { searchFor } from './columns';
-import { ResultTable } from './ResultTable';
-import { type Sorting, useSorted } from './sortRows';
+import { searchFor } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
+import { type Sorting, useSorted } from '@/ui/table/sortRows';
+import './results.css';
 
 interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sorting' | 'onSort'> {
   /** Parts of the rows that can be shown alone, by their names. They go by the row alone, as columns do. */

@@ -1,7 +1,8 @@
 import { Check, Pencil, X } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { Button, Input } from '@/ui/kit';
-import type { ResultColumn } from './columns';
+import type { ResultColumn } from '@/ui/table/columns';
+import './results.css';
 
 interface Options<Row, Field extends string> {
   rows: Row[];

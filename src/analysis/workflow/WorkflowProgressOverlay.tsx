@@ -87,7 +87,7 @@ export function WorkflowProgressOverlay({
 const STATUSES = {
   completed: { mark: '✓', badge: '완료', look: 'text-green-600 dark:text-green-400' },
   error: { mark: '✗', badge: '오류', look: 'text-red-600 dark:text-red-400' },
-  pending: { mark: '○', badge: '대기', look: 'text-gray-500 dark:text-gray-400' },
+  pending: { mark: '○', badge: '대기', look: 'text-quiet' },
   skipped: { mark: '⊘', badge: '건너뜀', look: 'text-yellow-700 dark:text-yellow-400' },
   running: { mark: undefined, badge: '진행중', look: 'animate-pulse text-blue-600 dark:text-blue-400' },
 };
@@ -97,8 +97,8 @@ const TYPES = {
   response: { mark: '←', look: 'text-green-600 dark:text-green-400' },
   error: { mark: '✗', look: 'text-red-600 dark:text-red-400' },
   success: { mark: '✓', look: 'text-emerald-600 dark:text-emerald-400' },
-  batch: { mark: '○', look: 'text-gray-500 dark:text-gray-400' },
-  info: { mark: '•', look: 'text-gray-500 dark:text-gray-400' },
+  batch: { mark: '○', look: 'text-quiet' },
+  info: { mark: '•', look: 'text-quiet' },
 };
 
 function ProgressLog({ logs }: { logs: ProgressLogEntry[] }) {

@@ -73,7 +73,7 @@ function ProgressScreen({ step, message }: InitProgress) {
           style={{ width: `${Math.round((step / TOTAL_STEPS) * 100)}%` }}
         />
       </div>
-      <p className="text-gray-500 dark:text-gray-400">
+      <p className="text-quiet">
         {step} / {TOTAL_STEPS}
       </p>
     </div>

@@ -1,7 +1,7 @@
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { Button, Input } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { ShareGroupTypeBadge } from './badges';
 import { COURSE, isJoinCode, joinCodeOf, managerName, PROJECT, TEAM } from './codes';
 

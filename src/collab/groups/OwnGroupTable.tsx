@@ -1,6 +1,6 @@
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import type { ShareGroup } from '@/core/state/userSlice';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { GroupStatusBadge, JoinStatusBadge, ShareGroupTypeBadge } from './badges';
 import { IN_USE } from './codes';
 

@@ -152,12 +152,10 @@ export default function ShareGroupSettings() {
         </Alert>
       )}
       {text ? (
-        <p className="py-10 text-center whitespace-pre-line text-gray-500 dark:text-gray-400">{text}</p>
+        <p className="py-10 text-center whitespace-pre-line text-quiet">{text}</p>
       ) : (
         <>
-          <p className="text-xs text-gray-500 dark:text-gray-400">
-            총 {shareGroups.length}개의 공유그룹에 참여 중입니다.
-          </p>
+          <p className="text-xs text-quiet">총 {shareGroups.length}개의 공유그룹에 참여 중입니다.</p>
           {shareGroups
             .filter(({ shrgrpScd }) => shrgrpScd === IN_USE)
             .map((group) => (

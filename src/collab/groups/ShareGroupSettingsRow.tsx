@@ -65,16 +65,16 @@ export function ShareGroupSettingsRow({ group, userId, chosen, onChoose }: Props
           </Button>
         </div>
       </div>
-      <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">
+      <p className="mt-1 text-xs text-quiet">
         유형: {shareGroupTypeLabel(shrgrpTcd)} · 역할: {mgtUsrid === userId ? '관리자' : '참여자'}
       </p>
-      {shrgrpDscr && <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">설명: {shrgrpDscr}</p>}
+      {shrgrpDscr && <p className="mt-1 text-xs text-quiet">설명: {shrgrpDscr}</p>}
       {isOpen && (
         <div className="mt-3 border-t border-gray-200 pt-2 dark:border-gray-600">
           <p className="mb-2 text-xs">기본 과제 선택 (선택 사항):</p>
           {assignments.isLoading && <p>과제 목록 로딩 중...</p>}
           {!assignments.isLoading && list.length === 0 && (
-            <p className="text-gray-500 dark:text-gray-400">등록된 과제가 없습니다.</p>
+            <p className="text-quiet">등록된 과제가 없습니다.</p>
           )}
           <div className="flex flex-wrap gap-2">
             {list

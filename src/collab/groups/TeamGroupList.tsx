@@ -28,7 +28,7 @@ export function TeamGroupList({ isOwn, isBusy, onRequest, onClose }: Props) {
           닫기
         </Button>
       </header>
-      {text && <p className="text-gray-500 dark:text-gray-400">{text}</p>}
+      {text && <p className="text-quiet">{text}</p>}
       <ul className="max-h-60 overflow-y-auto">
         {groups.map((group) => (
           <li key={group.mdlrmdlShrgrpId} className="flex items-center justify-between gap-2 py-1">

@@ -24,7 +24,7 @@ export function PublicModelDetails({ model, onClose }: Props) {
   return (
     <Dialog isOpen width={500} onClose={onClose} onRequestClose={onClose}>
       <h4 className="truncate pe-8">{model.modelName}</h4>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">모델 상세 정보</p>
+      <p className="mt-0.5 text-xs text-quiet">모델 상세 정보</p>
       <Facts rows={facts} />
       <h6 className="mt-5">일시 정보</h6>
       <Facts rows={times} />
@@ -41,7 +41,7 @@ const Facts = ({ rows }: { rows: string[][] }) => (
   <dl className="mt-3 grid grid-cols-[8rem_1fr] gap-y-2.5">
     {rows.map(([name, value]) => (
       <div key={name} className="contents">
-        <dt className="text-gray-500 dark:text-gray-400">{name}</dt>
+        <dt className="text-quiet">{name}</dt>
         <dd className="min-w-0 break-words text-gray-900 dark:text-gray-100">{value || '-'}</dd>
       </div>
     ))}

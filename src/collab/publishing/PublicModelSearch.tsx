@@ -1,13 +1,13 @@
 import { useDeferredValue, useMemo, useState } from 'react';
 import { copyPublicModels, fetchPublicPreview, type PublicModel } from '@/account/client/publicModels';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { PreviewPicture } from '@/collab/PreviewPicture';
 import { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { useAppSelector } from '@/core/state/store';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Dialog, Input } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { readCopyResults } from './copyResults';
 import { openClone } from './openClone';
 import { PublicModelDetails } from './PublicModelDetails';
@@ -93,7 +93,7 @@ export function PublicModelSearch({ models, onClose }: Props) {
             shownKey={focused}
             onShow={({ ruvenId }) => (ruvenId === focused ? void picture.reload() : setFocused(ruvenId))}
           />
-          <p className="text-xs text-gray-500 dark:text-gray-400">선택된 모델: {selected.size}개</p>
+          <p className="text-xs text-quiet">선택된 모델: {selected.size}개</p>
         </section>
         <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2">
           <h6>미리보기</h6>

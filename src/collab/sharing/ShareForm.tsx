@@ -208,7 +208,7 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
                 </Radio>
               ))}
             </Radio.Group>
-            <span className="text-xs text-gray-500 dark:text-gray-400">{effectOf(shareType)}</span>
+            <span className="text-xs text-quiet">{effectOf(shareType)}</span>
           </div>
         </FormItem>
         <FormItem label="주석 내용">

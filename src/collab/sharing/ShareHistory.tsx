@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import type { AssignmentModel } from '@/account/client/shareGroups';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { Checkbox, Radio } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { listHistory } from './shareHistory';
 
 interface Props {
@@ -58,7 +58,7 @@ export function ShareHistory(props: Props) {
     <section aria-label="그룹 공유 내역" className="mt-4 flex h-56 flex-col gap-2">
       <header className="flex items-center gap-2">
         <h6>그룹 공유 내역</h6>
-        <span className="me-auto text-xs text-gray-500 dark:text-gray-400">({rows.length}건, 최신순)</span>
+        <span className="me-auto text-xs text-quiet">({rows.length}건, 최신순)</span>
         <Checkbox checked={isLatestOnly} onChange={onLatestOnly}>
           최신만 (사용자 × 모델 기준)
         </Checkbox>

@@ -5,8 +5,6 @@ import {
   getAssignmentModels,
   getShareGroupAssignments,
 } from '@/account/client/shareGroups';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { IN_USE } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { openLiveModel } from '@/collab/live/participation';
@@ -17,6 +15,8 @@ import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { Button, FormContainer, FormItem, Input, Loading, Tag } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { StatusFilter } from './StatusFilter';
 import { findSharedModels } from './sharedModels';
 import { AssignmentSelect, GroupSelect } from './TargetSelect';
@@ -166,7 +166,7 @@ export function SharedModelSearch({ groups, onClose }: Props) {
               onShow={(row) => setFocused(row.mdlrmdlId === focused?.mdlrmdlId ? undefined : row)}
             />
           </Loading>
-          <p className="text-xs text-gray-500 dark:text-gray-400">선택된 모델: {selected.size}개</p>
+          <p className="text-xs text-quiet">선택된 모델: {selected.size}개</p>
         </section>
         <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2">
           <PreviewPicture picture={picture} />
@@ -179,7 +179,7 @@ export function SharedModelSearch({ groups, onClose }: Props) {
                 </p>
               </>
             ) : (
-              <p className="text-gray-500 dark:text-gray-400">모델을 선택하면 주석이 표시됩니다.</p>
+              <p className="text-quiet">모델을 선택하면 주석이 표시됩니다.</p>
             )}
           </div>
         </section>

@@ -39,7 +39,7 @@ export default function ImageExportDialog({ isOpen, onClose }: Props) {
       <div className="mt-4 flex min-h-64 gap-6">
         <div className="w-1/3 space-y-4">
           <ScopeChoice scope={scope} onChange={setScope} />
-          <div className="space-y-1 text-xs text-gray-500 dark:text-gray-400">
+          <div className="space-y-1 text-xs text-quiet">
             <p>
               <strong>모델 범위:</strong> 모든 엔터티가 포함된 전체 다이어그램
             </p>

@@ -136,9 +136,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
                 className="w-full accent-blue-600"
                 onChange={(event) => change({ magnification: Number(event.target.value) / 100 })}
               />
-              <p className="text-xs text-gray-500 dark:text-gray-400">
-                미리보기에서 그리드 라인을 드래그하여 조절 가능
-              </p>
+              <p className="text-xs text-quiet">미리보기에서 그리드 라인을 드래그하여 조절 가능</p>
             </div>
           )}
           <fieldset className="flex flex-col gap-1.5">
@@ -195,7 +193,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
               />
             )}
           </PicturePreview>
-          <p className="mt-2 text-gray-500 dark:text-gray-400">
+          <p className="mt-2 text-quiet">
             {isSplit ? `총 ${pageCount} 페이지 (${rows}행 x ${columns}열)` : '1 페이지 (전체 포함)'}
           </p>
         </div>

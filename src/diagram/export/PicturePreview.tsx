@@ -31,7 +31,7 @@ export function PicturePreview({ picture, maxWidth, maxHeight, className, childr
         )}
       </div>
       {isLarge && (
-        <p className="mt-2 text-xs text-gray-500 dark:text-gray-400">
+        <p className="mt-2 text-xs text-quiet">
           큰 다이어그램이므로 미리보기는 간략하게 표시되며, 내보낼 때 몇 초 동안 화면이 멈출 수 있습니다.
         </p>
       )}

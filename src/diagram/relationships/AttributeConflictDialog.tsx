@@ -26,11 +26,11 @@ function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
   return (
     <li className="rounded-md bg-gray-100 p-3 text-sm dark:bg-gray-700">
       <dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1">
-        <dt className="text-gray-500 dark:text-gray-400">원천 엔터티:</dt>
+        <dt className="text-quiet">원천 엔터티:</dt>
         <dd>{conflict.sourceEntityName}</dd>
-        <dt className="text-gray-500 dark:text-gray-400">타겟 엔터티:</dt>
+        <dt className="text-quiet">타겟 엔터티:</dt>
         <dd>{conflict.targetEntityName}</dd>
-        <dt className="text-gray-500 dark:text-gray-400">충돌 속성:</dt>
+        <dt className="text-quiet">충돌 속성:</dt>
         <dd>
           <strong className="text-red-600 dark:text-red-400">{conflict.attributeName}</strong>
           <PhysicalName conflict={conflict} />

@@ -7,7 +7,7 @@ interface OptionsProps {
 }
 
 export const Caption = ({ children }: { children: string }) => (
-  <span className="block text-xs text-gray-500 dark:text-gray-400">{children}</span>
+  <span className="block text-xs text-quiet">{children}</span>
 );
 
 export function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & { isMerge: boolean }) {

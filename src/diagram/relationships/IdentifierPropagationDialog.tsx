@@ -114,7 +114,7 @@ export function IdentifierPropagationDialog({
         <TextButton onClick={() => setCollapsed(new Set(collapsed.size > 0 ? [] : allIds))}>
           {collapsed.size > 0 ? '모두 펼치기' : '모두 접기'}
         </TextButton>
-        <span className="ms-auto text-gray-500 dark:text-gray-400">
+        <span className="ms-auto text-quiet">
           선택: {ticked.size} / {allIds.length}
         </span>
       </div>
@@ -132,7 +132,7 @@ export function IdentifierPropagationDialog({
           />
         )}
       </div>
-      <ul className="mt-3 text-xs text-gray-500 dark:text-gray-400">
+      <ul className="mt-3 text-xs text-quiet">
         <li>• {texts.help}</li>
         {texts.effect && <li>• {texts.effect}</li>}
         {mode !== 'add' && (

@@ -10,7 +10,7 @@ export function MenuSamples() {
     <>
       <Dropdown.Item variant="header" className="px-3 py-2">
         <b>김모델</b>
-        <div className="text-xs text-gray-500 dark:text-gray-400">modeler@example.com</div>
+        <div className="text-xs text-quiet">modeler@example.com</div>
       </Dropdown.Item>
       <Dropdown.Item variant="divider" />
       <Dropdown.Item eventKey="erd">

@@ -35,7 +35,7 @@ export function UploadedFile({ file, onRemove }: { file: File; onRemove: () => v
         <span className="block truncate font-semibold" title={file.name}>
           {file.name}
         </span>
-        <span className="text-xs text-gray-500 dark:text-gray-400">{Math.round(file.size / 1000)} kb</span>
+        <span className="text-xs text-quiet">{Math.round(file.size / 1000)} kb</span>
       </span>
       <CloseButton aria-label={`${file.name} 제거`} onClick={onRemove} />
     </li>

@@ -29,7 +29,7 @@ export function ChangeSummary({ before, model }: Props) {
 function Column({ title, render }: { title: string; render: (name: keyof ModelStats) => React.ReactNode }) {
   return (
     <div>
-      <p className="mb-1 text-xs text-gray-500 dark:text-gray-400">{title}</p>
+      <p className="mb-1 text-xs text-quiet">{title}</p>
       {FIGURES.map((name) => (
         <p key={name} className="flex justify-between">
           {NAMES[name]} <span>{render(name)}</span>

@@ -30,11 +30,11 @@ export function CloudModelDetails({ model, onClose }: Props) {
   return (
     <Dialog isOpen width={480} onClose={onClose} onRequestClose={onClose}>
       <h4 className="truncate pe-8">{modelNm}</h4>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">모델 상세 정보</p>
+      <p className="mt-0.5 text-xs text-quiet">모델 상세 정보</p>
       <dl className="mt-4 grid grid-cols-[8rem_1fr] gap-y-2.5">
         {rows.map(([name, value]) => (
           <div key={name} className="contents">
-            <dt className="text-gray-500 dark:text-gray-400">{name}</dt>
+            <dt className="text-quiet">{name}</dt>
             <dd className="min-w-0 break-words text-gray-900 dark:text-gray-100">{value}</dd>
           </div>
         ))}

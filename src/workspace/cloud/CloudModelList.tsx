@@ -75,9 +75,7 @@ export function CloudModelList({ groups, views, favorites, selected, previewed, 
       ref={scroller}
       className="min-w-0 grow overflow-y-auto rounded-lg border border-gray-200 dark:border-gray-600"
     >
-      {lines.length === 0 && (
-        <p className="p-10 text-center text-gray-500 dark:text-gray-400">표시할 모델이 없습니다</p>
-      )}
+      {lines.length === 0 && <p className="p-10 text-center text-quiet">표시할 모델이 없습니다</p>}
       <div className="relative" style={{ height: list.getTotalSize() }}>
         {list.getVirtualItems().map(({ index, start }) => (
           <div

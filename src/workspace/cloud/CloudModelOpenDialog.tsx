@@ -72,7 +72,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
         <h4>클라우드 모델 열기</h4>
         <span className="panel-badge">{count}개 모델</span>
       </header>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">저장된 모델을 선택하여 불러옵니다</p>
+      <p className="mt-0.5 text-xs text-quiet">저장된 모델을 선택하여 불러옵니다</p>
       <div className="mt-4 mb-3 flex items-center gap-2">
         <Input
           size="sm"
@@ -118,7 +118,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
             {changes.notice.text}
           </Alert>
         ) : (
-          <p className="text-gray-500 dark:text-gray-400">모델을 선택하고 열기 버튼을 클릭하세요</p>
+          <p className="text-quiet">모델을 선택하고 열기 버튼을 클릭하세요</p>
         )}
       </div>
       <div className="dialog-buttons mt-3">

@@ -63,7 +63,7 @@ export function CloudModelPreview({ model, onClose }: Props) {
           />
         )}
       </div>
-      <footer className="mt-2 text-xs text-gray-500 dark:text-gray-400">
+      <footer className="mt-2 text-xs text-quiet">
         <p className="flex justify-between">
           <span>노드 수: {model.nodesCnt}개</span>
           <span>{formatCompactDateTime(model.lastChgDtChar)}</span>

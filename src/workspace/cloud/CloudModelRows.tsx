@@ -62,7 +62,7 @@ export function GroupHead({ group, view, favorites, ticked, onView, onSelect }: 
         <span className={classNames('truncate font-medium', !project && 'italic')}>
           {project || '프로젝트 없음'}
         </span>
-        <span className="shrink-0 text-xs text-gray-500 dark:text-gray-400">
+        <span className="shrink-0 text-xs text-quiet">
           {view === 'favorites-only' && project
             ? `(${rowsOf(group, view, favorites).length}/${models.length}개 모델) ★ 즐겨찾기만`
             : `(${models.length}개 모델)`}
@@ -154,7 +154,7 @@ export function ModelRow({
         <span className="truncate">{modelNm}</span>
         <Image size={14} className="shrink-0 opacity-60" aria-hidden />
       </button>
-      <span className="truncate text-gray-500 dark:text-gray-400" title={modelDc}>
+      <span className="truncate text-quiet" title={modelDc}>
         {modelDc || '-'}
       </span>
       <span>{nodesCnt}</span>

@@ -53,9 +53,7 @@ export default function CloudSaveDialog({ isOpen, model, models, onAnswer, onClo
       shouldCloseOnOverlayClick={false}
     >
       <h4>클라우드에 모델 저장</h4>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">
-        모델을 클라우드에 저장하고 언제 어디서나 접근하세요
-      </p>
+      <p className="mt-0.5 text-xs text-quiet">모델을 클라우드에 저장하고 언제 어디서나 접근하세요</p>
       {model.mdlrmdlId && model.initialStats && <ChangeSummary before={model.initialStats} model={model} />}
       {siblings.length > 1 && (
         <fieldset className="mt-4">

@@ -44,7 +44,7 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
                 {model.modelName}
               </span>
               {model.key === currentKey && <span className="shrink-0">(현재)</span>}
-              <span className="shrink-0 text-gray-500 dark:text-gray-400">{countEntities(model)}개</span>
+              <span className="shrink-0 text-quiet">{countEntities(model)}개</span>
             </span>
           </Checkbox>
         ))}

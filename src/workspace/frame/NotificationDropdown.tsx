@@ -52,7 +52,7 @@ export function NotificationDropdown() {
             <span className="grow">
               {entry.target && <b>{entry.target} </b>}
               {entry.description}
-              <span className="block text-xs text-gray-500 dark:text-gray-400">{entry.date}</span>
+              <span className="block text-xs text-quiet">{entry.date}</span>
             </span>
             <span
               className={classNames(

@@ -64,7 +64,7 @@ export function UserDropdown() {
             />
             <span className="max-w-[120px] text-start leading-tight max-md:hidden">
               <b className="block truncate">{name}</b>
-              <span className="block truncate text-xs font-normal text-gray-500 dark:text-gray-400">
+              <span className="block truncate text-xs font-normal text-quiet">
                 {user.userType || user.userRole || '일반사용자'}
               </span>
             </span>
@@ -73,9 +73,7 @@ export function UserDropdown() {
       >
         <Dropdown.Item variant="header" className="px-3 py-2">
           <b className="block truncate">{accountOf(user)}</b>
-          <span className="block truncate text-xs text-gray-500 dark:text-gray-400">
-            {user.userId || GUEST}
-          </span>
+          <span className="block truncate text-xs text-quiet">{user.userId || GUEST}</span>
         </Dropdown.Item>
         <Dropdown.Item variant="divider" />
         {pages.map(([menuKey, label, Icon]) => (

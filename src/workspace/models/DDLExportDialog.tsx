@@ -91,7 +91,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
               </Segment.Item>
             </Segment>
             {scope === 'project' && projectName && (
-              <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">프로젝트: {projectName}</p>
+              <p className="mt-1 text-xs text-quiet">프로젝트: {projectName}</p>
             )}
           </FormItem>
           <FormItem label="DBMS" htmlFor={`${id}-dbms`} className="mb-0">

@@ -151,7 +151,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
                       </li>
                     ))}
                   </ul>
-                  <p className="text-xs text-gray-500 dark:text-gray-400">{files.length}개 파일 선택됨</p>
+                  <p className="text-xs text-quiet">{files.length}개 파일 선택됨</p>
                 </>
               )}
             </div>
@@ -223,7 +223,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
                 )}
               </DDLReport>
             ) : (
-              <p className="m-auto text-gray-500 dark:text-gray-400" role="status">
+              <p className="m-auto text-quiet" role="status">
                 {isParsing ? '파싱 중...' : '좌측에 DDL을 입력하면 파싱 결과가 표시됩니다.'}
               </p>
             )}

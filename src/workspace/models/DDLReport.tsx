@@ -50,7 +50,7 @@ export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; child
               return (
                 <>
                   <span className="truncate">{schema ? `${schema}.${name}` : name}</span>
-                  <span className="shrink-0 text-gray-500 dark:text-gray-400">{columns.length}컬럼</span>
+                  <span className="shrink-0 text-quiet">{columns.length}컬럼</span>
                 </>
               );
             }}

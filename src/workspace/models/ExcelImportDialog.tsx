@@ -107,9 +107,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
                 선택
               </Button>
             </div>
-            <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">
-              .xlsx 또는 .xls 파일을 선택하세요.
-            </p>
+            <p className="mt-1 text-xs text-quiet">.xlsx 또는 .xls 파일을 선택하세요.</p>
           </FormItem>
           {phase === 'validating' && <Busy>파일 검증 중...</Busy>}
           {result && <WorkbookReport result={result} />}
@@ -119,7 +117,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
               {LAYOUTS.map(([value, name, hint]) => (
                 <Radio key={value} value={value}>
                   {name}
-                  <span className="block text-xs text-gray-500 dark:text-gray-400">{hint}</span>
+                  <span className="block text-xs text-quiet">{hint}</span>
                 </Radio>
               ))}
             </Radio.Group>
@@ -146,20 +144,14 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
                     onChange={(isChosen) => toggle(position, isChosen)}
                   >
                     {modelName}
-                    <span className="ms-1.5 text-gray-500 dark:text-gray-400">
-                      ({nodes.filter(isEntity).length}개 엔터티)
-                    </span>
-                    {modelDescription && (
-                      <span className="block text-xs text-gray-500 dark:text-gray-400">
-                        {modelDescription}
-                      </span>
-                    )}
+                    <span className="ms-1.5 text-quiet">({nodes.filter(isEntity).length}개 엔터티)</span>
+                    {modelDescription && <span className="block text-xs text-quiet">{modelDescription}</span>}
                   </Checkbox>
                 ))}
               </div>
             </>
           ) : (
-            <div className="m-auto text-gray-500 dark:text-gray-400">
+            <div className="m-auto text-quiet">
               {phase === 'analysing' ? (
                 <Busy>파일을 분석하는 중...</Busy>
               ) : (

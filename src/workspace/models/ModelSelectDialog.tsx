@@ -71,7 +71,7 @@ export default function ModelSelectDialog({
             onChange={(event) => setFileName(event.target.value)}
             onEnter={confirm}
           />
-          <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">
+          <p className="mt-1 text-xs text-quiet">
             {defaultFileName
               ? '파일명을 수정하면 다른 이름으로 저장됩니다.'
               : '입력하지 않으면 기본 파일명이 사용됩니다.'}
@@ -85,7 +85,7 @@ export default function ModelSelectDialog({
             {LAYOUTS.map(([format, name, sheets]) => (
               <Radio key={format} value={format}>
                 {name}
-                <span className="ms-1.5 text-xs text-gray-500 dark:text-gray-400">{sheets}</span>
+                <span className="ms-1.5 text-xs text-quiet">{sheets}</span>
               </Radio>
             ))}
           </Radio.Group>
@@ -102,7 +102,7 @@ export default function ModelSelectDialog({
         </Checkbox>
         <div className="mt-2 max-h-[min(350px,40vh)] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600">
           {models.length === 0 && (
-            <p className="py-12 text-center text-gray-500 dark:text-gray-400">선택 가능한 모델이 없습니다.</p>
+            <p className="py-12 text-center text-quiet">선택 가능한 모델이 없습니다.</p>
           )}
           {groupByProject(models).map((group) => (
             <ProjectGroupRows

@@ -29,7 +29,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
   return (
     <Dialog isOpen={isOpen} width={480} onClose={onClose} onRequestClose={onClose}>
       <h4>새 모델 작성</h4>
-      <p className="mt-0.5 text-xs text-gray-500 dark:text-gray-400">새로운 데이터 모델을 생성합니다</p>
+      <p className="mt-0.5 text-xs text-quiet">새로운 데이터 모델을 생성합니다</p>
       <FormItem label="모델명" asterisk htmlFor={`${id}-name`} className="mt-5 mb-4">
         <Input
           id={`${id}-name`}
@@ -50,9 +50,7 @@ export default function NewModelDialog({ isOpen, onClose }: WindowProps) {
           onChange={(event) => setModelDescription(event.target.value)}
         />
       </FormItem>
-      <p className="text-center text-xs text-gray-500 dark:text-gray-400">
-        모델명은 나중에 변경할 수 있습니다
-      </p>
+      <p className="text-center text-xs text-quiet">모델명은 나중에 변경할 수 있습니다</p>
       <div className="dialog-buttons">
         <Button onClick={leave}>취소</Button>
         <Button variant="solid" disabled={isBlank} onClick={submit}>

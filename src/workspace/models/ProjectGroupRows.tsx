@@ -49,11 +49,9 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
                 {entry.modelName}
               </span>
               {entry.modelDescription && (
-                <span className="shrink-[99] truncate text-xs text-gray-500 dark:text-gray-400">
-                  | {entry.modelDescription}
-                </span>
+                <span className="shrink-[99] truncate text-xs text-quiet">| {entry.modelDescription}</span>
               )}
-              <span className="shrink-0 text-xs text-gray-500 dark:text-gray-400">
+              <span className="shrink-0 text-xs text-quiet">
                 | 엔터티: {(entry.nodes ?? []).filter((node) => !isMemo(node)).length}개, 관계:{' '}
                 {(entry.edges ?? []).length}개
               </span>

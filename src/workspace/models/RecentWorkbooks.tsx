@@ -23,7 +23,7 @@ export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
           }}
         >
           <span className="block truncate">{file.name}</span>
-          <span className="block text-xs text-gray-500 dark:text-gray-400">
+          <span className="block text-xs text-quiet">
             {new Date(file.lastModified).toLocaleDateString('ko-KR')} • {Math.round(file.size / 1024)}KB
           </span>
         </button>
@@ -34,7 +34,7 @@ export function RecentWorkbooks({ onChoose }: { onChoose: () => void }) {
         message={
           <>
             <p>"{asked?.name}" 파일을 다시 선택하시겠습니까?</p>
-            <p className="mt-2 text-xs text-gray-500 dark:text-gray-400">
+            <p className="mt-2 text-xs text-quiet">
               보안상의 이유로 이전에 선택한 파일에 직접 접근할 수 없습니다. 파일 선택 창에서 해당 파일을 다시
               선택해주세요.
             </p>

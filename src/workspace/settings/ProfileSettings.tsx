@@ -43,7 +43,7 @@ export default function ProfileSettings() {
       {user.userId ? (
         <ProfileForm key={user.userId} />
       ) : (
-        <p className="py-16 text-center text-gray-500 dark:text-gray-400">로그인한 사용자가 없습니다.</p>
+        <p className="py-16 text-center text-quiet">로그인한 사용자가 없습니다.</p>
       )}
     </>
   );
@@ -101,7 +101,7 @@ function ProfileForm() {
           <h6 className="mb-2">프로파일 아바타</h6>
           <div className="mb-3 flex items-center gap-3">
             <Avatar size={64} src={avatarPath} />
-            <p className="text-gray-500 dark:text-gray-400">아래에서 원하는 아바타를 선택하세요</p>
+            <p className="text-quiet">아래에서 원하는 아바타를 선택하세요</p>
           </div>
           <div className="mb-6 grid w-80 grid-cols-5 gap-3 ps-1">
             {avatarOptions.map(({ id, name, path }) => (

@@ -41,7 +41,7 @@ export function SettingsPanel() {
         <nav className="w-44 shrink-0 overflow-y-auto border-e border-gray-200 pe-3 dark:border-gray-600">
           {GROUPS.map((group) => (
             <div key={group} className="mb-3">
-              <h6 className="px-2 py-1.5 text-xs text-gray-500 dark:text-gray-400">{group}</h6>
+              <h6 className="px-2 py-1.5 text-xs text-quiet">{group}</h6>
               {SETTINGS_PAGES.filter((page) => page.groupTitle === group).map((page) => (
                 <button
                   key={page.key}
@@ -64,7 +64,7 @@ export function SettingsPanel() {
               <selected.page key={selected.key} />
             </Suspense>
           ) : (
-            <div className="py-16 text-center text-gray-500 dark:text-gray-400">
+            <div className="py-16 text-center text-quiet">
               <p>컨텐츠를 찾을 수 없습니다</p>
               <p>메뉴: {selectedMenu}</p>
             </div>

@@ -6,7 +6,7 @@ export function SettingsRow({ title, text, children }: { title: string; text: st
     <div className="flex items-center justify-between border-b border-gray-100 py-3 last:border-b-0 dark:border-gray-700">
       <div>
         <h6>{title}</h6>
-        <p className="text-xs text-gray-500 dark:text-gray-400">{text}</p>
+        <p className="text-xs text-quiet">{text}</p>
       </div>
       {children}
     </div>

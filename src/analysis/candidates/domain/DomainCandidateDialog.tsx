@@ -5,7 +5,6 @@ import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import { addUsage } from '@/analysis/asking/usage';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -16,6 +15,7 @@ import { projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
+import type { ResultColumn } from '@/ui/table/columns';
 import { askForDomains } from './askForDomains';
 import { DomainSourceChooser } from './DomainSourceChooser';
 import {

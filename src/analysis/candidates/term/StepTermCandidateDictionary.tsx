@@ -1,14 +1,14 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
-import { turnId } from '@/analysis/results/turnId';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { turnId } from '@/ui/table/turnId';
 import { buildTermDictionary } from './buildTermDictionary';
 import type { TermCandidateEntry, TermSurvey, TermUsageLocation } from './records';
 import { countUsages, termSheets } from './termSheets';

@@ -1,6 +1,5 @@
 import { Info, RefreshCw } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -11,6 +10,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { decideTerms, isSelectable, settleSelection } from './decideTerms';
 import { judgementOf, replaceRow } from './judgement';

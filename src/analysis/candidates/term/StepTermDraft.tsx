@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -9,6 +8,7 @@ import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
+import type { ResultColumn } from '@/ui/table/columns';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { TermCandidateRow, TermSurvey } from './records';

@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -10,6 +9,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { termRulesOf } from '@/model/records/defaultModelConfig';
+import type { ResultColumn } from '@/ui/table/columns';
 import { beforeRules } from './applyTermCandidateRules';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';

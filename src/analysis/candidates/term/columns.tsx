@@ -1,5 +1,5 @@
-import type { ResultColumn } from '@/analysis/results/columns';
 import type { RowEditor } from '@/analysis/results/useRowEditor';
+import type { ResultColumn } from '@/ui/table/columns';
 import type { TermCandidateRow } from './records';
 
 export const rowKey = ({ id }: TermCandidateRow): string => id;

@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { summarySheet, tableSheet } from '@/analysis/results/resultSheets';
@@ -8,6 +7,7 @@ import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult'
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
+import type { ResultColumn } from '@/ui/table/columns';
 import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
 

@@ -1,7 +1,6 @@
 import { Plus, Trash2, Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -13,6 +12,7 @@ import { pickFile } from '@/core/host/pickFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Radio } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { AddWordDialog } from './AddWordDialog';
 import { askForWords, BATCH_SIZE, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';

@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
-import { TwoLines } from '@/analysis/results/TwoLines';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { useAppSelector } from '@/core/state/store';
+import type { ResultColumn } from '@/ui/table/columns';
+import { TwoLines } from '@/ui/table/TwoLines';
 import type { TargetChoice, WordSurvey, WordTargetRow } from './records';
 import { SourceChooser } from './SourceChooser';
 import { termSourcesOf, usualChoice } from './termSources';

@@ -1,4 +1,4 @@
-import type { ResultColumn } from '@/analysis/results/columns';
+import type { ResultColumn } from '@/ui/table/columns';
 import { ATTRIBUTE_BATCH_COLUMNS, type BatchField, columnOf, textOfValue } from './batchColumns';
 import type { BatchPlan } from './batchPlans';
 import type { AttributeCompareRow } from './compareAttributes';

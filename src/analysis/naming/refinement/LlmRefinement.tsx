@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import type { ResultColumn } from '@/ui/table/columns';
 import { arrowColumn, METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
 import { needsLlm, proposeNames } from './proposeNames';

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { objectParticle } from '@/model/records/names';
 import { Select } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
 import type { NameRow, Refinement } from './records';

@@ -1,11 +1,11 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
-import { turnId } from '@/analysis/results/turnId';
 import type { RefinedName } from '@/core/state/daExtensionSlice';
 import { groupBy } from '@/model/records/groupBy';
 import { Checkbox } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
+import { turnId } from '@/ui/table/turnId';
 import { arrowColumn } from './columns';
 
 export const refinedNameKey = ({ entityId, attrId = '' }: RefinedName): string => `${entityId} ${attrId}`;

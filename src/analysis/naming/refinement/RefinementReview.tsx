@@ -1,6 +1,5 @@
 import { Undo2 } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -9,6 +8,7 @@ import { Chip } from '@/analysis/structure/frame/Chip';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
 import { decidedNames, isByHand, isChanged } from './proposeNames';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import type { ResultColumn } from '@/ui/table/columns';
 import { arrowColumn, NewName, originColumns, rowKey } from './columns';
 import { DictionaryNote } from './DictionaryNote';
 import type { NameKind } from './nameKinds';

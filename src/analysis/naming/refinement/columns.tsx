@@ -1,5 +1,5 @@
-import type { ResultColumn } from '@/analysis/results/columns';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
+import type { ResultColumn } from '@/ui/table/columns';
 import type { NameKind } from './nameKinds';
 import type { NameRow, ProposedName } from './records';
 

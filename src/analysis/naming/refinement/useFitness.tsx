@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { useAlike } from '@/analysis/results/useAlike';
 import { Button, ConfirmDialog } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { isPassing } from './fitness';
 import type { NameRow } from './records';
 

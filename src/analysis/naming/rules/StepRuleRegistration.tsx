@@ -1,6 +1,5 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -9,6 +8,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { Button, Checkbox, DangerQuestion } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { NamingRuleEditor } from './NamingRuleEditor';
 import { RegexText } from './RegexText';
 import { countRules, type NamingRuleEntry, type NamingRuleSurvey } from './records';

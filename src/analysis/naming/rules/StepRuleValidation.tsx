@@ -1,11 +1,11 @@
 import { CircleCheck, CircleX, WandSparkles } from 'lucide-react';
 import { useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button, Segment } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import {
   CATEGORIES,
   categories,

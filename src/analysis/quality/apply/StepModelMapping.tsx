@@ -1,7 +1,5 @@
 import { Download, Link2, Plus, Save, Upload, WandSparkles, X } from 'lucide-react';
 import { SearchSelect } from '@/analysis/quality/SearchSelect';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { datedName } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -11,6 +9,8 @@ import { downloadFile } from '@/core/host/saveFile';
 import { messageFor } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { readMappingFile, writeMappingFile } from './mappingFile';
 import { isComplete, matchColumns, type TargetEntity, targetFinder } from './matchColumns';
 import type { QualityApply, QualityColumnMapping } from './records';

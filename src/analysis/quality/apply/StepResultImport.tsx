@@ -4,13 +4,13 @@ import { readQualityResultCsv } from '@/analysis/quality/results/readQualityResu
 import { QUALITY_RESULT_CSV_HEADERS } from '@/analysis/quality/results/resultCsv';
 import { twoNames } from '@/analysis/quality/survey/columns';
 import type { QualityResultRow } from '@/analysis/quality/survey/records';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { useAppSelector } from '@/core/state/store';
 import { Alert, Button, classNames, Radio } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { importedResults, listStoredRuns, type StoredRun } from './importedResults';
 import type { QualityApply, QualityImportSelection } from './records';
 import { groupByColumn } from './sourceColumns';

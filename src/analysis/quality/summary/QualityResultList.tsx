@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import { BARE_FROM, QUALITY_RESULT_CSV_HEADERS, toCsvCells } from '@/analysis/quality/results/resultCsv';
 import { twoNames } from '@/analysis/quality/survey/columns';
 import type { QualityResultFilter, QualityResultRow } from '@/analysis/quality/survey/records';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { CloseButton } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { passesFilter, qualityResultRatio } from './heatmap';
 
 const NUMBERS = new Intl.NumberFormat('ko-KR', { maximumFractionDigits: 2 });

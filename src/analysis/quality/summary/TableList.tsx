@@ -1,5 +1,5 @@
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import type { SurveyedTable } from './heatmap';
 
 const COLUMNS: ResultColumn<SurveyedTable>[] = [

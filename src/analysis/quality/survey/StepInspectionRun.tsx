@@ -1,9 +1,7 @@
 import { Save, Waypoints } from 'lucide-react';
 import { applyToModels } from '@/analysis/quality/apply/applyToModels';
 import { BARE_FROM, QUALITY_RESULT_CSV_HEADERS, toCsvCells } from '@/analysis/quality/results/resultCsv';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
@@ -11,6 +9,8 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels } from '@/core/state/store';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { twoNames } from './columns';
 import { findSurveyed } from './findSurveyed';
 import type { QualityResultRow, QualityRunResult, QualitySurvey } from './records';

@@ -5,11 +5,11 @@ import {
   RULE_GROUPS,
   type RuleGroup,
 } from '@/analysis/quality/profiling/qualityProfilingRules';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Checkbox } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { nameColumns } from './columns';
 import type { QualitySurvey, SurveyTargetColumn } from './records';
 import { countRules, targetColumnsOf } from './ruleSelection';

@@ -1,12 +1,12 @@
 import { Save } from 'lucide-react';
 import { useState } from 'react';
 import type { ReadingOptions, SurveyColumn } from '@/analysis/quality/files/records';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { listModels } from '@/core/state/store';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import { nameColumns } from './columns';
 import { FileBar } from './FileBar';
 import type { QualitySurvey, TargetSelection } from './records';

@@ -1,5 +1,5 @@
 import type { SurveyColumn } from '@/analysis/quality/files/records';
-import type { ResultColumn } from '@/analysis/results/columns';
+import type { ResultColumn } from '@/ui/table/columns';
 import type { TargetSelection } from './records';
 import { surveyedTable } from './surveyedTable';
 

@@ -1,6 +1,5 @@
 import { BookCheck, Upload } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -23,6 +22,7 @@ import {
   keyOf,
 } from '@/model/dictionary/standardDictionary';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { type Heading, readItems, writeItems } from './dictionaryFiles';
 import { changeDictionary, dictionaryOf, registerInDictionary } from './dictionaryService';
 import { takeCandidates } from './takeCandidates';

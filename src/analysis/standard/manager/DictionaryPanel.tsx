@@ -1,10 +1,10 @@
 import { Download, Link2, Plus, Search, Upload } from 'lucide-react';
 import { useDeferredValue, useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { pickFile } from '@/core/host/pickFile';
 import { type DictionaryItem, type DictionaryList, keyOf } from '@/model/dictionary/standardDictionary';
 import { Button, classNames, Input } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 import type { Shown } from './DictionaryManager';
 import { DICTIONARY_KINDS, DICTIONARY_LISTS, type DictionaryKind } from './dictionaryKinds';
 import { downloadList, uploadList } from './exchangeDictionary';

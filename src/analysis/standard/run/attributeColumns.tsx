@@ -1,6 +1,6 @@
-import type { ResultColumn } from '@/analysis/results/columns';
 import { buildDomainName, describeType } from '@/analysis/standard/names/domainName';
 import type { AttributeAnalysisResult, CriteriaStep } from '@/analysis/standard/records';
+import type { ResultColumn } from '@/ui/table/columns';
 import '@/analysis/standard/standard.css';
 
 const hasWords = ({ extractedWords }: AttributeAnalysisResult) => extractedWords.length > 0;

@@ -2,7 +2,6 @@ import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
-import type { Sorting } from '@/analysis/results/sortRows';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
@@ -12,6 +11,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { declareUnique } from '@/editing/attributes';
 import { Button } from '@/ui/kit';
+import type { Sorting } from '@/ui/table/sortRows';
 import { type CandidateKeyAnalysisResult, candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
 import { KeyList } from './KeyList';
 

@@ -1,6 +1,4 @@
 import { Check, CircleCheck, Trash2, TriangleAlert } from 'lucide-react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import type { Sorting } from '@/analysis/results/sortRows';
 import { Chip, type Tone } from '@/analysis/structure/frame/Chip';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { useAppSelector } from '@/core/state/store';
@@ -8,6 +6,8 @@ import { dropUnique } from '@/editing/attributes';
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { findAttrGroup } from '@/model/records/lookups';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import type { Sorting } from '@/ui/table/sortRows';
 import type { CandidateKey, KeyAnalysisEntry } from './findCandidateKeys';
 
 const hasKeys = ({ analysis }: KeyAnalysisEntry): boolean => analysis.alternateKeys.length > 0;

@@ -1,7 +1,5 @@
 import { ArrowRight } from 'lucide-react';
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import type { Sorting } from '@/analysis/results/sortRows';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
@@ -12,6 +10,8 @@ import { useAppSelector } from '@/core/state/store';
 import { renameEntities } from '@/editing/entities';
 import { isEntity } from '@/model/records/nodes';
 import { Button } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import type { Sorting } from '@/ui/table/sortRows';
 import type {
   ClassificationCriteria,
   ClassificationEntry,

@@ -2,7 +2,6 @@ import { Activity, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
-import type { Sorting } from '@/analysis/results/sortRows';
 import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -10,6 +9,7 @@ import { useSuggestions } from '@/analysis/structure/relationships/useSuggestion
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import { Button, Checkbox } from '@/ui/kit';
+import type { Sorting } from '@/ui/table/sortRows';
 import { analyzeCoreEntities, type CoreEntityResult } from './analyzeCoreEntities';
 import { Ranking } from './Ranking';
 import { RulesetPanel, weightsOf } from './RulesetPanel';

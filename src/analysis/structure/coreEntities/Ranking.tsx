@@ -1,9 +1,9 @@
-import type { ResultColumn } from '@/analysis/results/columns';
-import type { Sorting } from '@/analysis/results/sortRows';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { Tabs } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import type { Sorting } from '@/ui/table/sortRows';
 import type { CoreEntityRanking, CoreEntityResult } from './analyzeCoreEntities';
 import { GROUPS } from './RulesetPanel';
 import type { RuleScore } from './scoreEntity';

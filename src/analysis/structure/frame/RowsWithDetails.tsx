@@ -1,8 +1,8 @@
 import { MousePointerClick } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { ResultTable, type ResultTableProps } from '@/analysis/results/ResultTable';
-import { useSorted } from '@/analysis/results/sortRows';
 import { classNames } from '@/ui/kit';
+import { ResultTable, type ResultTableProps } from '@/ui/table/ResultTable';
+import { useSorted } from '@/ui/table/sortRows';
 import { Blank } from './AnalysisWindow';
 
 interface Props<Row> extends Omit<ResultTableProps<Row>, 'shownKey' | 'onShow'> {

@@ -1,11 +1,11 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
-import { turnId } from '@/analysis/results/turnId';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { Button, Checkbox, classNames } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
+import { turnId } from '@/ui/table/turnId';
 import { groupSuggestions, type KindFilter, ofKind, type SuggestionGroup } from './groupSuggestions';
 import type { RelationshipSuggestion } from './inferRelationshipCandidates';
 

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
-import { turnId } from '@/analysis/results/turnId';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
 import { Button, classNames } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
+import { turnId } from '@/ui/table/turnId';
 import { SUMMARY_MARK } from './buildSummaryEntity';
 import type { EntitySummaryItem } from './summarizeEntities';
 

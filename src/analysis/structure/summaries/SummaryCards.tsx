@@ -1,6 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useRef } from 'react';
-import { turnId } from '@/analysis/results/turnId';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
@@ -10,6 +9,7 @@ import { isNamed } from '@/model/records/attributes';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { Button, Fold } from '@/ui/kit';
+import { turnId } from '@/ui/table/turnId';
 import { buildSummaryEntity } from './buildSummaryEntity';
 import { readSummarySettings } from './readSummarySettings';
 import type { CoreAttribute, EntitySummaryItem, EntitySummaryResult } from './summarizeEntities';

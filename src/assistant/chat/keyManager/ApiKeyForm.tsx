@@ -110,7 +110,7 @@ export function ApiKeyForm({ onSaved, onClose }: Props) {
             value={getStorageOptions().find(({ value }) => value === storageOption)}
             onChange={(next) => next && setStorageOption(next.value)}
           />
-          <p className="mt-1 text-xs text-gray-500 dark:text-gray-400">{HINTS[storageOption]}</p>
+          <p className="mt-1 text-xs text-quiet">{HINTS[storageOption]}</p>
         </FormItem>
       </div>
       <div className="flex justify-end gap-2">

@@ -86,7 +86,7 @@ function KeyRow({ info, onDelete }: { info: SavedKeyInfo; onDelete: () => void }
           <span className="key-badge">{providerName}</span>
           {!hasKey && <span className="key-badge key-badge-gone">만료됨</span>}
         </p>
-        <p className="text-xs text-gray-500 dark:text-gray-400">
+        <p className="text-xs text-quiet">
           <code>{maskedKey}</code> • {kept?.label ?? storageOption}
         </p>
       </div>

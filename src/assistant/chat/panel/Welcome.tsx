@@ -13,7 +13,7 @@ export const Welcome = () => (
       <Sparkles size={22} aria-hidden />
     </span>
     <h5>데이터 모델링 AI 어시스턴트</h5>
-    <p className="mb-4 text-gray-500 dark:text-gray-400">무엇을 도와드릴까요?</p>
+    <p className="mb-4 text-quiet">무엇을 도와드릴까요?</p>
     {EXAMPLES.map(([title, requests]) => (
       <div key={title} className="chat-example">
         <strong>{title}</strong>

@@ -87,7 +87,7 @@ function PromptTabs({ tab, onTab, onClose }: TabsProps) {
         </Tabs.TabList>
         {tabs.map(({ value, label, explanation, placeholder }) => (
           <Tabs.TabContent key={value} value={value} tabIndex={-1}>
-            <p className="my-3 text-gray-500 dark:text-gray-400">{explanation}</p>
+            <p className="my-3 text-quiet">{explanation}</p>
             <Input
               textArea
               className="prompt-editor-text"

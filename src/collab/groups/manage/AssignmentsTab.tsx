@@ -5,13 +5,13 @@ import {
   type ShareGroupAssignment,
   saveShareGroupAssignments,
 } from '@/account/client/shareGroups';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { ASSIGNMENT_STATUSES } from '@/collab/groups/codes';
 import type { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { Button, DangerQuestion, Input, Loading } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { CodeSelect } from './CodeSelect';
 import { type KeptChoices, NO_ASSIGNMENT } from './keptChoices';
 import { changeRow, changesIn, type Pending, savedRows, turnDeleted } from './pendingRows';

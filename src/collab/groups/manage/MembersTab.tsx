@@ -1,7 +1,6 @@
 import { UserPlus } from 'lucide-react';
 import { useState } from 'react';
 import { type ShareGroupMember, saveShareGroupUsers } from '@/account/client/shareGroups';
-import type { ResultColumn } from '@/analysis/results/columns';
 import { JoinStatusBadge, NewBadge } from '@/collab/groups/badges';
 import { JOIN_STATUSES, TAKES_PART, TEAM, userLoginLabel, userTypeLabel } from '@/collab/groups/codes';
 import type { useAnswer } from '@/collab/useAnswer';
@@ -10,6 +9,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { Button, Loading, Tooltip } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
 import { CodeSelect } from './CodeSelect';
 import { changeRow, changesIn, type Pending, savedRows, turnDeleted } from './pendingRows';
 import { SearchUserPopup } from './SearchUserPopup';

@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
 import { type ModelerUser, searchModelerUsers } from '@/account/client/shareGroups';
-import type { ResultColumn } from '@/analysis/results/columns';
-import { ResultTable } from '@/analysis/results/ResultTable';
 import { userLoginLabel, userTypeLabel } from '@/collab/groups/codes';
 import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { Button, Checkbox, Dialog, Input } from '@/ui/kit';
+import type { ResultColumn } from '@/ui/table/columns';
+import { ResultTable } from '@/ui/table/ResultTable';
 
 interface Props {
   isOpen: boolean;

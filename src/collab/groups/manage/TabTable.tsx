@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { ResultTable, type ResultTableProps } from '@/analysis/results/ResultTable';
 import { Alert, Button } from '@/ui/kit';
+import { ResultTable, type ResultTableProps } from '@/ui/table/ResultTable';
 import { isPending, type Pending } from './pendingRows';
 
 interface Props<Row>

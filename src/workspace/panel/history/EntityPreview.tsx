@@ -25,9 +25,7 @@ export function EntityPreview({ node, attrs }: { node: DiagramNode; attrs: AttrG
               <span className="min-w-0 grow truncate">
                 {item.text || textOf(item.attrName) || textOf(item.attributeName)}
               </span>
-              <span className="max-w-1/3 truncate text-gray-500 dark:text-gray-400">
-                {item.domainName || item.dataTypeCn}
-              </span>
+              <span className="max-w-1/3 truncate text-quiet">{item.domainName || item.dataTypeCn}</span>
             </li>
           );
         })}

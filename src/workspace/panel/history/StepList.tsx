@@ -33,13 +33,11 @@ export function StepList({ past, index, onChoose }: Props) {
             className={classNames('history-step', at === index && 'panel-row-active')}
             onClick={() => onChoose(at)}
           >
-            <span className="w-7 shrink-0 text-xs text-gray-500 dark:text-gray-400">#{at + 1}</span>
+            <span className="w-7 shrink-0 text-xs text-quiet">#{at + 1}</span>
             <span className="min-w-0 grow truncate" title={step.action}>
               {step.action} <span className="text-gray-400">({countOf(step.state).entities})</span>
             </span>
-            <time className="shrink-0 text-xs text-gray-500 dark:text-gray-400">
-              {timeText(step.timestamp)}
-            </time>
+            <time className="shrink-0 text-xs text-quiet">{timeText(step.timestamp)}</time>
           </button>
         ))
         .reverse()}

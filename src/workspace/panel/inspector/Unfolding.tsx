@@ -25,7 +25,7 @@ export function Unfolding({ title, summary, children }: Props) {
       <button type="button" className="inspector-fold" aria-expanded={isOpen} onClick={toggle}>
         <Chevron size={14} className="shrink-0 text-gray-400" aria-hidden />
         <span className="grow">{title}</span>
-        <span className="min-w-0 truncate text-gray-500 dark:text-gray-400">{summary}</span>
+        <span className="min-w-0 truncate text-quiet">{summary}</span>
       </button>
       {isOpen && <div className="flex flex-col gap-2 py-1 ps-5">{children}</div>}
     </section>

@@ -21,9 +21,7 @@ export function ProjectRow({ project, isExpanded, onToggle, onRename, onClose }:
         <span className="truncate" title={project.name}>
           {project.name}
         </span>
-        <span className="shrink-0 text-xs font-normal text-gray-500 dark:text-gray-400">
-          ({project.models.length}개 모델)
-        </span>
+        <span className="shrink-0 text-xs font-normal text-quiet">({project.models.length}개 모델)</span>
       </button>
       <span className="panel-row-buttons">
         <PanelButton icon={PencilLine} label="프로젝트명 변경" onClick={onRename} />

@@ -15,7 +15,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   );
   if (wanted.trim().length < MIN_SEARCH_LENGTH) return null;
   if (total === 0) {
-    return <p className="py-8 text-center text-gray-500 dark:text-gray-400">검색 결과가 없습니다.</p>;
+    return <p className="py-8 text-center text-quiet">검색 결과가 없습니다.</p>;
   }
 
   const choose = ({ subText: _subText, ...place }: SearchHit) => {
@@ -25,7 +25,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   const section = (title: string, hits: SearchHit[]) =>
     hits.length > 0 && (
       <section aria-label={title}>
-        <h6 className="px-2 pt-3 pb-1 text-xs text-gray-500 dark:text-gray-400">
+        <h6 className="px-2 pt-3 pb-1 text-xs text-quiet">
           {title} ({hits.length})
         </h6>
         {hits.map((hit) => (
@@ -37,9 +37,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
             onClick={() => choose(hit)}
           >
             <span className="block truncate">{hit.displayText}</span>
-            {hit.subText && (
-              <span className="block truncate text-xs text-gray-500 dark:text-gray-400">{hit.subText}</span>
-            )}
+            {hit.subText && <span className="block truncate text-xs text-quiet">{hit.subText}</span>}
           </button>
         ))}
       </section>

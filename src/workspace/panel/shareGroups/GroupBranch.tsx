@@ -109,7 +109,7 @@ function BranchRow({ isOpen, isMarked, name, onClick, children }: RowProps) {
         <span className="truncate" title={name}>
           {name}
         </span>
-        <span className="shrink-0 text-xs font-normal text-gray-500 dark:text-gray-400">{children}</span>
+        <span className="shrink-0 text-xs font-normal text-quiet">{children}</span>
       </button>
     </div>
   );
@@ -120,7 +120,7 @@ function Hint({ rows, error, ifEmpty }: { rows?: unknown[]; error?: string; ifEm
   if (rows && rows.length > 0) return null;
   return (
     <p
-      className={`px-2 py-1.5 text-xs ${error ? 'text-red-600 dark:text-red-400' : 'text-gray-500 dark:text-gray-400'}`}
+      className={`px-2 py-1.5 text-xs ${error ? 'text-red-600 dark:text-red-400' : 'text-quiet'}`}
       role={error ? 'alert' : undefined}
     >
       {error ?? (rows ? ifEmpty : '로딩 중...')}

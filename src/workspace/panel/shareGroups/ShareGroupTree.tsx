@@ -1,9 +1,9 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { turnId } from '@/analysis/results/turnId';
 import { IN_USE } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { useAppSelector } from '@/core/state/store';
+import { turnId } from '@/ui/table/turnId';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 import { branchOf } from './branchOf';
 import { GroupBranch } from './GroupBranch';
@@ -62,9 +62,7 @@ export function ShareGroupTree() {
         />
       </header>
       {groups.length === 0 && (
-        <p className="px-2 py-6 text-center text-gray-500 dark:text-gray-400">
-          참여 중인 공유그룹이 없습니다
-        </p>
+        <p className="px-2 py-6 text-center text-quiet">참여 중인 공유그룹이 없습니다</p>
       )}
       {groups.map((group) => (
         <GroupBranch

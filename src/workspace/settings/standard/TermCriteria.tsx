@@ -40,7 +40,7 @@ export const TermCriteria = () => (
         <Info size={15} className="text-blue-600 dark:text-blue-300" aria-hidden />
         용어 후보 조사 결과
       </h6>
-      <ul className="text-gray-500 dark:text-gray-400">
+      <ul className="text-quiet">
         <li>용어 논리명, 용어 물리명</li>
         <li>사용 위치: 모델명.엔터티명.속성명</li>
         <li>모델 단위 및 프로젝트 단위 결과 저장</li>

@@ -74,7 +74,7 @@ function Examples() {
       <p>
         속성명: {String(example.logicalName ?? '')} → 컬럼명: {String(example.physicalName ?? '')}
       </p>
-      <ul className="text-gray-500 dark:text-gray-400">
+      <ul className="text-quiet">
         {[example.words ?? []].flat().map((word) => (
           <li key={String(word)}>• {String(word)}</li>
         ))}

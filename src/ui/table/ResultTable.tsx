@@ -5,7 +5,7 @@ import { isSortable, type ResultColumn, sortValueOf } from './columns';
 import { ResultRow } from './ResultRow';
 import { type Sorting, turnedSorting } from './sortRows';
 import { type Ticks, tickColumn } from './tickColumn';
-import './results.css';
+import './resultTable.css';
 
 export interface ResultTableProps<Row> {
   /** Tells what the rows are to whoever can't see them. */
