@@ -73,6 +73,17 @@ test('rows are grouped and summed up, whatever is in their cells', async () => {
   ]);
 });
 
+test('long numbers keep their digits, and sums have no more than what was added', async () => {
+  const header = ['번호', '금액', '지역'];
+  const rows = ['3', '2', '1'].map((digit) => [`2024122500000000${digit}`, `0.${digit}`, '서울']);
+  const find = (change: Partial<DetailQuery>) => runDetailQuery(rows, header, { ...query, ...change });
+  expect((await find({ customCondition: '번호 >= 20241225000000002' })).keptCount).toBe(2);
+  const groups = await find({ groupByClause: '지역', aggregateClause: 'min(번호), max(번호), sum(금액)' });
+  expect(groups.rows[0].row).toEqual(['서울', '20241225000000001', '20241225000000003', '0.6']);
+  const sorted = sortDetailRows((await find({})).rows, { column: 0, order: 'asc' });
+  expect(sorted.map(({ originalIndex }) => originalIndex)).toEqual([2, 1, 0]);
+});
+
 test('quick checks look at one column; a limit takes the first rows, a sample any', async () => {
   const find = async (change: Partial<DetailQuery>) =>
     (await runDetailQuery(SALES, ['지역', '등급', '금액'], { ...query, ...change })).rows.map(

@@ -1,5 +1,5 @@
 import { type Cell, isNull } from '@/analysis/quality/profiling/cells';
-import { plainNumber } from './plainNumber';
+import { orderOf, plainNumber } from './plainNumber';
 
 export type RowTest = (row: string[]) => boolean;
 type CellTest = (cell: Cell) => boolean;
@@ -21,7 +21,7 @@ function fitsPattern(pattern: string): CellTest {
   return (cell) => whole.test(cell ?? '');
 }
 
-/** How two values of a kind stand to each other: below 0, 0 or above. */
+/** What the order of two values has to be. */
 const COMPARISONS: Record<string, (order: number) => boolean> = {
   '=': (order) => order === 0,
   '!=': (order) => order !== 0,
@@ -42,11 +42,10 @@ function compares(operator: string, value: string): CellTest {
   const hasOrder = beginsWithDigit(value);
   return (cell = '') => {
     const cellNumber = plainNumber(cell);
-    if (!Number.isNaN(number) && !Number.isNaN(cellNumber)) return holds(cellNumber - number);
+    if (!Number.isNaN(number) && !Number.isNaN(cellNumber)) return holds(orderOf(cellNumber, number));
     // Dates, times and codes stand in the order of their letters; other words in none.
     if (isOrder && !(hasOrder && beginsWithDigit(cell) && Number.isNaN(number))) return false;
-    const text = cell.toLowerCase();
-    return holds(text < sought ? -1 : text > sought ? 1 : 0);
+    return holds(orderOf(cell.toLowerCase(), sought));
   };
 }
 

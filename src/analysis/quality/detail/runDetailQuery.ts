@@ -1,6 +1,6 @@
 import { type Cell, isBlank, isNull, parseLeadingNumber } from '@/analysis/quality/profiling/cells';
 import { breathe } from '@/core/support/breathe';
-import { plainNumber } from './plainNumber';
+import { orderOf, plainNumber } from './plainNumber';
 import { findColumn, type RowTest, readRowCondition } from './readRowCondition';
 
 export type QuickCheck = 'null' | 'blank' | 'zero' | 'negative';
@@ -64,11 +64,28 @@ function readChecks({ selectedColumn, checks }: DetailQuery): RowTest {
 
 const AGGREGATE = /^(count|sum|avg|min|max)\s*\(\s*(distinct\s+)?([^)]+)\)$/i;
 
-const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0);
-const NUMBERS: Record<string, (numbers: number[]) => number> = {
+type Numbers = (number | bigint)[];
+
+/** Adds up decimals as people do: 0.1 and 0.2 are 0.3, however many there are. */
+function total(numbers: Numbers): number {
+  let sum = 0;
+  /** What the sum had no room for. */
+  let lost = 0;
+  for (const value of numbers) {
+    const number = Number(value);
+    const next = sum + number;
+    lost += Math.abs(sum) >= Math.abs(number) ? sum - next + number : number - next + sum;
+    sum = next;
+  }
+  if (!Number.isFinite(sum)) return sum;
+  const whole = sum + lost;
+  return Number.isInteger(whole) ? whole : Number(whole.toPrecision(15));
+}
+
+const NUMBERS: Record<string, (numbers: Numbers) => number | bigint> = {
   avg: (numbers) => total(numbers) / numbers.length,
-  min: (numbers) => numbers.reduce((least, number) => Math.min(least, number)),
-  max: (numbers) => numbers.reduce((most, number) => Math.max(most, number)),
+  min: (numbers) => numbers.reduce((least, number) => (orderOf(number, least) < 0 ? number : least)),
+  max: (numbers) => numbers.reduce((most, number) => (orderOf(number, most) > 0 ? number : most)),
 };
 
 /** A function that sums up a group, as "count(distinct 고객번호)" says; an empty text where there is no value. */

@@ -1,4 +1,4 @@
-import { plainNumber } from './plainNumber';
+import { orderOf, plainNumber } from './plainNumber';
 import type { DetailRow } from './runDetailQuery';
 
 export interface DetailSorting {
@@ -20,7 +20,7 @@ export function sortDetailRows(rows: DetailRow[], sorting: DetailSorting | undef
   if (!sorting) return rows;
   const sign = sorting.order === 'asc' ? 1 : -1;
   const numbers: DetailRow[] = [];
-  const values: number[] = [];
+  const values: (number | bigint)[] = [];
   const words: DetailRow[] = [];
   const texts: string[] = [];
   const empty: DetailRow[] = [];
@@ -37,10 +37,14 @@ export function sortDetailRows(rows: DetailRow[], sorting: DetailSorting | undef
       values.push(number);
     }
   }
-  const keys = Float64Array.from(values);
+  const isLong = values.some((value) => typeof value === 'bigint');
+  const keys = Float64Array.from(isLong ? [] : values, Number);
   const sorted = [
-    sortPlaces(numbers, sign > 0 ? (a, b) => keys[a] - keys[b] : (a, b) => keys[b] - keys[a]),
-    sortPlaces(words, (a, b) => (texts[a] < texts[b] ? -sign : texts[a] > texts[b] ? sign : 0)),
+    sortPlaces(
+      numbers,
+      isLong ? (a, b) => sign * orderOf(values[a], values[b]) : (a, b) => sign * (keys[a] - keys[b]),
+    ),
+    sortPlaces(words, (a, b) => sign * orderOf(texts[a], texts[b])),
   ];
   return [...(sign > 0 ? sorted : sorted.reverse()), empty].flat();
 }

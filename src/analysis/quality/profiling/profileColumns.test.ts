@@ -37,6 +37,11 @@ test.each<[ColumnType, (string | undefined)[], Record<string, RuleResult>]>([
     { cmm1: 2, cmm2: 0, cmm3: most('9', 1), cmm4: most('10', 2), numb1: 0, numb2: 0 },
   ],
   [
+    'number',
+    ['900000000000000003', '900000000000000001', '900,000,000,000,000,002', '7.5'],
+    { cmm1: 4, cmm2: 0, cmm3: most('7.5', 1), cmm4: most('900000000000000003', 1), numb1: 0, numb2: 0 },
+  ],
+  [
     'date',
     ['2024-02-01', '2023-12-31'],
     { cmm1: 2, cmm2: 0, cmm3: most('2023-12-31', 1), cmm4: most('2024-02-01', 1) },

@@ -1,4 +1,4 @@
-import { type Cell, isBlank, isNull, parseLeadingNumber } from './cells';
+import { type Cell, isBlank, isNull, parseExactNumber, parseLeadingNumber } from './cells';
 import { DistinctTexts } from './DistinctTexts';
 
 export type ColumnType = 'string' | 'number' | 'date';
@@ -30,18 +30,20 @@ const count = (isCounted: (cell: Cell) => boolean) =>
     finalize: (state) => state.count,
   });
 
+/** What cells are compared by. */
+type Key = string | number | bigint;
+
 interface Extreme {
   columnType: ColumnType;
-  /** What cells are compared by. */
-  key: string | number;
+  key: Key;
   value: string | number;
   count: number;
 }
 
 /** The cell whose key comes first, by `isBefore`. A cell without a key takes no part. */
 const extreme = (
-  isBefore: (key: string | number, other: string | number) => boolean,
-  keyOf: (cell: Cell, columnType: ColumnType) => string | number | undefined,
+  isBefore: (key: Key, other: Key) => boolean,
+  keyOf: (cell: Cell, columnType: ColumnType) => Key | undefined,
   isKeyShown = false,
 ) =>
   behaviour<Extreme>({
@@ -51,7 +53,7 @@ const extreme = (
       if (key === undefined) return;
       if (state.count === 0 || isBefore(key, state.key)) {
         state.key = key;
-        state.value = isKeyShown ? key : (cell ?? '');
+        state.value = isKeyShown ? Number(key) : (cell ?? '');
         state.count = 1;
       } else if (key === state.key) state.count++;
     },
@@ -59,15 +61,15 @@ const extreme = (
   });
 
 /** Numbers go by what they are worth, everything else by its letters. */
-function valueKey(cell: Cell, columnType: ColumnType): string | number | undefined {
+function valueKey(cell: Cell, columnType: ColumnType): Key | undefined {
   if (isNull(cell)) return undefined;
   if (columnType !== 'number') return cell;
-  const number = parseLeadingNumber(cell);
+  const number = parseExactNumber(cell);
   return Number.isNaN(number) ? undefined : number;
 }
 
-const smallest = (key: string | number, other: string | number) => key < other;
-const largest = (key: string | number, other: string | number) => key > other;
+const smallest = (key: Key, other: Key) => key < other;
+const largest = (key: Key, other: Key) => key > other;
 
 /** The rules by what they apply to. Results come in this order. */
 export const qualityProfilingRules = {

@@ -49,7 +49,8 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
       results.push({
         id: results.length,
         ...subject,
-        columnName,
+        // An attribute may have no physical name yet.
+        columnName: columnName || attributeName,
         attributeName,
         columnType,
         ruleCode: rule.code,

@@ -11,7 +11,7 @@ import { buildNamed } from '../../../../test/buildNamed';
 import { findSurveyed } from './findSurveyed';
 import type { QualityResultRow, TargetSelection } from './records';
 import { targetColumnsOf } from './ruleSelection';
-import { findColumns, unmappedHeadersOf } from './surveyColumns';
+import { findColumns, headerRowOf, unmappedHeadersOf } from './surveyColumns';
 
 test.each([
   ['VARCHAR2(100)', 'string'],
@@ -68,7 +68,20 @@ test('headings find the attributes that they name; an empty one finds none', () 
     [1, '김하나'],
     [-1, null],
   ]);
-  expect(unmappedHeadersOf({ ...selection, columns })).toEqual(['', 'ETC']);
+  expect(unmappedHeadersOf({ ...selection, columns })).toEqual(['COL_3', 'ETC']);
+});
+
+test.each([
+  [
+    ['a', ' A ', '', 'a_2', 'a'],
+    ['a', 'A_3', 'COL_3', 'a_2', 'a_4'],
+  ],
+  [
+    ['COL_2', ''],
+    ['COL_2', 'COL_2_2'],
+  ],
+])('each column of %j has a name of its own', (header, names) => {
+  expect(headerRowOf(file(header), true)).toEqual(names);
 });
 
 test('rules stay with the columns that stay, and no column of an earlier file comes back', () => {

@@ -6,9 +6,23 @@ import type { SurveyCsvFile, TargetSelection } from './records';
 /** Names are the same whatever their case, and however a system writes Korean. */
 export const nameKey = (name = ''): string => name.normalize('NFC').trim().toLowerCase();
 
-/** The names of a file's columns; numbers where it has none. */
+/**
+ * The names of a file's columns; numbers where it has none. Of columns with one name each gets its own: it tells
+ * their figures apart.
+ */
 export function headerRowOf({ firstRows: [first = []] }: SurveyCsvFile, hasHeaderLine: boolean): string[] {
-  return first.map((cell, i) => (hasHeaderLine ? cell.normalize('NFC') : `COL_${i + 1}`));
+  const headers = first.map((cell) => (hasHeaderLine ? cell.normalize('NFC').trim() : ''));
+  const taken = new Set(headers.map(nameKey));
+  const seen = new Set<string>();
+  return headers.map((header, i) => {
+    const name = header || `COL_${i + 1}`;
+    let own = name;
+    for (let n = 2; seen.has(nameKey(own)) || (own !== header && taken.has(nameKey(own))); n++) {
+      own = `${name}_${n}`;
+    }
+    seen.add(nameKey(own));
+    return own;
+  });
 }
 
 function columnOfFile(csvFile: SurveyCsvFile, hasHeaderLine: boolean) {
