@@ -45,12 +45,12 @@ async function translate({ results, llm, signal, report, say }: StepJob<Results>
 }
 
 function Names() {
-  const { result, run, isRunning } = useStepRun<Results, 'step1'>();
+  const { result, run } = useStepRun<Results, 'step1'>();
   const [search, setSearch] = useState('');
   return (
     <>
       <div className="flex gap-2">
-        <Button size="sm" variant="solid" disabled={isRunning} onClick={() => run()}>
+        <Button size="sm" variant="solid" onClick={() => run()}>
           이름 모으기
         </Button>
         <Input

@@ -2,7 +2,7 @@ import { Check, ChevronRight, RefreshCw } from 'lucide-react';
 import { Fragment, useEffect, useMemo, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
-import { type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
+import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
@@ -41,7 +41,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
     steps.find((key) => runs[runIdOf(place, key)]);
   const [step, setStep] = useState(() => findStepAtWork(stepRuns.get()) ?? steps[0]);
   const [resetCount, setResetCount] = useState(0);
-  const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
+  const isAtWork = useViewState(stepRuns, (runs) => !!runs[runIdOf(place, step)]);
   const stepAtWork = useViewState(stepRuns, findStepAtWork);
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
 
@@ -84,7 +84,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
     tellUser('워크플로우가 초기화되었습니다.');
   };
 
-  const { screen: Screen, label, busyText, canPause } = workflow.steps[step];
+  const { screen: Screen } = workflow.steps[step];
   const shownStep = {
     ...targets,
     workflow,
@@ -92,20 +92,6 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
     goToStep,
     close: onClose,
   };
-
-  const progressOverlay = (isVisible: boolean, what: { message?: string; progress?: WorkflowProgress }) => (
-    <WorkflowProgressOverlay
-      isVisible={isVisible}
-      {...what}
-      logs={run?.progress.logs}
-      showLogs
-      canStop
-      onStop={run?.stop}
-      isStopping={run?.isStopping}
-      isPaused={run?.isPaused}
-      onTogglePause={canPause ? run?.togglePause : undefined}
-    />
-  );
 
   return (
     <>
@@ -166,11 +152,11 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
           )}
           <ShownStepContext value={shownStep}>
             <Tabs.TabContent value={step} className="workflow-pane">
-              <div className="workflow-screen" inert={!!run}>
+              <div className="workflow-screen" inert={isAtWork}>
                 {/* What a screen remembers belongs to one model, and goes with a reset. */}
                 <Screen key={`${step} ${resetCount} ${modelKey}`} />
               </div>
-              {progressOverlay(!!run && !fullRun, { message: busyText, progress: run?.progress })}
+              {!fullRun && <StepProgress workflow={workflow} place={place} step={step} />}
             </Tabs.TabContent>
           </ShownStepContext>
         </Tabs>
@@ -179,11 +165,35 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
             마지막 업데이트: {new Date(record.lastUpdated).toLocaleString('ko-KR')}
           </footer>
         )}
-        {progressOverlay(!!fullRun, {
-          message: '전체 실행 중...',
-          progress: { ...fullRun, message: run?.progress.message ?? label },
-        })}
+        {fullRun && <StepProgress workflow={workflow} place={place} step={step} fullRun={fullRun} />}
       </div>
     </>
+  );
+}
+
+interface StepProgressProps {
+  workflow: Workflow;
+  place: RecordPlace;
+  step: StepKey;
+  fullRun?: WorkflowProgress;
+}
+
+/** How far the step on show has come. Only this is drawn again whenever a step tells of it. */
+function StepProgress({ workflow, place, step, fullRun }: StepProgressProps) {
+  const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
+  const { label, busyText, canPause } = workflow.steps[step];
+  return (
+    <WorkflowProgressOverlay
+      isVisible={!!run || !!fullRun}
+      message={fullRun ? '전체 실행 중...' : busyText}
+      progress={fullRun ? { ...fullRun, message: run?.progress.message ?? label } : run?.progress}
+      logs={run?.progress.logs}
+      showLogs
+      canStop
+      onStop={run?.stop}
+      isStopping={run?.isStopping}
+      isPaused={run?.isPaused}
+      onTogglePause={canPause ? run?.togglePause : undefined}
+    />
   );
 }

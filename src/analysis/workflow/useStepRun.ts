@@ -1,7 +1,6 @@
 import { createContext, useContext } from 'react';
 import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
-import { useViewState } from '@/core/state/viewState';
 import type { StepJob, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
 import {
@@ -13,7 +12,7 @@ import {
   resultsIn,
   type Stored,
 } from './records';
-import { runIdOf, runStep, stepRuns } from './runStep';
+import { runStep } from './runStep';
 
 /** What the window tells the screen of the step on show. */
 export interface ShownStep extends RunTargets {
@@ -25,14 +24,13 @@ export interface ShownStep extends RunTargets {
 
 export const ShownStepContext = createContext<ShownStep | null>(null);
 
-/** The step whose screen this is: what it gave, how it goes, and what can be done with it. */
+/** The step whose screen this is: what it gave, and what can be done with it. */
 export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const shown = useContext(ShownStepContext);
   if (!shown) throw new Error('The screen of a step stands inside its workflow window.');
   const { workflow, step, ...view } = shown;
   const place = placeOf(workflow, shown.model);
   const record = useAppSelector((state) => state.base.daExtension[place.workflow][place.modelKey]);
-  const running = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
   const dispatch = useAppDispatch();
   const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
 
@@ -54,15 +52,12 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     outdatedHint,
     /** What to do before the result can be relied on. */
     hint: canRun ? outdatedHint : '이전 단계를 먼저 완료해주세요',
-    isRunning: running !== undefined,
-    progress: running?.progress,
     llm,
     setLlm: (settings: Partial<LlmSettings>) =>
       dispatch(workflowActions.setLlmSettings({ ...place, settings: { ...llm, ...settings } })),
     /** Does the step's work, or another one in its place, as with an edited prompt or an uploaded file. */
     run: (work?: (job: StepJob<Results, Results[Step]>) => Results[Step] | Promise<Results[Step]>) =>
       runStep(workflow, step, shown, { work: work as StepWork | undefined }),
-    stop: () => running?.stop(),
     /** Stores an edit made by hand. With `completed: false` the step does not count as done. */
     change: (result: Results[Step] & { completed?: boolean }) => storeResult(result),
     /** Stores what the user wants of the next run. The later steps are not out of date by that. */
