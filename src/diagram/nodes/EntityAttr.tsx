@@ -83,6 +83,7 @@ export const EntityAttr = memo(function EntityAttr({
 
   const rowsPerColumn = Math.max(1, Math.ceil(shown.length / columnCount));
   const leftOut = isFit && viewMode === 'compact' ? items.filter((item) => !shown.includes(item)) : [];
+  const isSurveyed = items.some(({ qualityResult }) => qualityResult);
   const row = (item: AttrItem, index: number) => (
     <AttrRow
       key={item.id}
@@ -96,7 +97,7 @@ export const EntityAttr = memo(function EntityAttr({
       isSelected={selection.has(item.id)}
       isHighlighted={!isCapturing && lines.some((line) => line && carriesLine(item, line))}
       warningCount={warnings.get(item.id)?.length ?? 0}
-      isSurveyed={!!group?.qualitySummary}
+      isSurveyed={isSurveyed}
       tableName={tableName}
       isFit={isFit}
       dragState={drag && (drag.id === item.id ? 'dragged' : 'other')}

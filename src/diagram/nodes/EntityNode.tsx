@@ -1,7 +1,8 @@
 import type { Node, NodeProps } from '@xyflow/react';
-import { memo, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { useCanvasState } from '@/diagram/view/canvasState';
+import { summariseQuality } from '@/model/attributes/quality';
 import { headerColor } from '@/model/notation/entityColors';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
@@ -49,12 +50,9 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
 
 function TableQuality({ id, ...names }: { id: string; entityName: string; physicalName: string }) {
   const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, id));
-  if (!group?.qualitySummary) return null;
+  // The one that is stored knows nothing of attributes that came or went since.
+  const summary = useMemo(() => group && summariseQuality(group.items), [group]);
   return (
-    <EntityQualityIndicator
-      qualitySummary={group.qualitySummary}
-      inspectedAt={group.inspectedAt}
-      {...names}
-    />
+    summary && <EntityQualityIndicator qualitySummary={summary} inspectedAt={group?.inspectedAt} {...names} />
   );
 }

@@ -3,7 +3,10 @@ import type { AttrGroup, AttrItem, QualityResult, QualitySummary } from '@/model
 /** What an inspection reports for one column. */
 export type InspectedColumn = Partial<QualityResult> & { inspectedAt?: string };
 
-function summarise(totalAttributes: number, columns: InspectedColumn[]): QualitySummary {
+/** What the surveyed attributes of an entity come to, as it has them now; nothing without any. */
+export function summariseQuality(items: AttrItem[]): QualitySummary | undefined {
+  const columns = items.flatMap(({ qualityResult }) => qualityResult ?? []);
+  if (columns.length === 0) return undefined;
   const sum = (field: 'emptyRatio' | 'nullCount' | 'blankCount' | 'zeroCount' | 'totalCount') =>
     columns.reduce((total, column) => total + (Number(column[field]) || 0), 0);
   const columnTypes: Record<string, number> = { string: 0, number: 0, date: 0 };
@@ -13,7 +16,7 @@ function summarise(totalAttributes: number, columns: InspectedColumn[]): Quality
   const empty = sum('nullCount') + sum('blankCount') + sum('zeroCount');
   const totalRecordCount = sum('totalCount');
   return {
-    totalAttributes,
+    totalAttributes: items.length,
     attributesWithQuality: columns.length,
     avgEmptyRatio: sum('emptyRatio') / columns.length,
     totalNullCount: sum('nullCount'),
@@ -46,7 +49,7 @@ function rateGroup(group: AttrGroup, columns: ReadonlyMap<string, InspectedColum
   return {
     ...group,
     items,
-    qualitySummary: summarise(items.length, found),
+    qualitySummary: summariseQuality(items),
     ...(inspectedAt ? { inspectedAt } : {}),
   };
 }
