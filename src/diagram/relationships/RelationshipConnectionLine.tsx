@@ -6,7 +6,7 @@ import type { Point } from '@/model/records/nodes';
 import { nearestFreeSpot } from '@/model/relationships/freeSpot';
 
 /** The handle that the line would take if it were let go at this point of a box. */
-function useDropPlace({ x, y }: Point, fromId: string): Point | undefined {
+function useDropPlace({ x, y }: Point, from: Point, fromId: string): Point | undefined {
   const nearNode = useCanvasState((state) => state.nearNode);
   const node = useInternalNode(nearNode ?? '');
   if (!node || node.id === fromId) return undefined;
@@ -14,7 +14,8 @@ function useDropPlace({ x, y }: Point, fromId: string): Point | undefined {
   const { width = 0, height = 0 } = node.measured;
   const point = { x: x - corner.x, y: y - corner.y };
   if (point.x < 0 || point.y < 0 || point.x > width || point.y > height) return undefined;
-  const spot = nearestFreeSpot(activeModel().edges, node.id, { width, height }, point);
+  const start = { x: from.x - corner.x, y: from.y - corner.y };
+  const spot = nearestFreeSpot(activeModel().edges, node.id, { width, height }, point, start);
   if (!spot) return undefined;
   const centre = handleCentre(spot, { width, height });
   return { x: corner.x + centre.x, y: corner.y + centre.y };
@@ -31,7 +32,7 @@ export function RelationshipConnectionLine({
   connectionLineStyle,
 }: ConnectionLineComponentProps) {
   const isDashed = useAppSelector((state) => state.base.common.relType === 'NR');
-  const dropPlace = useDropPlace({ x: toX, y: toY }, fromNode.id);
+  const dropPlace = useDropPlace({ x: toX, y: toY }, { x: fromX, y: fromY }, fromNode.id);
   const end = (connectionStatus !== 'valid' && dropPlace) || { x: toX, y: toY };
   return (
     <path

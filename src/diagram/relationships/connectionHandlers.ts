@@ -62,11 +62,11 @@ const draw = ({ relType, isConfirmed }: Begin, from: End, to: End) =>
   });
 
 /** Nobody has to aim at a handle: let go anywhere over a box, the line takes the nearest free one. */
-function onConnectEnd(event: MouseEvent | TouchEvent, { isValid }: FinalConnectionState): void {
+function onConnectEnd(event: MouseEvent | TouchEvent, { isValid, from }: FinalConnectionState): void {
   const began = begin;
   begin = undefined;
   if (isValid || isReconnecting || !began?.nodeId) return;
-  const to = dropSpot(event, activeModel().edges, began.nodeId);
+  const to = dropSpot(event, activeModel().edges, began.nodeId, from);
   if (to) draw(began, { id: began.nodeId, handle: began.handleId }, to);
 }
 
@@ -79,12 +79,12 @@ function onReconnectEnd(
   event: MouseEvent | TouchEvent,
   edge: Edge,
   fixed: HandleType,
-  { isValid }: FinalConnectionState,
+  { isValid, from }: FinalConnectionState,
 ): void {
   isReconnecting = false;
   if (isValid) return;
   const others = activeModel().edges.filter((line) => line.id !== edge.id);
-  const to = dropSpot(event, others, edge[fixed]);
+  const to = dropSpot(event, others, edge[fixed], from);
   if (!to) return;
   const { source, target, sourceHandle = null, targetHandle = null } = edge;
   onReconnect(

@@ -75,16 +75,22 @@ test.each([
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject(expected);
 });
 
-test.each([0.5, 1, 2])(
-  'a line let go inside a box takes the nearest free point, at zoom %d',
-  async (zoom) => {
+test.each([
+  { zoom: 0.5, inward: 50 },
+  { zoom: 1, inward: 50 },
+  { zoom: 2, inward: 50 },
+  // Beyond the middle of the box: the line would cross it to reach the far side.
+  { zoom: 1, inward: 100 },
+])(
+  'a line let go $inward px inside a box takes the nearest free point on its way, at zoom $zoom',
+  async ({ zoom, inward }) => {
     const model = buildModel({ 고객: ['#고객ID'], 주문: [], 상세: [] }, [['고객', '상세']]);
     const [line] = model.edges;
     const edges = [{ ...line, sourceHandle: 'source_right4' }];
     const places = { 고객: [0, 0], 주문: [240, 0], 상세: [0, 300] } as const;
     await showDiagram({ ...placed({ ...model, edges }, places), viewport: { x: 20, y: 50, zoom } });
     store.dispatch(commonActions.setRelType('NR'));
-    await drag(spot('주문', 'left', 5), spot('고객', 'right', 4.2, -50 * zoom));
+    await drag(spot('주문', 'left', 5), spot('고객', 'right', 4.2, -inward * zoom));
     expect(lineOf(activeModel(), '고객', '주문').sourceHandle).toBe('source_right5');
     const count = activeModel().edges.length;
     await drag(spot('주문', 'left', 7), spot('주문', 'left', 7, -50 * zoom));

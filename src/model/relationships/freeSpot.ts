@@ -12,12 +12,19 @@ export const usedPlaces = (edges: DiagramEdge[], entityId: string): ReadonlySet<
     ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
   ]);
 
-/** The place for a line that is let go over an entity: the nearest free one. `point` is seen from its corner. */
+/** What a longer way for the line counts beside the distance from the pointer. */
+const LENGTH_WEIGHT = 0.4;
+
+/**
+ * The place for a line from `from` that is let go over an entity: the nearest free one, and where several are about
+ * as near that on the line's own side. Both points are seen from the entity's corner.
+ */
 export function nearestFreeSpot(
   edges: DiagramEdge[],
   entityId: string,
   size: Size,
   point: Point,
+  from: Point,
 ): HandleSpot | undefined {
   const used = usedPlaces(edges, entityId);
   let found: HandleSpot | undefined;
@@ -25,7 +32,8 @@ export function nearestFreeSpot(
   for (const spot of HANDLE_SPOTS) {
     if (spot.role !== 'target' || used.has(placeOf(spot))) continue;
     const { x, y } = handleCentre(spot, size);
-    const distance = Math.hypot(x - point.x, y - point.y);
+    const distance =
+      Math.hypot(x - point.x, y - point.y) + LENGTH_WEIGHT * Math.hypot(x - from.x, y - from.y);
     if (distance >= nearest) continue;
     nearest = distance;
     found = spot;
