@@ -99,6 +99,15 @@ test.each([
   },
 );
 
+test('a line that the pointer passes at the start of a drag stays marked no longer', async () => {
+  const model = buildModel({ 고객: ['#고객ID'], 주문: [], 상세: [] }, [['고객', '상세', 'NR']]);
+  await show(placed(model, { 고객: [0, 0], 주문: [300, 0], 상세: [300, 300] }));
+  document.querySelector('.relationship-hit')?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  await expect.poll(() => store.getState().base.common.hoveredEdgeId).toBe(model.edges[0].id);
+  await drag(spot('주문', 'left', 3), spot('고객', 'right', 3));
+  expect(store.getState().base.common.hoveredEdgeId).toBeNull();
+});
+
 test.each([14, 45])('pulling a line %i px from its end moves this line, not its neighbour', async (away) => {
   const model = buildModel({ 고객: ['#고객ID'], 상품: ['#상품ID'], 송장: [], 주문: [] }, [
     ['고객', '주문', 'NR'],
