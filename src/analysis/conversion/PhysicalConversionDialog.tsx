@@ -127,12 +127,12 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
       <header className="analysis-header">
         <ArrowRightLeft size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
         <h4>물리 전환</h4>
-        <span className="analysis-note">논리명을 물리명으로 변환합니다</span>
+        <span className="text-quiet">논리명을 물리명으로 변환합니다</span>
       </header>
       <div className="analysis-header">
-        <span className="analysis-note shrink-0">모델명</span>
+        <span className="shrink-0 text-quiet">모델명</span>
         <strong className="truncate">{modelName}</strong>
-        <span className="analysis-note grow ps-3" role="status">
+        <span className="min-w-0 grow text-quiet ps-3" role="status">
           {statusOf(dictionary)}
         </span>
         <Button

@@ -6,7 +6,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { closeSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { type ShareGroup, setUserConfigCn } from '@/core/state/userSlice';
-import { Alert, Button, Input, Tooltip } from '@/ui/kit';
+import { Alert, Blank, Button, Input, Tooltip } from '@/ui/kit';
 import { useFleeting } from '@/ui/useFleeting';
 import { APPLIES, IN_USE, isJoinCode, joinCodeOf, TAKES_PART } from './codes';
 import { enterGroup, loadOwnGroups } from './ownGroups';
@@ -152,7 +152,7 @@ export default function ShareGroupSettings() {
         </Alert>
       )}
       {text ? (
-        <p className="py-10 text-center whitespace-pre-line text-quiet">{text}</p>
+        <Blank lines={text.split('\n')} />
       ) : (
         <>
           <p className="text-xs text-quiet">총 {shareGroups.length}개의 공유그룹에 참여 중입니다.</p>

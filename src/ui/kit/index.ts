@@ -2,6 +2,7 @@ export { ActionLink } from './ActionLink';
 export { Alert } from './Alert';
 export { Avatar, type AvatarProps } from './Avatar';
 export { Badge, type BadgeProps } from './Badge';
+export { Blank, type BlankProps } from './Blank';
 export { Button, type ButtonProps } from './Button';
 export { Card, type CardProps } from './Card';
 export { Checkbox, type CheckboxProps } from './Checkbox';

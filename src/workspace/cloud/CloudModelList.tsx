@@ -1,6 +1,7 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { useRef } from 'react';
 import type { CloudModelSummary } from '@/account/client/cloudModels';
+import { Blank } from '@/ui/kit';
 import { ColumnNames, GroupHead, ModelRow } from './CloudModelRows';
 import { type CloudModelGroup, type Favorites, type GroupView, rowsOf } from './cloudModelGroups';
 
@@ -75,7 +76,7 @@ export function CloudModelList({ groups, views, favorites, selected, previewed, 
       ref={scroller}
       className="min-w-0 grow overflow-y-auto rounded-lg border border-gray-200 dark:border-gray-600"
     >
-      {lines.length === 0 && <p className="p-10 text-center text-quiet">표시할 모델이 없습니다</p>}
+      {lines.length === 0 && <Blank lines={['표시할 모델이 없습니다']} />}
       <div className="relative" style={{ height: list.getTotalSize() }}>
         {list.getVirtualItems().map(({ index, start }) => (
           <div

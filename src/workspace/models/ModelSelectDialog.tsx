@@ -1,6 +1,6 @@
 import { useId, useState } from 'react';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
-import { Button, Checkbox, Dialog, FormItem, Input, Radio } from '@/ui/kit';
+import { Blank, Button, Checkbox, Dialog, FormItem, Input, Radio } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import {
   groupByProject,
@@ -101,9 +101,7 @@ export default function ModelSelectDialog({
           전체 선택 ({models.length}개)
         </Checkbox>
         <div className="mt-2 max-h-[min(350px,40vh)] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600">
-          {models.length === 0 && (
-            <p className="py-12 text-center text-quiet">선택 가능한 모델이 없습니다.</p>
-          )}
+          {models.length === 0 && <Blank lines={['선택 가능한 모델이 없습니다.']} />}
           {groupByProject(models).map((group) => (
             <ProjectGroupRows
               key={group.name}

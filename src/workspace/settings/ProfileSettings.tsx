@@ -9,7 +9,7 @@ import { store, useAppDispatch, useAppSelector } from '@/core/state/store';
 import { renameUser, setUserConfigCn } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { Alert, Avatar, Button, classNames, PasswordInput } from '@/ui/kit';
+import { Alert, Avatar, Blank, Button, classNames, PasswordInput } from '@/ui/kit';
 import { useFleeting } from '@/ui/useFleeting';
 import { avatarOf, avatarOptions } from '@/workspace/frame/avatars';
 
@@ -40,11 +40,7 @@ export default function ProfileSettings() {
   return (
     <>
       <h4 className="mb-3">프로파일 설정</h4>
-      {user.userId ? (
-        <ProfileForm key={user.userId} />
-      ) : (
-        <p className="py-16 text-center text-quiet">로그인한 사용자가 없습니다.</p>
-      )}
+      {user.userId ? <ProfileForm key={user.userId} /> : <Blank lines={['로그인한 사용자가 없습니다.']} />}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { Suspense } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { closeSettings, openSettings, setSelectedMenu } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
-import { classNames, Drawer } from '@/ui/kit';
+import { Blank, classNames, Drawer } from '@/ui/kit';
 import { SETTINGS_PAGES } from './settingsPages';
 
 const GROUPS = [...new Set(SETTINGS_PAGES.map((page) => page.groupTitle))];
@@ -64,10 +64,7 @@ export function SettingsPanel() {
               <selected.page key={selected.key} />
             </Suspense>
           ) : (
-            <div className="py-16 text-center text-quiet">
-              <p>컨텐츠를 찾을 수 없습니다</p>
-              <p>메뉴: {selectedMenu}</p>
-            </div>
+            <Blank lines={['컨텐츠를 찾을 수 없습니다', `메뉴: ${selectedMenu}`]} />
           )}
         </div>
       </div>

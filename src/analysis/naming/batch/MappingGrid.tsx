@@ -152,7 +152,7 @@ function MappingRow({ column, setup, options, example, onChange }: RowProps) {
             </Radio>
           </Radio.Group>
         ) : (
-          canBeModified && <span className="batch-note">대체</span>
+          canBeModified && <span className="text-quiet">대체</span>
         )}
       </Table.Td>
     </Table.Tr>

@@ -86,7 +86,7 @@ export function StepApplyChanges() {
         <strong>변경 미리보기</strong>
         <span>CSV 행: {rows.length.toLocaleString()}개</span>
         {!applied && rows.some(({ fieldChanges }) => fieldChanges.isPK) && (
-          <span className="batch-note">식별자 변경은 관계선을 따라 외래키에도 반영됩니다</span>
+          <span className="text-quiet">식별자 변경은 관계선을 따라 외래키에도 반영됩니다</span>
         )}
         {applied && (
           <span>

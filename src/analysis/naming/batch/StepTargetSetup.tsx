@@ -128,7 +128,7 @@ export function StepTargetSetup() {
       <ScopeWarning setup={setup} modelNames={modelNames} />
       <div className="batch-bar">
         <strong>필드 매핑 설정</strong>
-        <span className="batch-note">
+        <span className="text-quiet">
           (비교키 {keyFields.length}개, 수정 {correctedFields(setup).length}개)
         </span>
       </div>

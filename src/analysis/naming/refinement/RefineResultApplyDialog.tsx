@@ -1,13 +1,13 @@
 import { ArrowRight, Check, ListChecks, Undo2 } from 'lucide-react';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
-import { AnalysisFrame, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisFrame, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { type RefinedName, type RefineResultName, workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
-import { Button, Progress, Question, Radio, Tabs } from '@/ui/kit';
+import { Blank, Button, Progress, Question, Radio, Tabs } from '@/ui/kit';
 import { applyRefinedNames, hasRefinedNames } from './applyRefinedNames';
 import { applyToActiveModel, applyToCopy, restoreActiveModel, tellRefused } from './applyToModel';
 import { RefinedAttributeList, RefinedEntityList, refinedNameKey } from './RefinedNameList';
@@ -90,7 +90,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
       <header className="analysis-header">
         <ListChecks size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
         <h4>정제결과 반영</h4>
-        <span className="analysis-note grow truncate">({model.modelName || '미지정'})</span>
+        <span className="min-w-0 grow text-quiet truncate">({model.modelName || '미지정'})</span>
         {canRestore && (
           <Button size="sm" icon={<Undo2 />} onClick={() => setQuestion('restore')}>
             원복

@@ -2,6 +2,7 @@ import { Figures } from '@/analysis/structure/frame/Figures';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { groupBy } from '@/model/records/groupBy';
+import { Blank } from '@/ui/kit';
 import { applyMappings } from './applyMappings';
 import { isComplete, targetFinder } from './matchColumns';
 import type { QualityApply } from './records';
@@ -14,12 +15,7 @@ export function StepModelApply() {
   const { columns, targets, mappings } = useMappings();
   const find = targetFinder(targets);
   if (!results.step2) {
-    return (
-      <div className="quality-blank">
-        <p>매핑 정보가 없습니다.</p>
-        <p>Step 2에서 매핑을 완료해주세요.</p>
-      </div>
-    );
+    return <Blank lines={['매핑 정보가 없습니다.', 'Step 2에서 매핑을 완료해주세요.']} />;
   }
   const complete = mappings.filter(isComplete);
   const entities = [
@@ -73,10 +69,7 @@ export function StepModelApply() {
           );
         })}
         {complete.length === 0 && (
-          <div className="quality-blank">
-            <p>유효한 매핑이 없습니다.</p>
-            <p>Step 2에서 매핑 대상을 모두 선택해주세요.</p>
-          </div>
+          <Blank lines={['유효한 매핑이 없습니다.', 'Step 2에서 매핑 대상을 모두 선택해주세요.']} />
         )}
       </div>
     </>

@@ -8,7 +8,7 @@ import { pickFile } from '@/core/host/pickFile';
 import { downloadFile } from '@/core/host/saveFile';
 import { messageFor } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
-import { Button } from '@/ui/kit';
+import { Blank, Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
 import { readMappingFile, writeMappingFile } from './mappingFile';
@@ -28,10 +28,9 @@ export function StepModelMapping() {
   const find = targetFinder(targets);
   if (!results.step1 || columns.length === 0) {
     return (
-      <div className="quality-blank">
-        <p>조사 결과를 먼저 가져와주세요.</p>
-        <p>Step 1에서 CSV 업로드 또는 품질조사 결과를 선택해주세요.</p>
-      </div>
+      <Blank
+        lines={['조사 결과를 먼저 가져와주세요.', 'Step 1에서 CSV 업로드 또는 품질조사 결과를 선택해주세요.']}
+      />
     );
   }
   const { step1 } = results;
@@ -90,7 +89,7 @@ export function StepModelMapping() {
       width: 1.5,
       cell: (mapping) => {
         const { entity } = find(mapping.target);
-        if (mapping.reason) return <span className="quality-note">{mapping.reason}</span>;
+        if (mapping.reason) return <span className="text-quiet">{mapping.reason}</span>;
         if (mapping.matchType === 'auto') return entity?.physicalName || entity?.entityName;
         return (
           <SearchSelect
@@ -138,7 +137,7 @@ export function StepModelMapping() {
       header: '상태',
       width: '0 0 6rem',
       cell: (mapping) => {
-        if (mapping.reason) return <span className="quality-note">미매핑</span>;
+        if (mapping.reason) return <span className="text-quiet">미매핑</span>;
         if (!isComplete(mapping)) return <span className="quality-warning">미완료</span>;
         return <span className="quality-good">✓ {mapping.matchType === 'auto' ? '자동' : '수동'}</span>;
       },
@@ -193,7 +192,7 @@ export function StepModelMapping() {
         </span>
       </StepHead>
       {targets.length > 0 ? (
-        <p className="quality-note">
+        <p className="text-quiet">
           <Link2 size={14} className="me-1 inline" aria-hidden />
           매핑 대상 모델: {modelNames.join(', ')} ({targets.length}개 엔터티)
         </p>

@@ -93,7 +93,7 @@ export function StepResultImport() {
       </div>
       {source === 'survey' && runs.length > 0 && <div className="quality-runs">{runs.map(runLine)}</div>}
       {source === 'survey' && runs.length === 0 && (
-        <p className="quality-note">사용 가능한 품질조사 결과가 없습니다. 품질조사를 먼저 실행해주세요.</p>
+        <p className="text-quiet">사용 가능한 품질조사 결과가 없습니다. 품질조사를 먼저 실행해주세요.</p>
       )}
       {source === 'csv' && (
         <>
@@ -108,7 +108,7 @@ export function StepResultImport() {
               </span>
             )}
           </div>
-          <p className="quality-note">예상 CSV 형식: {QUALITY_RESULT_CSV_HEADERS.join(', ')}</p>
+          <p className="text-quiet">예상 CSV 형식: {QUALITY_RESULT_CSV_HEADERS.join(', ')}</p>
         </>
       )}
       {error && (

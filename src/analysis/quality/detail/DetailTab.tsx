@@ -162,7 +162,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
         title={
           <>
             {file.fileName}
-            <span className="quality-note">
+            <span className="text-quiet">
               {isLoading
                 ? '로딩 중...'
                 : `${headerRow.length}컬럼 ${allData.length.toLocaleString()}건${

@@ -5,7 +5,7 @@ import type { RecentCsvFile } from '@/analysis/quality/files/records';
 import type { QualitySurvey } from '@/analysis/quality/survey/records';
 import { TOO_MANY_ROWS } from '@/analysis/quality/survey/targetSelection';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { Alert, classNames } from '@/ui/kit';
+import { Alert, Blank, classNames } from '@/ui/kit';
 import { DetailTab } from './DetailTab';
 
 const REASONS = {
@@ -63,11 +63,10 @@ export function StepDetailData() {
         </div>
       ) : (
         !reason && (
-          <div className="quality-blank">
-            <FileText size={32} aria-hidden />
-            <p>CSV 파일이 없습니다</p>
-            <p>1. 대상선정 단계에서 CSV 파일을 업로드해 주세요</p>
-          </div>
+          <Blank
+            icon={FileText}
+            lines={['CSV 파일이 없습니다', '1. 대상선정 단계에서 CSV 파일을 업로드해 주세요']}
+          />
         )
       )}
       {files.map((file) => (

@@ -68,7 +68,7 @@ export function QualityHeatmap({ results, filter, onFilter }: Props) {
     <section className="quality-heatmap">
       <header>
         <h5>결과 요약</h5>
-        <span className="quality-note">
+        <span className="text-quiet">
           (테이블 {counts.tables}개, 컬럼 {counts.columns}개, 규칙 {counts.rules}개, 결과{' '}
           {results.length.toLocaleString()}건, 조사대상행 {(results[0]?.totalCount ?? 0).toLocaleString()}건)
         </span>

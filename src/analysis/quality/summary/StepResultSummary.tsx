@@ -5,7 +5,7 @@ import { QUALITY_RESULT_CSV_HEADERS, type ResultCsvCheck } from '@/analysis/qual
 import type { QualityResultRow, QualitySurvey, ResultSummary } from '@/analysis/quality/survey/records';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { pickFile } from '@/core/host/pickFile';
-import { Button, Radio } from '@/ui/kit';
+import { Blank, Button, Radio } from '@/ui/kit';
 import { CsvCheck } from './CsvCheck';
 import { QualityHeatmap } from './QualityHeatmap';
 import { QualityResultList } from './QualityResultList';
@@ -13,7 +13,7 @@ import { QualityResultList } from './QualityResultList';
 const NO_ROWS: QualityResultRow[] = [];
 
 /** Why there is nothing to sum up. */
-function Blank({ source, isRefused }: { source: ResultSummary['dataSource']; isRefused: boolean }) {
+function NoResults({ source, isRefused }: { source: ResultSummary['dataSource']; isRefused: boolean }) {
   const lines = () => {
     if (source === 'survey') {
       return ['조사 결과가 없습니다', '3단계 조사실행에서 조사를 먼저 실행하세요.'];
@@ -31,13 +31,7 @@ function Blank({ source, isRefused }: { source: ResultSummary['dataSource']; isR
       `예상 CSV 헤더: ${QUALITY_RESULT_CSV_HEADERS.join(', ')}`,
     ];
   };
-  return (
-    <div className="quality-blank">
-      {lines().map((line) => (
-        <p key={line}>{line}</p>
-      ))}
-    </div>
-  );
+  return <Blank lines={lines()} />;
 }
 
 /** Sums up the results of the survey, or those in a file. */
@@ -114,7 +108,7 @@ export function StepResultSummary() {
           />
         </>
       ) : (
-        <Blank source={dataSource} isRefused={!!check && !check.isValid} />
+        <NoResults source={dataSource} isRefused={!!check && !check.isValid} />
       )}
     </>
   );

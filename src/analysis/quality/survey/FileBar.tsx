@@ -57,7 +57,7 @@ export function FileBar({ selection, onOpen, onRemove, onRead, onChange }: Props
           <Button size="xs" icon={<FileUp />} onClick={() => void choose()}>
             파일 선택
           </Button>
-          <span className="quality-note">(최대 500MB)</span>
+          <span className="text-quiet">(최대 500MB)</span>
         </>
       )}
       <span className="grow" />

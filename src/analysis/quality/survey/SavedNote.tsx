@@ -9,7 +9,7 @@ interface Props {
 export const SavedNote = ({ result: { completed, timestamp }, children }: Props) =>
   completed &&
   timestamp && (
-    <p className="quality-note">
+    <p className="text-quiet">
       {children} ({new Date(timestamp).toLocaleString('ko-KR')})
     </p>
   );

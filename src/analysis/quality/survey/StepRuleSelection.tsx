@@ -7,7 +7,7 @@ import {
 } from '@/analysis/quality/profiling/qualityProfilingRules';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { Checkbox } from '@/ui/kit';
+import { Blank, Checkbox } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
 import { nameColumns } from './columns';
@@ -47,7 +47,7 @@ export function StepRuleSelection() {
   const { results, run, change, outdatedHint } = useStepRun<QualitySurvey, 'step2'>();
   const { step1, step2 } = results;
   const columns = targetColumnsOf(step1, step2);
-  if (!step1) return <p className="quality-blank">Step 1 (대상선정)을 먼저 완료하세요.</p>;
+  if (!step1) return <Blank lines={['Step 1 (대상선정)을 먼저 완료하세요.']} />;
 
   const ruleCount = countRules(columns);
   /** Turns a group on or off for the columns that it applies to. */

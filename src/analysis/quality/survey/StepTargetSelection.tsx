@@ -94,7 +94,7 @@ export function StepTargetSelection() {
       header: '샘플값',
       cell: ({ isMapped, sampleValue }) =>
         sampleValue === null ? (
-          <span className="quality-note">{isMapped ? 'null' : '미매핑'}</span>
+          <span className="text-quiet">{isMapped ? 'null' : '미매핑'}</span>
         ) : (
           sampleValue.slice(0, 30)
         ),

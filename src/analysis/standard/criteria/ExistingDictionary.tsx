@@ -47,7 +47,7 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
       >
         저장
       </Checkbox>
-      {runCount > 0 && <span className="criteria-note">누적 ({runCount}회)</span>}
+      {runCount > 0 && <span className="text-xs text-quiet">누적 ({runCount}회)</span>}
     </div>
   );
 }

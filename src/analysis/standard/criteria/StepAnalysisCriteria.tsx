@@ -70,7 +70,7 @@ export function StepAnalysisCriteria() {
     <>
       <div className="criteria-part">
         <strong>분석 기준 정의</strong>
-        <span className="criteria-note grow">분석 범위와 용어 추출 기준을 설정합니다.</span>
+        <span className="grow text-xs text-quiet">분석 범위와 용어 추출 기준을 설정합니다.</span>
         {iterations.length > 0 && <span>반복 #{iterations.length + 1}</span>}
         {isConfirmed && <span className="mark-met">완료 ✓</span>}
         {results.step3 && (

@@ -141,7 +141,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     <>
       <div className="criteria-part">
         <strong>{about.title}</strong>
-        <span className="criteria-note grow">{about.note}</span>
+        <span className="grow text-xs text-quiet">{about.note}</span>
         {tools?.(rows, save)}
       </div>
       <ResultView

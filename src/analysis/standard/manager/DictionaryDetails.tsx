@@ -5,14 +5,13 @@ import {
   dictionaryOf,
   registerInDictionary,
 } from '@/analysis/standard/dictionary/dictionaryService';
-import { Blank } from '@/analysis/structure/frame/AnalysisWindow';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { removeItem, settleDictionary, updateItem } from '@/model/dictionary/changeDictionary';
 import { followNewKey } from '@/model/dictionary/followNewKey';
 import { type DictionaryItem, type DictionaryList, keyOf } from '@/model/dictionary/standardDictionary';
-import { Button, DangerQuestion } from '@/ui/kit';
+import { Blank, Button, DangerQuestion } from '@/ui/kit';
 import { DictionaryFieldInput, DictionaryFieldView } from './DictionaryFields';
 import type { Shown } from './DictionaryManager';
 import { DICTIONARY_KINDS, type DictionaryField, type DictionaryKind } from './dictionaryKinds';

@@ -126,7 +126,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
             />
           </div>
           {options.length === 0 && (
-            <p className="manager-note">등록된 사전이 없습니다. 표준분석을 먼저 실행해주세요.</p>
+            <p className="text-quiet">등록된 사전이 없습니다. 표준분석을 먼저 실행해주세요.</p>
           )}
           {modelKey && (
             <div className="manager-panels">

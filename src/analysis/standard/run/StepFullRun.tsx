@@ -190,7 +190,7 @@ function DictionarySizes({ modelKey }: { modelKey: string }) {
   if (!dictionary) return null;
   const { termDictionary: terms, wordDictionary: words, domainDictionary: domains } = dictionary;
   return (
-    <span className="criteria-note">
+    <span className="text-xs text-quiet">
       누적 사전: 용어 {terms.length.toLocaleString()} | 단어 {words.length.toLocaleString()} | 도메인{' '}
       {domains.length.toLocaleString()}
     </span>

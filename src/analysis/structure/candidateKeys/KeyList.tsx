@@ -28,7 +28,7 @@ const COLUMNS: ResultColumn<KeyAnalysisEntry>[] = [
           <Check size={14} className="inline" aria-hidden /> 있음
         </span>
       ) : (
-        <span className="analysis-note">없음</span>
+        <span className="text-quiet">없음</span>
       ),
     value: (entry) => Number(hasKeys(entry)),
   },
@@ -66,7 +66,7 @@ function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnal
     <>
       <header>
         <h4>{entityName}</h4>
-        <p className="analysis-note">{analysis.summary}</p>
+        <p className="text-quiet">{analysis.summary}</p>
       </header>
       <section>
         <h5>현재 PK 분석</h5>
@@ -82,13 +82,13 @@ function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnal
               검토 필요
             </>
           )}
-          <span className="analysis-note">{currentPKAnalysis.reason}</span>
+          <span className="text-quiet">{currentPKAnalysis.reason}</span>
         </p>
       </section>
       <AppliedKeys entityId={entityId} />
       <section>
         <h5>후보키 목록 ({candidateKeys.length}개)</h5>
-        {candidateKeys.length === 0 && <p className="analysis-note">도출된 후보키가 없습니다.</p>}
+        {candidateKeys.length === 0 && <p className="text-quiet">도출된 후보키가 없습니다.</p>}
         <ul className="flex flex-col gap-2">
           {candidateKeys.map((key, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the list of one analysis never changes
@@ -100,21 +100,21 @@ function Details({ entry: { entityId, entityName, analysis } }: { entry: KeyAnal
         <section className="analysis-proposal">
           <h5>대체키(Alternate Key) 추천</h5>
           {analysis.alternateKeySummary && <p>{analysis.alternateKeySummary}</p>}
-          <p className="analysis-note text-xs">
+          <p className="text-xs text-quiet">
             대체키는 PK로 선택되지 않은 후보키입니다. UNIQUE 제약조건으로 활용할 수 있습니다.
           </p>
           <ul className="flex flex-col gap-1">
             {alternateKeys.map(({ attributes, reason }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: as above
               <li key={index}>
-                <strong>{attributes.join(', ')}</strong> <span className="analysis-note">{reason}</span>
+                <strong>{attributes.join(', ')}</strong> <span className="text-quiet">{reason}</span>
               </li>
             ))}
           </ul>
         </section>
       )}
       {analysis.isLocalAnalysis && (
-        <p className="analysis-note text-xs">* 언어 모델 없이 규칙으로 분석한 결과입니다.</p>
+        <p className="text-xs text-quiet">* 언어 모델 없이 규칙으로 분석한 결과입니다.</p>
       )}
     </>
   );
@@ -172,7 +172,7 @@ function KeyCard({ candidate }: { candidate: CandidateKey }) {
       </p>
       {pros.length > 0 && <p>장점: {pros.join(', ')}</p>}
       {cons.length > 0 && <p>단점: {cons.join(', ')}</p>}
-      {recommendation && <p className="analysis-note">{recommendation}</p>}
+      {recommendation && <p className="text-quiet">{recommendation}</p>}
     </li>
   );
 }

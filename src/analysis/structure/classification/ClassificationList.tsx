@@ -103,7 +103,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
         />
         {candidates.length > 0 && (
           <div className="flex items-center gap-2">
-            <span className="analysis-note grow">{ticked.size}개 선택됨</span>
+            <span className="min-w-0 grow text-quiet">{ticked.size}개 선택됨</span>
             <Button size="xs" onClick={() => onTick(new Set(isAllTicked ? [] : ids))}>
               {isAllTicked ? '모두 해제' : '모두 선택'}
             </Button>
@@ -211,7 +211,7 @@ function Details({ entry, onClose }: { entry: Row; onClose: () => void }) {
         </section>
       )}
       {classification.isLocalClassification && (
-        <p className="analysis-note text-xs">
+        <p className="text-xs text-quiet">
           이 엔터티는 키워드 기반으로 분류되었습니다. LLM을 사용하면 더 정확한 분류가 가능합니다.
         </p>
       )}

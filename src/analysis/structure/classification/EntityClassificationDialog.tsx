@@ -3,13 +3,14 @@ import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { DEFAULT_LLM_SETTINGS, LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
-import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
+import { Blank } from '@/ui/kit';
 import type { Sorting } from '@/ui/table/sortRows';
 import { ClassificationList } from './ClassificationList';
 import { CriteriaChips } from './CriteriaChips';
@@ -73,7 +74,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
         title: (
           <>
             분류 설정{' '}
-            <span className="analysis-note font-normal">
+            <span className="font-normal text-quiet">
               ({llm.useLLM ? `LLM: ${modelLabel}` : '키워드 기반'})
             </span>
           </>

@@ -2,13 +2,13 @@ import { Activity, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
-import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { useSuggestions } from '@/analysis/structure/relationships/useSuggestions';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
-import { Button, Checkbox } from '@/ui/kit';
+import { Blank, Button, Checkbox } from '@/ui/kit';
 import type { Sorting } from '@/ui/table/sortRows';
 import { analyzeCoreEntities, type CoreEntityResult } from './analyzeCoreEntities';
 import { Ranking } from './Ranking';
@@ -60,7 +60,7 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
       settings={{
         title: (
           <>
-            분석 룰셋 설정 <span className="analysis-note font-normal">({weightsOf(ruleset)})</span>
+            분석 룰셋 설정 <span className="font-normal text-quiet">({weightsOf(ruleset)})</span>
           </>
         ),
         aside: (
@@ -82,7 +82,7 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
         <Checkbox checked={usesInferred} disabled={!inferred} onChange={setUsesInferred}>
           관계 추정 결과 사용
         </Checkbox>
-        <span className="analysis-note grow">
+        <span className="min-w-0 grow text-quiet">
           {inferred ? (
             `✓ 추정 결과 있음 (${inferred.length}개)`
           ) : (

@@ -102,9 +102,9 @@ function Details({
         </h4>
         <FindButton entityId={id} onClose={onClose} />
       </header>
-      {description && <p className="analysis-note">{description}</p>}
+      {description && <p className="text-quiet">{description}</p>}
       <p className="text-lg">
-        <Score score={scores.total} /> <span className="analysis-note text-sm">/ 10점</span>
+        <Score score={scores.total} /> <span className="text-sm text-quiet">/ 10점</span>
       </p>
       <Tabs defaultValue={GROUPS[0].name}>
         <Tabs.TabList>
@@ -129,7 +129,7 @@ function Details({
               {Object.entries(scores.details[group.name]).map(([rule, given]) => (
                 <li key={rule} className="core-rule">
                   <span className="grow">{rule}</span>
-                  <span className="analysis-note">{findingsOf(given)}</span>
+                  <span className="text-quiet">{findingsOf(given)}</span>
                   <Score score={given.score} />
                 </li>
               ))}

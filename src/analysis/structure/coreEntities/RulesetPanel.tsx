@@ -48,7 +48,7 @@ export function RulesetPanel({ ruleset, onChange }: Props) {
                 onChange={set(`${name}.weight`)}
               />
             </header>
-            <p className="analysis-note text-xs">{note}</p>
+            <p className="text-xs text-quiet">{note}</p>
           </section>
         ))}
       </div>

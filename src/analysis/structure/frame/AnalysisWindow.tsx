@@ -75,7 +75,7 @@ export function AnalysisWindow({
       <header className="analysis-header">
         <Icon size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
         <h4>{title}</h4>
-        <span className="analysis-note grow">{note}</span>
+        <span className="min-w-0 grow text-quiet">{note}</span>
         <Button size="sm" variant="solid" icon={<Play />} disabled={!!run || !canRun} onClick={onRun}>
           {run ? busyLabel + (percentage ? ` (${percentage}%)` : '') : runLabel}
         </Button>
@@ -96,7 +96,7 @@ export function AnalysisWindow({
         />
       </div>
       <footer className="analysis-footer">
-        <div className="analysis-note grow">{footer}</div>
+        <div className="min-w-0 grow text-quiet">{footer}</div>
         <Button size="sm" onClick={onClose}>
           닫기
         </Button>
@@ -104,13 +104,3 @@ export function AnalysisWindow({
     </AnalysisFrame>
   );
 }
-
-/** Stands where results or details will be, and says how to get them. */
-export const Blank = ({ icon: Icon, lines }: { icon: LucideIcon; lines: string[] }) => (
-  <div className="analysis-blank">
-    <Icon size={40} strokeWidth={1.25} aria-hidden />
-    {lines.map((line) => (
-      <p key={line}>{line}</p>
-    ))}
-  </div>
-);

@@ -1,9 +1,8 @@
 import { MousePointerClick } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { classNames } from '@/ui/kit';
+import { Blank, classNames } from '@/ui/kit';
 import { ResultTable, type ResultTableProps } from '@/ui/table/ResultTable';
 import { useSorted } from '@/ui/table/sortRows';
-import { Blank } from './AnalysisWindow';
 
 interface Props<Row> extends Omit<ResultTableProps<Row>, 'shownKey' | 'onShow'> {
   details: (row: Row) => ReactNode;

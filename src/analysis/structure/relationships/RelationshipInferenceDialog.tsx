@@ -1,10 +1,11 @@
 import { Waypoints } from 'lucide-react';
 import { useState } from 'react';
-import { AnalysisWindow, type AnalysisWindowProps, Blank } from '@/analysis/structure/frame/AnalysisWindow';
+import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { suggestLines } from '@/editing/relationships';
+import { Blank } from '@/ui/kit';
 import {
   inferRelationshipCandidates,
   type RelationshipInferenceResult,
@@ -63,7 +64,7 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
       onRun={infer}
       footer={result && `마지막 추정: ${new Date(result.timestamp).toLocaleString('ko-KR')}`}
     >
-      <p className="analysis-note text-xs">
+      <p className="text-xs text-quiet">
         속성명 유사도 기반으로 가능한 관계를 추정합니다. 식별자 속성과 일반 속성의 이름이 일치하거나, FK
         패턴(ID, 코드, 번호 등)이 있는 경우 관계를 제안합니다. 추정 관계는 <strong>미확정 관계(점선)</strong>
         로 생성되며, 이후 속성 설정에서 확정 관계로 변경할 수 있습니다.

@@ -155,7 +155,7 @@ const End = ({ name, attribute }: { name: string; attribute: string }) => (
     <div className="truncate font-medium" title={name}>
       {name}
     </div>
-    <div className="analysis-note truncate text-xs" title={attribute}>
+    <div className="truncate text-xs text-quiet" title={attribute}>
       {attribute}
     </div>
   </>

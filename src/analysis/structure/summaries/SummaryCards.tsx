@@ -46,7 +46,7 @@ export function SummaryCards({ result }: { result: EntitySummaryResult & { times
     <section>
       <header>
         <h4>개별 엔터티 요약 결과</h4>
-        <p className="analysis-note">
+        <p className="text-quiet">
           {results.length}개 엔터티 분석 완료 | {usedLLM ? `LLM 모델: ${modelType}` : '로컬 분석'} |{' '}
           {new Date(timestamp).toLocaleString('ko-KR')}
         </p>
@@ -96,7 +96,7 @@ function SummaryCard({ summary, isOpen, onToggle }: CardProps) {
             {summary.entityName}
           </span>
           {group && (
-            <span className="analysis-note shrink-0 font-normal">
+            <span className="shrink-0 font-normal text-quiet">
               ({group.items.filter(isNamed).length}개 속성)
             </span>
           )}
@@ -131,14 +131,14 @@ function SummaryCard({ summary, isOpen, onToggle }: CardProps) {
             {groupedAttributes.map(({ groupName, originalAttributes, description }) => (
               <li key={groupName}>
                 <strong>{groupName}</strong> ({originalAttributes.join(', ')})
-                {description && <span className="analysis-note"> - {description}</span>}
+                {description && <span className="text-quiet"> - {description}</span>}
               </li>
             ))}
           </ul>
         </section>
       )}
       {summary.isLocalAnalysis && (
-        <p className="analysis-note text-xs">* 로컬 분석 결과 (LLM 응답 파싱 실패 또는 LLM 미사용)</p>
+        <p className="text-xs text-quiet">* 로컬 분석 결과 (LLM 응답 파싱 실패 또는 LLM 미사용)</p>
       )}
       <Button size="xs" className="self-start" onClick={() => addSummaryEntity(summary)}>
         복제본 생성

@@ -16,12 +16,12 @@ export const FilePreview = ({ files }: { files: File[] }) =>
         <figcaption className="chat-file-name">
           <Icon size={15} className="shrink-0" aria-hidden />
           <span className="truncate">{file.name}</span>
-          <span className="chat-note shrink-0">({formatFileSize(file.size)})</span>
+          <span className="shrink-0 text-xs text-quiet">({formatFileSize(file.size)})</span>
         </figcaption>
         {kind === 'picture' ? (
           <Picture file={file} />
         ) : (
-          <p className="chat-note">{kind === 'text' ? '텍스트 파일 첨부됨' : '파일 첨부됨'}</p>
+          <p className="text-xs text-quiet">{kind === 'text' ? '텍스트 파일 첨부됨' : '파일 첨부됨'}</p>
         )}
       </figure>
     );

@@ -52,7 +52,7 @@ export function SqlFileProcessor({ file }: { file: File }) {
         <span className="truncate" title={file.name}>
           {file.name}
         </span>
-        <span className="chat-note shrink-0 grow">({Math.round(file.size / 1024)} KB)</span>
+        <span className="shrink-0 grow text-xs text-quiet">({Math.round(file.size / 1024)} KB)</span>
         {found ? (
           <Button size="xs" icon={<Copy />} onClick={() => void copy()}>
             복사
@@ -92,7 +92,7 @@ export function SqlFileProcessor({ file }: { file: File }) {
 }
 
 function Statements({ statements }: { statements: string[] }) {
-  if (statements.length === 0) return <p className="chat-note">분석된 SQL 문장이 없습니다.</p>;
+  if (statements.length === 0) return <p className="text-xs text-quiet">분석된 SQL 문장이 없습니다.</p>;
   return (
     <ScrollingRows count={Math.ceil(statements.length / 2)}>
       {(row) =>

@@ -58,7 +58,7 @@ export default function AiChatPanel({ isOpen, onClose }: Props) {
       <header className="chat-header">
         <Sparkles size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
         <h5>AI 채팅</h5>
-        <span className="chat-note grow">데이터모델링 도우미[실험실]</span>
+        <span className="grow text-xs text-quiet">데이터모델링 도우미[실험실]</span>
         <CloseButton onClick={onClose} />
       </header>
       <TokenUsage />

@@ -22,7 +22,7 @@ export function PendingCalls() {
       <h6>{titleOf(call)}</h6>
       {call.isGroup ? (
         <>
-          <p className="chat-note">추가할 속성 목록:</p>
+          <p className="text-xs text-quiet">추가할 속성 목록:</p>
           <ol className="chat-card-list">
             {call.input.map(({ attributeName, isIdentifier }, position) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
@@ -30,7 +30,7 @@ export function PendingCalls() {
                 <span>
                   {position + 1}. {textOf(attributeName)}
                 </span>
-                <span className="chat-note">{isIdentifier ? '식별자' : '일반'}</span>
+                <span className="text-xs text-quiet">{isIdentifier ? '식별자' : '일반'}</span>
               </li>
             ))}
           </ol>

@@ -60,7 +60,7 @@ const StepCard = ({ request, answer }: CardOf<'step'>) => {
         <>
           작업 {stepIndex + 1}/{totalSteps}
           {completedResults.length > 0 && (
-            <span className="chat-note ms-2 font-normal">완료: {completedResults.length}개</span>
+            <span className="ms-2 font-normal text-xs text-quiet">완료: {completedResults.length}개</span>
           )}
         </>
       }
@@ -96,7 +96,10 @@ const EntityCard = ({ request, answer }: CardOf<'entity'>) => {
       <p>
         {getToolDisplayLabel(toolCall)}
         {end && (
-          <span className="chat-note"> · {end === 'source' ? '왼쪽' : '오른쪽'} 엔터티를 고르세요</span>
+          <span className="text-xs text-quiet">
+            {' '}
+            · {end === 'source' ? '왼쪽' : '오른쪽'} 엔터티를 고르세요
+          </span>
         )}
       </p>
       <div className="chat-choices">

@@ -17,7 +17,7 @@ export const Welcome = () => (
     {EXAMPLES.map(([title, requests]) => (
       <div key={title} className="chat-example">
         <strong>{title}</strong>
-        <p className="chat-note">{requests}</p>
+        <p className="text-xs text-quiet">{requests}</p>
       </div>
     ))}
   </section>

@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { Blank } from '@/ui/kit';
 import { goToPlace } from './goToPlace';
 import { MIN_SEARCH_LENGTH, type SearchHit, searchModels } from './searchModels';
 
@@ -15,7 +16,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   );
   if (wanted.trim().length < MIN_SEARCH_LENGTH) return null;
   if (total === 0) {
-    return <p className="py-8 text-center text-quiet">검색 결과가 없습니다.</p>;
+    return <Blank lines={['검색 결과가 없습니다.']} />;
   }
 
   const choose = ({ subText: _subText, ...place }: SearchHit) => {

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { IN_USE } from '@/collab/groups/codes';
 import { useParticipation } from '@/collab/groups/participation';
 import { useAppSelector } from '@/core/state/store';
+import { Blank } from '@/ui/kit';
 import { turnId } from '@/ui/table/turnId';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 import { branchOf } from './branchOf';
@@ -61,9 +62,7 @@ export function ShareGroupTree() {
           onClick={() => setRound(round + 1)}
         />
       </header>
-      {groups.length === 0 && (
-        <p className="px-2 py-6 text-center text-quiet">참여 중인 공유그룹이 없습니다</p>
-      )}
+      {groups.length === 0 && <Blank lines={['참여 중인 공유그룹이 없습니다']} />}
       {groups.map((group) => (
         <GroupBranch
           key={group.mdlrmdlShrgrpId}
