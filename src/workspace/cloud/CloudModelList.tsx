@@ -74,7 +74,7 @@ export function CloudModelList({ groups, views, favorites, selected, previewed, 
   return (
     <div
       ref={scroller}
-      className="min-w-0 grow overflow-y-auto rounded-lg border border-gray-200 dark:border-gray-600"
+      className="@container min-w-0 grow overflow-y-auto rounded-lg border border-gray-200 dark:border-gray-600"
     >
       {lines.length === 0 && <Blank lines={['표시할 모델이 없습니다']} />}
       <div className="relative" style={{ height: list.getTotalSize() }}>

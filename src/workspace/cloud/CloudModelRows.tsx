@@ -23,7 +23,9 @@ interface HeadProps extends Pick<ListActions, 'onSelect'> {
 }
 
 const COLUMNS =
-  'grid grid-cols-[1.5rem_1.75rem_3.25rem_minmax(0,3fr)_minmax(0,3fr)_3rem_10.5rem_3.5rem] items-center gap-2 px-3';
+  'grid grid-cols-[1.5rem_1.75rem_3.25rem_minmax(0,1fr)_3rem_3.5rem] items-center gap-2 px-3 @2xl:grid-cols-[1.5rem_1.75rem_3.25rem_minmax(0,3fr)_minmax(0,3fr)_3rem_10.5rem_3.5rem]';
+/** Beside a preview in a small window there is room for the names only; the preview says the rest. */
+const IF_ROOM = 'hidden @2xl:block';
 
 /** Folds, ticks and marks the models of a project. */
 export function GroupHead({ group, view, favorites, ticked, onView, onSelect }: HeadProps) {
@@ -91,9 +93,9 @@ export const ColumnNames = () => (
     <span />
     <span>상태</span>
     <span>모델명</span>
-    <span>설명</span>
+    <span className={IF_ROOM}>설명</span>
     <span>노드수</span>
-    <span>최종변경</span>
+    <span className={IF_ROOM}>최종변경</span>
     <span />
   </div>
 );
@@ -154,11 +156,11 @@ export function ModelRow({
         <span className="truncate">{modelNm}</span>
         <Image size={14} className="shrink-0 opacity-60" aria-hidden />
       </button>
-      <span className="truncate text-quiet" title={modelDc}>
+      <span className={`${IF_ROOM} truncate text-quiet`} title={modelDc}>
         {modelDc || '-'}
       </span>
       <span>{nodesCnt}</span>
-      <span className="truncate text-xs">{formatCompactDateTime(lastChgDtChar)}</span>
+      <span className={`${IF_ROOM} truncate text-xs`}>{formatCompactDateTime(lastChgDtChar)}</span>
       <Button size="xs" onClick={() => onDetails(model)}>
         상세
       </Button>

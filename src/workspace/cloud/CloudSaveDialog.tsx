@@ -57,7 +57,9 @@ export default function CloudSaveDialog({ isOpen, model, models, onAnswer, onClo
       {model.mdlrmdlId && model.initialStats && <ChangeSummary before={model.initialStats} model={model} />}
       {siblings.length > 1 && (
         <fieldset className="mt-4">
-          <legend className="mb-1.5 font-medium">저장 범위</legend>
+          <legend className="mb-1.5">
+            <h6>저장 범위</h6>
+          </legend>
           <Radio.Group value={scope} onChange={setScope}>
             <Radio value="current">현재 모델만 ({model.modelName})</Radio>
             <Radio value="project">프로젝트 전체 ({siblings.length}개)</Radio>

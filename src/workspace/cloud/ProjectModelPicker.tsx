@@ -30,7 +30,7 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
           <Checkbox
             key={model.key}
             className={classNames(
-              'flex items-center rounded px-2 py-1',
+              'flex items-center rounded-md px-2 py-1',
               selected.includes(model.key) && 'bg-blue-50 dark:bg-blue-500/15',
               model.key === currentKey && 'ring-1 ring-blue-400',
             )}

@@ -121,6 +121,26 @@ test('a model of the server takes the place of its open copy whole, once the use
   expect(attributes()).toEqual(['#번호', '성명']);
 });
 
+test('what another computer has saved meanwhile is overwritten only when the user says so', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+  await saveModelToCloudApi({ ...activeModel(), modelName: '집에서' }, 'user1');
+
+  const refused = saveActiveToServer();
+  await answer('onAnswer', false);
+  await refused;
+  expect(backend.models.get(mdlrmdlId)?.modelNm).toBe('집에서');
+  expect(activeModel().changed).toBe(true);
+
+  const saved = saveActiveToServer();
+  await answer('onAnswer', true);
+  await saved;
+  expect(backend.models.get(mdlrmdlId)?.modelNm).toBe('시험 모델');
+  await saveActiveToServer();
+  expect(shownWindows.get()).toEqual([]);
+});
+
 test('of several models those open that can be read', async () => {
   const ids: string[] = [];
   for (const modelName of ['하나', '둘', '셋']) {

@@ -9,7 +9,7 @@ import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { showModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
-import { askToReplace } from './askToReplace';
+import { askToReplace } from './askAboutModels';
 import { type OpenOptions, readServerModel } from './readServerModel';
 
 const LOOK_AGAIN_MS = 3000;

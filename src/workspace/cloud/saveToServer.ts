@@ -1,4 +1,4 @@
-import { isCloudModel } from '@/account/client/cloudModels';
+import { getCloudModels, isCloudModel } from '@/account/client/cloudModels';
 import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
@@ -9,6 +9,7 @@ import { logError } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
+import { askToOverwrite } from './askAboutModels';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
 
@@ -16,17 +17,48 @@ const CloudSaveDialog = lazyPart(() => import('./CloudSaveDialog'));
 
 const findModel = (key: string): ModelRecord | undefined => store.getState().base.common.multiModelData[key];
 
+/** Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. */
+async function mayOverwrite(models: ModelRecord[]): Promise<boolean> {
+  const known = models.filter((model) => isCloudModel(model) && model.mdlrmdlId);
+  if (known.length === 0) return true;
+  let versions: Map<string, string>;
+  try {
+    const listed = await getCloudModels(store.getState().auth.user.userId);
+    versions = new Map(listed.map(({ mdlrmdlId, dgrmVerNo }) => [mdlrmdlId, dgrmVerNo]));
+  } catch (error) {
+    if (isAbandoned(error)) return false;
+    // The save that follows tells what is wrong.
+    return true;
+  }
+  const outdated = known.filter(({ mdlrmdlId, dgrmVerNo }) => {
+    const version = versions.get(mdlrmdlId);
+    return !!version && version !== String(dgrmVerNo);
+  });
+  if (outdated.length === 0) return true;
+  store.dispatch(commonActions.setSaving(false));
+  const isWanted = await askToOverwrite(outdated.map(({ modelName }) => modelName));
+  store.dispatch(commonActions.setSaving(true));
+  return isWanted;
+}
+
 let last: Promise<unknown> = Promise.resolve();
 
-/** One save after the other: a new model sent twice at the same time would be there twice. */
-function inTurn<Result>(save: () => Promise<Result>): Promise<Result> {
+/**
+ * Saves the `chosen` open models. One save after the other: a new model sent twice at the same time would be there
+ * twice.
+ */
+function inTurn(
+  chosen: () => ModelRecord[],
+  save: (models: ModelRecord[]) => Promise<boolean>,
+): Promise<boolean> {
   const next = last.then(async () => {
     const { dispatch } = store;
     // What only the canvas knows is saved too.
     EventBus.emit('FLOW-SAVE');
+    const models = chosen();
     dispatch(commonActions.setSaving(true));
     try {
-      return await save();
+      return (await mayOverwrite(models)) && (await save(models));
     } finally {
       dispatch(commonActions.setSaving(false));
       dispatch(commonActions.setSavingProgress(NO_PROGRESS));
@@ -43,7 +75,8 @@ function performSave(key: string, request?: CloudSaveRequest): Promise<boolean> 
     ...(request?.modelName && { modelName: request.modelName }),
     ...(request?.description !== undefined && { modelDescription: request.description }),
   };
-  return inTurn(async () => {
+  const chosen = () => listModels().filter((model) => model.key === key);
+  return inTurn(chosen, async () => {
     try {
       const { savePreview, shareWithGroup } = request ?? {};
       const isSaved = await sendModel(key, { savePreview, shareWithGroup, ...names });
@@ -77,9 +110,9 @@ async function sendModels(
 
 /** Saves the chosen open models of a project. */
 function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
-  return inTurn(async () => {
+  const chosen = () => listModels().filter(({ key }) => selectedModels.includes(key));
+  return inTurn(chosen, async (models) => {
     try {
-      const models = listModels().filter(({ key }) => selectedModels.includes(key));
       const { saved, failed } = await sendModels(models, (model) => ({
         savePreview,
         projectNm: projectNm || model.projectNm,
@@ -127,20 +160,23 @@ export async function saveActiveToServer(): Promise<void> {
 /** Saves what has changed among the open models of a project. */
 export async function saveProjectToServer(projectNm: string, listed: { key: string }[]): Promise<void> {
   if (!store.getState().auth.user.userId) return tellUser('로그인이 필요합니다.', 'warning');
-  await inTurn(async () => {
-    const open = listed.flatMap(({ key }) => findModel(key) ?? []);
-    const models = open.filter((model) => !isCloudModel(model) || !model.mdlrmdlId || model.changed);
+  const listOpen = () => listed.flatMap(({ key }) => findModel(key) ?? []);
+  const chosen = () =>
+    listOpen().filter((model) => !isCloudModel(model) || !model.mdlrmdlId || model.changed);
+  await inTurn(chosen, async (models) => {
     if (models.length === 0) {
-      return tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
+      tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
+      return true;
     }
+    const unchanged = listOpen().length - models.length;
     try {
       const { saved, failed } = await sendModels(models, () => ({ projectNm }));
-      if (failed === 0) return;
-      const unchanged = open.length - models.length;
+      if (failed === 0) return true;
       const rest = unchanged > 0 ? ` (${unchanged}개 변경 없음)` : '';
       tellUser(`"${projectNm}" 프로젝트: ${saved}개 저장 완료, ${failed}개 실패${rest}`, 'warning');
     } catch (error) {
       tellFailure(error, '프로젝트 저장 중 오류가 발생했습니다.');
     }
+    return false;
   });
 }

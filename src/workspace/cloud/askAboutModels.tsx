@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react';
+import { sessionSignal } from '@/account/client/askServer';
+import { Question } from '@/ui/kit';
+import { openWindow, type WindowProps } from '@/workspace/commands/openWindow';
+
+interface Asked {
+  title: string;
+  message: ReactNode;
+  confirmText: string;
+  focusConfirm?: boolean;
+}
+
+interface Props extends WindowProps, Asked {
+  onAnswer: (isWanted: boolean) => void;
+}
+
+const ModelQuestion = ({ onAnswer, onClose, isOpen, title, message, confirmText, focusConfirm }: Props) => (
+  <Question
+    isOpen={isOpen}
+    type="warning"
+    title={title}
+    message={message}
+    confirmText={confirmText}
+    focusConfirm={focusConfirm}
+    onConfirm={() => onAnswer(true)}
+    onClose={() => {
+      onClose();
+      // A "yes" has been given by then.
+      queueMicrotask(() => onAnswer(false));
+    }}
+  />
+);
+
+/** A session that ends takes its questions with it: that is a "no". */
+const ask = (asked: Asked): Promise<boolean> =>
+  new Promise((onAnswer) => {
+    sessionSignal().addEventListener('abort', () => onAnswer(false), { once: true });
+    openWindow(ModelQuestion, { ...asked, onAnswer }, { startsAfresh: true });
+  });
+
+/** Whether an open model with changes may give way to the server's. */
+export const askToReplace = (modelName: string): Promise<boolean> =>
+  ask({
+    title: '모델 대체 확인',
+    message: (
+      <>
+        현재 편집 중인 모델 "{modelName}"을(를) 다시 불러오시겠습니까?
+        <br />
+        현재 작업 중인 내용은 저장되지 않을 수 있습니다.
+      </>
+    ),
+    confirmText: '확인',
+    focusConfirm: true,
+  });
+
+/** Whether models of the server that were saved elsewhere since they were opened here may give way to the open ones. */
+export const askToOverwrite = (modelNames: string[]): Promise<boolean> =>
+  ask({
+    title: '다른 곳에서 저장된 모델',
+    message: (
+      <>
+        {modelNames.map((name) => `"${name}"`).join(', ')} 모델이 다른 창이나 다른 컴퓨터에서 저장되었습니다.
+        <br />
+        지금 저장하면 그 내용을 덮어씁니다.
+        <br />둘 다 남기려면 취소하고 모델을 복제해 저장하세요.
+      </>
+    ),
+    confirmText: '덮어쓰기',
+  });
