@@ -31,6 +31,7 @@ test('a session that ends costs no edit: it is there again after the next sign-i
   backend.endSessions('user1');
   // The window comes back to the network and looks after its session.
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  await page.getByText('작업하던 모델은 그대로 있습니다.').waitFor();
   await signIn(page, 'user1');
   await entity.waitFor();
   await page.getByRole('button', { name: '되돌리기' }).click();

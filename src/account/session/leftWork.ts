@@ -21,6 +21,9 @@ export function leaveWork(): void {
   left = { userId: store.getState().auth.user.userId, models, activeKey: modelInfo.key };
 }
 
+/** Whether somebody was led out of his work in this window, and it waits for him. */
+export const hasLeftWork = (): boolean => !!left;
+
 /** What this user has left in this window, for one time. */
 export function takeUpWork(userId: string): LeftWork | undefined {
   const work = left?.userId === userId ? left : undefined;
