@@ -21,8 +21,10 @@ export function PageHeader() {
         <DarkModeToggle />
         <TraceToggle />
         <NotificationDropdown />
-        <BetaBadge />
-        <Logo className="header-logo" />
+        <span className="header-brand">
+          <BetaBadge />
+          <Logo className="h-[18px]" />
+        </span>
       </div>
     </header>
   );
