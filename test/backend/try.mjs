@@ -24,8 +24,9 @@ console.log(`
 
 for await (const line of createInterface({ input: process.stdin })) {
   const [word, target, amount] = line.trim().split(/\s+/);
-  if (word === 'end') backend.endSessions(target);
-  else if (word === 'fail') backend.disturb(target, { status: Number(amount) });
+  if (word === 'end') {
+    backend.endSessions(backend.accounts.find(({ loginId }) => loginId === target)?.usrid ?? target);
+  } else if (word === 'fail') backend.disturb(target, { status: Number(amount) });
   else if (word === 'slow') backend.disturb(target, { delayMs: Number(amount) * 1000 });
   else if (word === 'cut') backend.disturb(target, { isCut: true });
   else if (word) console.log('end, fail, slow, cut 중 하나를 입력하세요.');

@@ -87,7 +87,7 @@ export default function ShareGroupSettings() {
   return (
     <div className="flex min-h-full flex-col gap-3">
       <header className="flex items-center gap-2">
-        <h5 className="me-auto">공유그룹</h5>
+        <h4 className="me-auto">공유그룹</h4>
         {userId && (
           <>
             <Tooltip title="참여번호로 참여">

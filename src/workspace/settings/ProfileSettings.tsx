@@ -145,12 +145,12 @@ function ProfileForm() {
               />
             </>
           )}
-          {notice && (
-            <Alert type={notice.type} showIcon className="mb-4">
-              {notice.text}
-            </Alert>
-          )}
-          <div className="flex justify-end gap-2">
+          <div className="flex min-h-12 items-center justify-end gap-2">
+            {notice && (
+              <Alert type={notice.type} showIcon className="me-auto py-2">
+                {notice.text}
+              </Alert>
+            )}
             <Button onClick={() => dispatch(closeSettings())}>취소</Button>
             <Button type="submit" variant="solid" loading={isSubmitting}>
               {isSubmitting ? '저장 중...' : '저장'}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
-import { Button, Checkbox } from '@/ui/kit';
+import { Alert, Button, Checkbox } from '@/ui/kit';
 import { SettingsFieldView } from './SettingsFieldView';
 import { MODEL_SETTINGS, type SettingsValues, shownValues } from './settingsSchema';
 
@@ -52,6 +52,11 @@ export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_S
         {schema.introduction}
       </p>
       <div className="min-h-0 flex-1 overflow-y-auto pb-2">
+        {schema.notice && (
+          <Alert type="info" showIcon className="mt-4">
+            {schema.notice}
+          </Alert>
+        )}
         {schema.fields.map((field) => (
           <SettingsFieldView
             key={field.key}

@@ -28,6 +28,8 @@ export interface SettingsField {
 export interface SettingsSchema {
   title: string;
   introduction: string;
+  /** What the user must not rely on yet. */
+  notice?: string;
   fields: SettingsField[];
 }
 
@@ -50,6 +52,7 @@ const codesOf = (key: string, texts: Record<string, string>): Record<string, str
 const saveOption: SettingsSchema = {
   title: '저장옵션',
   introduction: '클라우드에 모델 저장 옵션을 설정할 수 있습니다.',
+  notice: '준비 중: 이 옵션은 모델에 보관되지만 아직 저장에 적용되지 않습니다. 모델은 직접 저장해주세요.',
   fields: [
     {
       key: 'autoSave',
