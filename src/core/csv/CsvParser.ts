@@ -1,6 +1,6 @@
 import { UserError } from '@/core/support/UserError';
 
-const [COMMA, QUOTE, LINE_FEED, RETURN] = [0x2c, 0x22, 0x0a, 0x0d];
+const [QUOTE, LINE_FEED, RETURN] = [0x22, 0x0a, 0x0d];
 
 const countBreaks = (text: string): number => text.match(/\r\n?|\n/g)?.length ?? 0;
 
@@ -16,10 +16,16 @@ export class CsvParser {
   private place: 'start' | 'plain' | 'quoted' | 'closing' = 'start';
   private isAfterReturn = false;
   private line = 1;
+  private readonly separator: number;
+
+  constructor(separator = ',') {
+    this.separator = separator.charCodeAt(0);
+  }
 
   /** The rows that end in this piece. */
   read(text: string): string[][] {
     const rows: string[][] = [];
+    const { separator } = this;
     if (!text) return rows;
     let at = this.isAfterReturn && text.charCodeAt(0) === LINE_FEED ? 1 : 0;
     this.isAfterReturn = false;
@@ -32,13 +38,13 @@ export class CsvParser {
       let code = 0;
       for (; end < text.length; end++) {
         code = text.charCodeAt(end);
-        if (code === COMMA || code === LINE_FEED || code === RETURN) break;
+        if (code === separator || code === LINE_FEED || code === RETURN) break;
       }
       this.cell += text.slice(at, end);
       if (end === text.length) break;
       this.endCell();
       at = end + 1;
-      if (code === COMMA) continue;
+      if (code === separator) continue;
       this.endRow(rows);
       if (code !== RETURN) continue;
       if (at === text.length) this.isAfterReturn = true;

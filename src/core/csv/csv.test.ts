@@ -72,7 +72,8 @@ test.each<[CsvEncoding, number[]]>([
   ['CP949', [0xc7, 0xd1, 0x2c, 0x61]],
   ['EUC-KR', [0xc7, 0xd1, 0x2c, 0x61]],
   ['UTF-16', wide('\uFEFF한,a', 0)],
-  ['UTF-16', wide('한,a', 1)],
+  ['UTF-16', wide('한\ta', 1)],
+  ['UTF-8', bytesOf('한;a')],
 ])('a file in %s is read', async (encoding, bytes) => {
   expect(await readAll(bytes, encoding)).toEqual([['한', 'a']]);
 });

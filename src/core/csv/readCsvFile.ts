@@ -15,6 +15,12 @@ export interface CsvPiece {
   bytesRead: number;
 }
 
+/** What stands between the cells of a first line without a comma: some programs take something else. */
+function separatorOf(text: string): string {
+  const [firstLine = ''] = /[^\r\n]+/.exec(text) ?? [];
+  return [',', '\t', ';', '|'].find((mark) => firstLine.includes(mark)) ?? ',';
+}
+
 /** The file was changed, moved or deleted after it was chosen. */
 export class FileGoneError extends UserError {
   constructor() {
@@ -47,7 +53,7 @@ export async function* readCsvFile(
     encoding === 'UTF-8' && !isStrict
       ? new Utf8Decoder()
       : new TextDecoder(await decoderName(file, encoding), { fatal: isStrict });
-  const parser = new CsvParser();
+  let parser: CsvParser | undefined;
   const reader = file.stream().getReader({ mode: 'byob' });
   let memory = new ArrayBuffer(PIECE_BYTES);
   let bytesRead = 0;
@@ -59,11 +65,14 @@ export async function* readCsvFile(
       await breathe();
       memory = bytes.buffer;
       bytesRead += bytes.length;
-      yield { rows: parser.read(decoder.decode(bytes, { stream: true })), bytesRead };
+      const text = decoder.decode(bytes, { stream: true });
+      parser ??= new CsvParser(separatorOf(text));
+      yield { rows: parser.read(text), bytesRead };
     }
   } finally {
     // Who reads no further doesn't hear that the rest is out of reach.
     reader.cancel().catch(() => {});
   }
+  parser ??= new CsvParser();
   yield { rows: parser.read(decoder.decode()).concat(parser.end()), bytesRead: file.size };
 }

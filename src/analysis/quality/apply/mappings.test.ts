@@ -41,6 +41,12 @@ test('columns find their attributes in the model that was surveyed; what the use
   expect(describe(matchColumns(columns, targets.slice(0, 1), decided))[2]).toBe('속성을 찾을 수 없음');
 });
 
+test('a table without physical names is found by its logical ones', () => {
+  const model = buildNamed({ 고객: ['등급'] }, [], { key: 'a' });
+  const [match] = matchColumns(groupByColumn([found('등급', { tableName: '고객' })]), listTargets([model]));
+  expect(match.target?.attrId).toBe(model.attrs[0].items[0].id);
+});
+
 test('mappings come back from their file, for the model they were made for', () => {
   const matches = matchColumns(columns, targets);
   const text = writeMappingFile(matches, { dataSource: 'survey', inspectionResults: [] }, shop('a', '판매'));

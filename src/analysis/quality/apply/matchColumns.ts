@@ -36,9 +36,9 @@ export function targetFinder(targets: TargetEntity[]) {
   };
 }
 
-/** Finds the target of a column by its physical names. */
+/** Finds the target of a column by its physical names; by the logical ones where there are none yet. */
 function matcher(targets: TargetEntity[]) {
-  const byName = groupBy(targets, ({ physicalName }) => nameKey(physicalName));
+  const byName = groupBy(targets, ({ physicalName, entityName }) => nameKey(physicalName || entityName));
   return ({ tableName, columnName, results }: SourceColumn): QualityColumnMapping => {
     const mapping = { sourceTable: tableName, sourceColumn: columnName, matchType: 'auto' as const };
     const found = (nameKey(tableName) && byName.get(nameKey(tableName))) || [];
@@ -46,7 +46,8 @@ function matcher(targets: TargetEntity[]) {
     const entity = found.find(({ modelName }) => modelName === results[0].modelName) ?? found.at(-1);
     if (!entity) return { ...mapping, reason: '엔터티를 찾을 수 없음' };
     const name = nameKey(columnName);
-    const attribute = name && entity.attributes.find(({ physicalName }) => nameKey(physicalName) === name);
+    const attribute =
+      name && entity.attributes.find(({ physicalName, text }) => nameKey(physicalName || text) === name);
     if (!attribute) return { ...mapping, reason: '속성을 찾을 수 없음' };
     const { modelKey, entityId } = entity;
     return { ...mapping, target: { modelKey, entityId, attrId: attribute.id } };

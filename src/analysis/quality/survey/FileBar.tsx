@@ -20,6 +20,7 @@ const LIMIT_CHOICES = [null, 1000, 10_000, 100_000].map((value) => ({
 
 interface Props {
   selection: TargetSelection;
+  isReading: boolean;
   onOpen: (file: File) => void;
   onRemove: () => void;
   /** The file has to be read again. */
@@ -28,7 +29,7 @@ interface Props {
 }
 
 /** The file that is surveyed, and how it is to be read. */
-export function FileBar({ selection, onOpen, onRemove, onRead, onChange }: Props) {
+export function FileBar({ selection, isReading, onOpen, onRemove, onRead, onChange }: Props) {
   const { csvFile, hasHeaderLine, hasTableInfo, encoding, rowLimit } = selection;
 
   const choose = async () => {
@@ -49,7 +50,9 @@ export function FileBar({ selection, onOpen, onRemove, onRead, onChange }: Props
           </span>
           <span>{formatFileSize(csvFile.size)}</span>
           <span>{headerRowOf(csvFile, hasHeaderLine).length}컬럼</span>
-          <span>{csvFile.read ? `${csvFile.read.rowCount.toLocaleString()}건` : '계산중...'}</span>
+          <span>
+            {csvFile.read ? `${csvFile.read.rowCount.toLocaleString()}건` : isReading && '계산중...'}
+          </span>
           <CloseButton title="파일 제거" onClick={onRemove} />
         </span>
       ) : (

@@ -54,11 +54,14 @@ export function StepTargetSelection() {
   const { columns, csvFile, hasTableInfo, selectedEntity } = selection;
   /** Can't be read as it is; perhaps in another encoding. */
   const [unread, setUnread] = useState<File>();
+  const [isReading, setIsReading] = useState(false);
 
   const decide = (choices: TargetSelection) => change({ ...choices, completed: false });
   const read = async (choices: TargetSelection, file: File) => {
     setUnread(file);
+    setIsReading(true);
     const { isDone } = await run((job) => loadSurveyCsv(job, choices, file));
+    setIsReading(false);
     if (isDone) setUnread(undefined);
   };
   const readAgain = (options: Partial<ReadingOptions>) => {
@@ -105,6 +108,7 @@ export function StepTargetSelection() {
     <>
       <FileBar
         selection={selection}
+        isReading={isReading}
         onOpen={(file) => void read({ ...selection, rowLimit: null }, file)}
         onRemove={() => decide(withColumns({ ...selection, csvFile: undefined }))}
         onRead={readAgain}

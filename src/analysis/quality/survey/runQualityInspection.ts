@@ -40,7 +40,12 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
   }
 
   const { modelName, tableName, entityName } = surveyedTable(selection);
-  const subject = { modelName: modelName || job.model.modelName, tableName, entityName };
+  const subject = {
+    modelName: modelName || job.model.modelName,
+    // A table or an attribute may have no physical name yet.
+    tableName: tableName || entityName,
+    entityName,
+  };
   const results: QualityResultRow[] = [];
   for (const [i, findings] of profiles.finalize().entries()) {
     const { columnName, attributeName, columnType } = columns[i];
@@ -49,7 +54,6 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
       results.push({
         id: results.length,
         ...subject,
-        // An attribute may have no physical name yet.
         columnName: columnName || attributeName,
         attributeName,
         columnType,
