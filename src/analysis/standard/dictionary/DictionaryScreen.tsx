@@ -23,6 +23,7 @@ import {
 } from '@/model/dictionary/standardDictionary';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
+import { currentRows } from './currentRows';
 import { type Heading, readItems, writeItems } from './dictionaryFiles';
 import { changeDictionary, dictionaryOf, registerInDictionary } from './dictionaryService';
 import { takeCandidates } from './takeCandidates';
@@ -58,6 +59,8 @@ interface Props<List extends DictionaryList, Field extends FieldOf<List>> {
 
 const NO_ROWS: never[] = [];
 
+const changedNow = () => ({ updatedAt: new Date().toISOString(), updatedFrom: '표준분석' });
+
 /** What a language model hasn't named yet is nothing to work with. */
 const isNamed = ({ status, manuallyEdited }: { status?: string; manuallyEdited?: boolean }) =>
   status !== 'pending' || !!manuallyEdited;
@@ -80,13 +83,10 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const listed = useMemo(() => rows.filter(isNamed), [rows]);
   const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
 
-  /** Of two rows with one key the later one counts: who reads a corrected file wants its names. */
-  const latest = (all: CandidateOf<List>[]) => [
-    ...new Map(all.map((row) => [keyOf(list, row), row])).values(),
-  ];
+  const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
   const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
     change({ rows: next, takenFrom });
-    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, latest(next.filter(isNamed))));
+    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, entriesOf(next.filter(isNamed))));
   };
 
   const { step3 } = results;
@@ -105,14 +105,20 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     rowKey: ({ id }) => id,
     fields: about.fields,
     onSave(row, texts) {
-      const edited: CandidateOf<List> = { ...row, ...texts, manuallyEdited: true, status: 'completed' };
+      const edited: CandidateOf<List> = {
+        ...row,
+        ...texts,
+        ...changedNow(),
+        manuallyEdited: true,
+        status: 'completed',
+      };
       save(rows.map((other) => (other === row ? edited : other)));
       tellUser(`${subject} 수정되었습니다.`);
     },
   });
 
   const register = () => {
-    const count = registerInDictionary(modelKey, list, latest(valid));
+    const count = registerInDictionary(modelKey, list, entriesOf(valid));
     if (count > 0) tellUser(`${count}개의 ${subject} 사전에 등록되었습니다.`);
     else tellUser(`모두 이미 등록되어 있습니다. 등록된 ${noun}의 수정은 표준사전에서 할 수 있습니다.`);
   };
@@ -127,7 +133,8 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
         tellUser('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.', 'warning');
         return;
       }
-      save([...rows, ...added]);
+      const change = changedNow();
+      save([...rows, ...added.map((item) => ({ ...item, ...change }))]);
       tellUser(`${added.length}개의 ${about.object} 가져왔습니다.`);
     } catch (error) {
       logError('CSV 파싱 오류:', error);

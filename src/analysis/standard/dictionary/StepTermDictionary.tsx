@@ -1,9 +1,12 @@
 import { RefreshCw } from 'lucide-react';
+import { useMemo } from 'react';
 import type { StandardAnalysis } from '@/analysis/standard/records';
 import { WordChips } from '@/analysis/standard/run/attributeColumns';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
+import { useAppSelector } from '@/core/state/store';
 import { Button } from '@/ui/kit';
+import { rowsByWord } from './currentRows';
 import { type DictionaryDescription, DictionaryScreen } from './DictionaryScreen';
 import { RowName } from './RowName';
 import { regenerateTermNames } from './regenerateTermNames';
@@ -44,7 +47,11 @@ const TERMS: DictionaryDescription<
 };
 
 export function StepTermDictionary() {
-  const words = useStepRun<StandardAnalysis, 'step5'>().results.step4?.rows ?? [];
+  const { results, modelKey } = useStepRun<StandardAnalysis, 'step5'>();
+  const standard = useAppSelector(({ base }) => base.standardDictionary[modelKey]?.wordDictionary);
+  const rows = results.step4?.rows;
+  // What is registered is no candidate any more, but the names of terms still need it.
+  const words = useMemo(() => rowsByWord([...(standard ?? []), ...(rows ?? [])]), [standard, rows]);
   return (
     <DictionaryScreen
       about={TERMS}
@@ -53,20 +60,18 @@ export function StepTermDictionary() {
           <Button
             size="xs"
             icon={<RefreshCw />}
-            disabled={words.length === 0 || terms.length === 0}
+            disabled={words.size === 0 || terms.length === 0}
             title={
-              words.length === 0
-                ? 'Step 4에서 단어사전을 먼저 완성해주세요'
-                : '단어사전 기반으로 논리명 재생성'
+              words.size === 0 ? 'Step 4에서 단어사전을 먼저 완성해주세요' : '단어사전 기반으로 논리명 재생성'
             }
             onClick={() => {
               save(regenerateTermNames(terms, words));
               tellUser('단어사전 기반으로 용어 논리명이 재생성되었습니다.');
             }}
           >
-            논리명 재생성 ({words.length.toLocaleString()}개 단어)
+            논리명 재생성 ({words.size.toLocaleString()}개 단어)
           </Button>
-          {words.length === 0 && terms.length > 0 && (
+          {words.size === 0 && terms.length > 0 && (
             <span className="missing-text basis-full text-xs">
               Step 4(단어사전)에서 "다음 단계" 버튼을 클릭하면 단어사전 기반으로 용어 논리명을 자동 생성할 수
               있습니다.

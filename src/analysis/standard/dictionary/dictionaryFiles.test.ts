@@ -7,7 +7,7 @@ import { type Heading, readItems, writeItems } from './dictionaryFiles';
 const DOMAIN_HEADINGS: Heading<'domainDictionary'>[] = ['도메인명', '데이터타입', '길이', '소수점', '설명'];
 
 test('a file reads back as it was written, whatever its columns are', () => {
-  const domain: DomainDictionaryItem = {
+  const code: DomainDictionaryItem = {
     name: 'VC20',
     dataType: 'VARCHAR',
     length: '20',
@@ -15,11 +15,20 @@ test('a file reads back as it was written, whatever its columns are', () => {
     usageCount: 27,
     matchingAttributes: ['CUST_NO', 'ORD_NO'],
   };
+  const amount = { ...code, name: 'NM15_2', dataType: 'NUMBER', length: '15', precision: '2' };
   const headings = ['도메인명', '데이터타입', '길이', '사용빈도', '매칭속성'] as const;
-  const file = writeQuotedCsv(headings.join(','), writeItems('domainDictionary', headings, [domain]));
+  const file = writeQuotedCsv(headings.join(','), writeItems('domainDictionary', headings, [code, amount]));
   // Another window reads it, whose own files have other columns.
-  const [read] = readItems('domainDictionary', DOMAIN_HEADINGS, readCsv(file.slice(1)));
-  expect(read).toEqual({ ...domain, id: expect.stringMatching(/^imported_domain_\d+_0$/), imported: true });
+  const read = readItems('domainDictionary', DOMAIN_HEADINGS, readCsv(file.slice(1)));
+  expect(read).toEqual([
+    { ...code, id: expect.stringMatching(/^imported_domain_\d+_0$/), imported: true },
+    { ...amount, id: expect.stringMatching(/^imported_domain_\d+_1$/), imported: true },
+  ]);
+  const cells = writeItems('domainDictionary', DOMAIN_HEADINGS, [amount]);
+  expect(cells).toEqual([['NM15_2', 'NUMBER', '15', '2', '']]);
+  expect(readItems('domainDictionary', DOMAIN_HEADINGS, [[], ...(cells as string[][])])).toMatchObject([
+    { length: '15', precision: '2' },
+  ]);
 });
 
 test('words may be separated by commas or semicolons, and a name of the attribute stands in for a description', () => {

@@ -1,4 +1,5 @@
 import type { CsvCell } from '@/core/csv/writeCsv';
+import { readSize, writeSize } from '@/model/attributes/typeText';
 import type {
   DictionaryItem,
   DictionaryList,
@@ -9,7 +10,8 @@ import type {
 
 /** One column of the files of a dictionary. */
 interface FileColumn<Item> {
-  write(item: Item): CsvCell;
+  /** `headings` are those of the whole file. */
+  write(item: Item, headings: readonly string[]): CsvCell;
   read(text: string): Partial<Item>;
 }
 
@@ -57,12 +59,27 @@ const TERM_COLUMNS = {
 } satisfies Record<string, FileColumn<TermDictionaryItem>>;
 
 const MOST_ATTRIBUTES = 3;
-const precision = textColumn('precision');
+const PRECISION = '소수점';
+const precision: FileColumn<DomainDictionaryItem> = {
+  write: (domain) => domain.precision || '',
+  // It may have come with the length.
+  read: (text) => (text ? { precision: text } : {}),
+};
 const DOMAIN_COLUMNS = {
   도메인명: textColumn('name'),
   데이터타입: textColumn('dataType'),
-  길이: textColumn('length'),
-  소수점: precision,
+  길이: {
+    write({ length, precision: dataPrecision }, headings) {
+      return headings.includes(PRECISION)
+        ? length || ''
+        : writeSize({ dataLength: length || '', dataPrecision });
+    },
+    read(text) {
+      const { dataLength = '', dataPrecision } = readSize(text);
+      return dataPrecision ? { length: dataLength, precision: dataPrecision } : { length: dataLength };
+    },
+  },
+  [PRECISION]: precision,
   정밀도: precision,
   사용빈도: usageCount,
   매칭속성: {
@@ -97,7 +114,7 @@ export const writeItems = <List extends DictionaryList>(
   items: DictionaryItem<List>[],
 ): CsvCell[][] => {
   const columns = headings.map((heading) => columnOf(list, heading));
-  return items.map((item) => columns.map((column) => column?.write(item)));
+  return items.map((item) => columns.map((column) => column?.write(item, headings)));
 };
 
 /**

@@ -1,3 +1,4 @@
+import { rowsByWord } from '@/analysis/standard/dictionary/currentRows';
 import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
 import type {
   AnalysisCriteria,
@@ -39,12 +40,13 @@ function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): Collect
 
 /** The names that the user has written or read from a file, by the word as it stands in the model. */
 const listCorrections = (words: WordCandidate[]): [word: string, name: WordName][] =>
-  words
-    .filter((word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn))
-    .map(({ id, imported, physicalWord, logicalWordKr, logicalWordEn }) => [
-      imported ? physicalWord.toUpperCase() : id.replace(/^word_/, ''),
-      { kr: logicalWordKr, en: logicalWordEn },
-    ]);
+  [
+    ...rowsByWord(
+      words.filter(
+        (word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn),
+      ),
+    ),
+  ].map(([word, { logicalWordKr, logicalWordEn }]) => [word, { kr: logicalWordKr, en: logicalWordEn }]);
 
 /** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
 export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {

@@ -1,0 +1,24 @@
+import type { DictionaryItem, WordDictionaryItem } from '@/model/dictionary/standardDictionary';
+
+/** Of the rows with one key the one that the user has written or read from a file last counts, else the first. */
+export function currentRows<Row extends DictionaryItem>(
+  rows: readonly Row[],
+  keyOf: (row: Row) => string,
+): Map<string, Row> {
+  const current = new Map<string, Row>();
+  for (const row of rows) {
+    const key = keyOf(row);
+    const other = current.get(key);
+    const isNewer = !!row.updatedAt && row.updatedAt >= (other?.updatedAt ?? '');
+    if (!other || isNewer) current.set(key, row);
+  }
+  return current;
+}
+
+const FROM_MODEL = 'word_';
+
+/** What counts for each word as it stands in the model, in capitals: the user may have given it another spelling. */
+export const rowsByWord = <Row extends WordDictionaryItem>(rows: readonly Row[]): Map<string, Row> =>
+  currentRows(rows, ({ id, physicalWord }) =>
+    id?.startsWith(FROM_MODEL) ? id.slice(FROM_MODEL.length) : physicalWord.toUpperCase(),
+  );
