@@ -150,9 +150,9 @@ export const renameModel = (key: string, modelName: string): boolean =>
 
 /** Gives a project, and with it all its open models, another name. */
 export function renameProject(name: string, projectNm: string): void {
+  void renameStandard(name, projectNm);
   const models = listModels().filter((model) => model.projectNm === name);
   for (const { key } of models) editOpenModel(key, () => ({ projectNm }));
-  void renameStandard(name, projectNm);
 }
 
 /**

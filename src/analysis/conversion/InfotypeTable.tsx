@@ -116,6 +116,7 @@ function NewInfotype({ group, infotypes }: Pick<Props, 'group' | 'infotypes'>) {
       <Table.Td>
         <Select
           size="xs"
+          className="min-w-28"
           aria-label="새 인포타입 데이터타입"
           isSearchable={false}
           disabled={isSending}

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
-import { loadStandard, renameStandard, store } from '@/core/state/store';
+import { loadStandard, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
+import { renameProject } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
@@ -70,8 +71,32 @@ test('a corrected word reaches the terms, stays after another run, and is what t
     logicalWordKr: '거래처',
     registeredFrom: '표준분석',
   });
-  await renameStandard('커머스', '새 커머스');
+});
+
+test('a project that gets another name takes its analysis along, also out of an open window', async () => {
+  const answer = held('{"wordMappings":[]}');
+  addTo(scriptedGateway());
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.poll(() => said).toHaveLength(1);
+  await openTab('4. 단어사전');
+  await expect.element(row('CUST')).toBeVisible();
+  renameProject('커머스', '새 커머스');
+  await expect.element(row('CUST')).toBeVisible();
   expect(dictionaryOf('project_새 커머스').wordDictionary).toHaveLength(4);
+
+  scriptedGateway().when('물리명 단어 목록', answer);
+  await press('초기화');
+  await page.getByRole('button', { name: '초기화' }).last().click();
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.element(page.getByText('전체 실행 중...')).toBeVisible();
+  renameProject('새 커머스', '커머스');
+  await expect
+    .poll(() => said.at(-1))
+    .toBe('프로젝트 이름이 바뀌어 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.');
 });
 
 test('a run goes on for its model while another is on show, and ends with a new scope', async () => {

@@ -11,6 +11,11 @@ const RUN_TIMEOUT_MS = 120_000;
 /** Why a run ended that was called off: the user knows it already. */
 export const STOPPED = new UserError('작업이 중지되었습니다.');
 
+/** Its record goes by the name of its project. */
+const RENAMED = new UserError(
+  '프로젝트 이름이 바뀌어 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.',
+);
+
 /** The models a run works on. */
 export type RunTargets = Pick<StepJob<unknown>, 'model' | 'targetModels' | 'isProjectScope'>;
 
@@ -69,8 +74,14 @@ export async function performStep(request: StepRequest): Promise<object> {
     signal.addEventListener('abort', () => reject(signal.reason));
   });
   // A record that is reset takes the work on it along.
+  let known = recordAt(place);
   const unsubscribe = store.subscribe(() => {
-    if (!recordAt(place)) controller.abort(STOPPED);
+    const now = recordAt(place);
+    if (!now) {
+      const records = Object.values(store.getState().base.daExtension[place.workflow]);
+      controller.abort(records.includes(known) ? RENAMED : STOPPED);
+    }
+    known = now;
   });
   noteLife();
   try {

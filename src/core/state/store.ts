@@ -112,12 +112,22 @@ export function stopSaving(): void {
 /** To be awaited before a window works with them: they are big, and few start the program for them. */
 export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));
 
-/** A project and its standard keep together under another name. */
+/**
+ * A project and its standard keep together under another name. To be called before its models get that name: an open
+ * window would make a new record for them.
+ */
 export async function renameStandard(projectNm: string, newProjectNm: string): Promise<void> {
-  await loadStandard();
   const [from, to] = [projectNm, newProjectNm].map((name) => `project_${name}`);
-  store.dispatch(dictionaryActions.renameDictionary({ from, to }));
-  store.dispatch(workflowActions.renameRecord({ workflow: 'standardAnalysisWorkflow', modelKey: from, to }));
+  const rename = () => {
+    store.dispatch(dictionaryActions.renameDictionary({ from, to }));
+    store.dispatch(
+      workflowActions.renameRecord({ workflow: 'standardAnalysisWorkflow', modelKey: from, to }),
+    );
+  };
+  rename();
+  // What is still on the disk follows.
+  await loadStandard();
+  rename();
 }
 
 // First what is in memory, so that nothing of it is written again.
