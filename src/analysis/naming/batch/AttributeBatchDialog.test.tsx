@@ -56,3 +56,19 @@ test('a refused file leaves nothing to compare', async () => {
   await expect.element(page.getByRole('button', { name: '비교 실행 및 다음 단계' })).toBeDisabled();
   expect(said.at(-1)).toMatch(/^업로드 오류: 필수 컬럼 "엔터티물리명"이 없습니다/);
 });
+
+test('a file that was applied before warns of the keys that have followed their identifiers since', async () => {
+  const names = { '고객:TB_CUST': ['#고객번호:CUST_NO'], '주문:TB_ORD': ['#주문번호:ORD_NO'] };
+  store.dispatch(commonActions.setModelInfo(buildNamed(names, [['고객:TB_CUST', '주문:TB_ORD', 'NR']])));
+  give('테이블물리명,속성물리명,데이터타입\nTB_CUST,CUST_NO,CHAR\nTB_ORD,CUST_NO,');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  const warning = page.getByText(/^외래키 1건이 식별자의 타입이 아니라/);
+  await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();
+  await expect.element(warning).not.toBeInTheDocument();
+  await press('속성 수정 반영 (1건)');
+  await press('이전 단계');
+  await press('비교 실행 및 다음 단계');
+  await expect.element(warning).toBeVisible();
+  expect(said).toContain('적용 완료: 성공 1건, 함께 바뀐 외래키 타입 1건');
+});

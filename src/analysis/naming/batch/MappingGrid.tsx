@@ -7,6 +7,7 @@ import {
   type BatchColumn,
   textOfValue,
 } from './batchColumns';
+import { uploadIn } from './batchUpload';
 import { type BatchSetup, type FieldMapping, type MappingMode, mapByName, mappingOf } from './records';
 
 interface Props {
@@ -18,7 +19,8 @@ interface Props {
 
 /** Lets the user say by what attributes are found, and which column corrects which field. */
 export function MappingGrid({ setup, example, onChange }: Props) {
-  const columns = setup.uploadedData?.columns;
+  const upload = setup.file && uploadIn(setup.file);
+  const columns = upload?.columns;
   const options = columns?.map((name, value) => ({ value, label: name || `(빈 컬럼 ${value + 1})` }));
   return (
     <Table compact hoverable={false} className="batch-grid">
@@ -65,7 +67,8 @@ const Example = ({ value }: { value: string | number | boolean | undefined }) =>
 
 function MappingRow({ column, setup, options, example, onChange }: RowProps) {
   const { key, label, canBeKey, canBeModified, canBeMerged } = column;
-  const { keyFields, fieldMappings, uploadedData } = setup;
+  const { keyFields, fieldMappings, file } = setup;
+  const upload = file && uploadIn(file);
   const mapping = mappingOf(setup, key);
   const { csvColumn, enabled, mode } = mapping;
   const isKey = keyFields.includes(key);
@@ -73,7 +76,7 @@ function MappingRow({ column, setup, options, example, onChange }: RowProps) {
   const map = (fields: Partial<FieldMapping>) =>
     onChange({ ...setup, fieldMappings: { ...fieldMappings, [key]: { ...mapping, ...fields } } });
   const mapAutomatically = () => {
-    const found = mapByName(setup, uploadedData?.columns ?? [], key);
+    const found = mapByName(setup, upload?.columns ?? [], key);
     if (found.csvColumn !== undefined) return map(found);
     tellUser(`'${label}'과 일치하는 CSV 컬럼을 찾을 수 없습니다.`, 'warning');
   };
@@ -103,7 +106,7 @@ function MappingRow({ column, setup, options, example, onChange }: RowProps) {
       </Table.Td>
       <Table.Td>{label}</Table.Td>
       <Example value={example?.[key]} />
-      {uploadedData && <Example value={uploadedData.rows[0]?.[csvColumn ?? -1]} />}
+      {upload && <Example value={upload.rows[0]?.[csvColumn ?? -1]} />}
       <Table.Td>
         {options ? (
           <div className="batch-mapping">

@@ -13,6 +13,7 @@ import { Alert, Button } from '@/ui/kit';
 import { revertChanges } from './applyAttributeChanges';
 import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, batchRowsOf, textOfValue } from './batchColumns';
 import { type BatchPlan, batchPlans, keepPlan } from './batchPlans';
+import { uploadIn } from './batchUpload';
 import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
 import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
 import type { AttributeBatch } from './records';
@@ -43,6 +44,13 @@ function describeErrors(rows: AttributeCompareRow[]): string {
   return [...groupBy(kinds, (kind) => kind)].map(([kind, all]) => `${kind} ${all.length}건`).join(', ');
 }
 
+/** Keys that get a type from the file, where they would have followed their identifier. */
+const retypedKeys = (rows: AttributeCompareRow[]): number =>
+  rows.filter(
+    ({ original, fieldChanges: { dataType, dataLength, dataPrecision } }) =>
+      original?.isFK && (dataType || dataLength || dataPrecision),
+  ).length;
+
 /** Shows what the file would change, does it, and takes it back. */
 export function StepApplyChanges() {
   const { results, canRun, hint, run, change, goToStep, modelKey, targetModels } = useStepRun<
@@ -56,8 +64,8 @@ export function StepApplyChanges() {
   // After a restart the plan is made again.
   const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
   useEffect(() => {
-    if (!isLost || !setup?.planId || !setup.uploadedData) return;
-    const rows = compareAttributes(targetModels.flatMap(batchRowsOf), setup.uploadedData, setup);
+    if (!isLost || !setup?.planId || !setup.file) return;
+    const rows = compareAttributes(targetModels.flatMap(batchRowsOf), uploadIn(setup.file), setup);
     keepPlan(modelKey, { id: setup.planId, setup, rows });
   }, [isLost, setup, targetModels, modelKey]);
 
@@ -65,6 +73,7 @@ export function StepApplyChanges() {
   const rows = plan?.rows ?? NO_ROWS;
   const changes = rows.filter(FILTERS[CHANGE_TYPES.modify]).length;
   const errors = rows.filter(FILTERS[CHANGE_TYPES.error]).length;
+  const keys = retypedKeys(rows);
   const applied = plan?.applied;
 
   const revert = () => {
@@ -98,6 +107,12 @@ export function StepApplyChanges() {
       {errors > 0 && !applied && (
         <Alert type="warning">
           오류 {errors.toLocaleString()}건 - 오류 항목은 적용에서 제외됩니다 ({describeErrors(rows)})
+        </Alert>
+      )}
+      {keys > 0 && !applied && (
+        <Alert type="warning">
+          외래키 {keys.toLocaleString()}건이 식별자의 타입이 아니라 파일의 타입을 받습니다. 이미 반영했던
+          파일이라면 새로 다운로드해 수정하세요.
         </Alert>
       )}
       {applied && applied.failures.length > 0 && (

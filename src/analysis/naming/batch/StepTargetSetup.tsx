@@ -12,7 +12,7 @@ import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Alert, Button } from '@/ui/kit';
 import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
-import { readCsvFile, type UploadCheck, validateAttributeCsv } from './batchUpload';
+import { readCsvFile, type UploadCheck, uploadIn, validateAttributeCsv } from './batchUpload';
 import { findOtherModels, namesOfModels } from './compareAttributes';
 import { MappingGrid } from './MappingGrid';
 import {
@@ -37,8 +37,9 @@ export function StepTargetSetup() {
   const dispatch = useAppDispatch();
   const [refusals, setRefusals] = useState<string[]>([]);
   const setup: BatchSetup = result ?? NO_SETUP;
-  const { uploadedData, keyFields } = setup;
-  const check = useMemo(() => uploadedData && validateAttributeCsv(uploadedData), [uploadedData]);
+  const { file, keyFields } = setup;
+  const uploaded = file && uploadIn(file);
+  const check = useMemo(() => uploaded && validateAttributeCsv(uploaded), [uploaded]);
 
   const rows = targetModels.flatMap(batchRowsOf);
   const modelNames = namesOfModels(rows);
@@ -46,17 +47,18 @@ export function StepTargetSetup() {
 
   const store = (next: BatchSetup) => change({ ...next, completed: false });
   const upload = async () => {
-    const file = await pickFile('.csv');
-    if (!file) return;
+    const chosen = await pickFile('.csv');
+    if (!chosen) return;
     try {
-      const data = await readCsvFile(file);
+      const read = await readCsvFile(chosen);
+      const data = uploadIn(read);
       const { errors, warnings, validRows } = validateAttributeCsv(data);
       setRefusals(errors);
       if (errors.length > 0) {
-        store({ ...setup, uploadedData: undefined, fieldMappings: {} });
+        store({ ...setup, file: undefined, fieldMappings: {} });
         return tellUser(`업로드 오류: ${errors[0]}`, 'warning');
       }
-      store({ ...setup, uploadedData: data, fieldMappings: mapAllByName(setup, data.columns) });
+      store({ ...setup, file: read, fieldMappings: mapAllByName(setup, data.columns) });
       dispatch(workflowActions.keepWorkflow({ workflow: 'attributeBatchWorkflow', modelKey, persist: true }));
       tellUser(
         warnings.length > 0
@@ -91,12 +93,8 @@ export function StepTargetSetup() {
       </StepHead>
       <div className="batch-bar">
         <div className="batch-file">
-          {uploadedData && check ? (
-            <UploadSummary
-              rowCount={uploadedData.rows.length}
-              columnCount={uploadedData.columns.length}
-              {...check}
-            />
+          {uploaded && check ? (
+            <UploadSummary rowCount={uploaded.rows.length} columnCount={uploaded.columns.length} {...check} />
           ) : (
             'CSV 파일을 업로드하면 매핑 설정을 할 수 있습니다'
           )}
@@ -118,7 +116,7 @@ export function StepTargetSetup() {
           업로드
         </Button>
       </div>
-      {!uploadedData && refusals.length > 0 && (
+      {!uploaded && refusals.length > 0 && (
         <Alert type="danger">
           {refusals.map((text) => (
             <p key={text}>{text}</p>
@@ -175,9 +173,9 @@ function UploadSummary({ rowCount, columnCount, validRows, warnings }: SummaryPr
 
 /** Tells of models in the file that the step doesn't look at. */
 function ScopeWarning({ setup, modelNames }: { setup: BatchSetup; modelNames: string[] }) {
-  const { uploadedData } = setup;
-  if (!uploadedData || modelNames.length === 0) return null;
-  const { others, isMixed } = findOtherModels(uploadedData, setup, modelNames);
+  const { file } = setup;
+  if (!file || modelNames.length === 0) return null;
+  const { others, isMixed } = findOtherModels(uploadIn(file), setup, modelNames);
   if (others.length === 0) return null;
   return (
     <Alert type="warning">

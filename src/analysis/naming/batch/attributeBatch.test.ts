@@ -9,7 +9,7 @@ import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
 import { applyAttributeChanges, revertChanges } from './applyAttributeChanges';
 import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
-import { readCsvFile, validateAttributeCsv } from './batchUpload';
+import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
 import { type MappingConfig, mapAllByName, NO_SETUP } from './records';
 
@@ -30,7 +30,7 @@ const open = (...models: ModelRecord[]) => {
   for (const model of models.toReversed()) store.dispatch(commonActions.setModelInfo(model));
 };
 
-const read = async (text: string) => readCsvFile(new Blob([text]));
+const read = async (text: string) => uploadIn(await readCsvFile(new Blob([text])));
 
 /** The comparison of the open models with a file of these lines. */
 async function compare(text: string, change: (config: MappingConfig) => MappingConfig = (config) => config) {

@@ -3,7 +3,12 @@ import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
 
-/** A file as it came. */
+/** A file as it came. In one piece it is kept faster than as thousands of cells, at each change of what stands beside. */
+export interface BatchFile {
+  text: string;
+}
+
+/** What stands in a file. */
 export interface BatchUpload {
   columns: string[];
   /** A row may end before the last column: what it lacks stays as it is. */
@@ -22,15 +27,28 @@ export interface UploadCheck {
 const INVISIBLE = /[\uFEFF\u200B\u00A0]/g;
 
 /** Reads a file in any encoding that Korean programs write. Fails with a message for the user. */
-export async function readCsvFile(file: Blob): Promise<BatchUpload> {
+export async function readCsvFile(file: Blob): Promise<BatchFile> {
   const text = await readText(file).catch(() => {
     throw new UserError('글자를 읽을 수 없습니다. UTF-8이나 EUC-KR로 저장한 CSV 파일을 선택해주세요.');
   });
-  const [header = [], ...rows] = readCsv(text).filter((row) => row.length > 1 || row[0].trim());
-  return {
-    columns: header.map((name) => name.replace(INVISIBLE, '').trim()),
-    rows: rows.map((row) => row.map((cell) => cell.trim())),
-  };
+  const read = { text };
+  uploadIn(read);
+  return read;
+}
+
+const uploads = new WeakMap<BatchFile, BatchUpload>();
+
+export function uploadIn(file: BatchFile): BatchUpload {
+  let upload = uploads.get(file);
+  if (!upload) {
+    const [header = [], ...rows] = readCsv(file.text).filter((row) => row.length > 1 || row[0].trim());
+    upload = {
+      columns: header.map((name) => name.replace(INVISIBLE, '').trim()),
+      rows: rows.map((row) => row.map((cell) => cell.trim())),
+    };
+    uploads.set(file, upload);
+  }
+  return upload;
 }
 
 /** Header names are the same whatever their blanks, "_" and capital letters. */

@@ -1,6 +1,7 @@
 import type { ResultColumn } from '@/ui/table/columns';
 import { ATTRIBUTE_BATCH_COLUMNS, type BatchField, columnOf, textOfValue } from './batchColumns';
 import type { BatchPlan } from './batchPlans';
+import { uploadIn } from './batchUpload';
 import type { AttributeCompareRow } from './compareAttributes';
 import { type BatchSetup, correctedFields, mappingOf } from './records';
 
@@ -27,7 +28,8 @@ const widthOf = (field: BatchField): number => GROUP_REM[columnOf(field).kind];
 
 function groupColumn(setup: BatchSetup, field: BatchField): ResultColumn<AttributeCompareRow> {
   const { label, source } = columnOf(field);
-  const csvName = setup.uploadedData?.columns[mappingOf(setup, field).csvColumn ?? -1] ?? '';
+  const { csvColumn = -1 } = mappingOf(setup, field);
+  const csvName = (setup.file && uploadIn(setup.file).columns[csvColumn]) ?? '';
   return {
     key: field,
     width: `${widthOf(field)} 0 ${widthOf(field)}rem`,

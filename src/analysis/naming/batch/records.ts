@@ -1,5 +1,5 @@
 import { ATTRIBUTE_BATCH_COLUMNS, type BatchField, columnOf } from './batchColumns';
-import { type BatchUpload, findHeaderColumn } from './batchUpload';
+import { type BatchFile, findHeaderColumn } from './batchUpload';
 
 /** "add" puts the file's text in brackets behind the model's. */
 export type MappingMode = 'replace' | 'add';
@@ -20,7 +20,7 @@ export interface MappingConfig {
 
 /** The file with the corrections, and how it is read. */
 export interface BatchSetup extends MappingConfig {
-  uploadedData?: BatchUpload;
+  file?: BatchFile;
   /** The newest comparison that was made, and of which models. */
   planId?: string;
   targets?: string[];
@@ -69,4 +69,4 @@ export const correctedFields = (config: MappingConfig): BatchField[] =>
 
 /** There is something to find attributes by, and something to correct. */
 export const canCompare = (setup: BatchSetup): boolean =>
-  !!setup.uploadedData && setup.keyFields.length > 0 && correctedFields(setup).length > 0;
+  !!setup.file && setup.keyFields.length > 0 && correctedFields(setup).length > 0;
