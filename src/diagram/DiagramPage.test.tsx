@@ -4,7 +4,10 @@ import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { updateAttribute } from '@/editing/attributes';
+import { FloatingPanel } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
+import { renderInStore } from '../../test/renderInStore';
 import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
 
 const common = () => store.getState().base.common;
@@ -196,6 +199,25 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
   await userEvent.keyboard('{Control>}z{/Control}{Delete}{Escape}');
   await new Promise((resolve) => setTimeout(resolve, 250));
   expect(activeModel().nodes).toBe(before.nodes);
+});
+
+test('in a window beside the diagram keys undo and redo, and do nothing else to boxes', async () => {
+  await showDiagram(sales());
+  updateAttribute('고객', '고객.고객번호', { description: '새 설명' });
+  await renderInStore(
+    <FloatingPanel isOpen>
+      <button type="button">적용</button>
+    </FloatingPanel>,
+  );
+  await page.getByRole('button', { name: '적용' }).click();
+  const description = () => activeModel().attrs[0].items[0].description;
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}{Control>}z{/Control}');
+  await expect.poll(description).not.toBe('새 설명');
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  await userEvent.keyboard('{Control>}y{/Control}');
+  await expect.poll(description).toBe('새 설명');
+  expect(activeModel().nodes).toHaveLength(4);
+  await expect.element(page.getByRole('button', { name: '취소' })).not.toBeInTheDocument();
 });
 
 test('Tab leads from box to box and then along the lines, which bear the names of their entities', async () => {

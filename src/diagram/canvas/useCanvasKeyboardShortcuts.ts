@@ -1,6 +1,7 @@
 import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
+import { redoAloud, undoAloud } from '@/core/history/undoAloud';
 import { getEditionConfig } from '@/core/support/edition';
 import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
 import { copyNode, forgetCopied, pasteNode } from '@/diagram/selection/clipboard';
@@ -11,7 +12,7 @@ import {
   selectAllElements,
 } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
-import { isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
+import { isBesideDiagram, isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { isInTextField, isPageCovered } from '@/ui/kit';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
@@ -65,6 +66,11 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
       if (isTypedElsewhere(event)) {
         // The browser would mark the text of the whole page, or undo what was typed into a field behind the dialog.
         if (isCommand && COMMANDS[event.code] && !isInTextField(event)) event.preventDefault();
+        // What such a window has done to the model is taken back as if it had been done by hand.
+        if (isCommand && isBesideDiagram(event)) {
+          if (event.code === 'KeyY' || (event.code === 'KeyZ' && event.shiftKey)) redoAloud();
+          else if (event.code === 'KeyZ') undoAloud();
+        }
         return;
       }
       const arrow = ARROWS[event.key];

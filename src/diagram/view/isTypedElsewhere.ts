@@ -10,6 +10,10 @@ const isInside = (event: Event, selector: string): boolean =>
 export const isTypedElsewhere = (event: Event): boolean =>
   isPageCovered() || isInTextField(event) || isInside(event, OTHER_SURFACES);
 
+/** Whether the key was pressed in a window that leaves the diagram in use, outside its text fields. */
+export const isBesideDiagram = (event: Event): boolean =>
+  !isPageCovered() && !isInTextField(event) && isInside(event, '.floating-panel');
+
 /** Whether the focus is on the diagram, or nowhere; other places may have arrows and deleting of their own. */
 export const isOnDiagram = (event: Event): boolean =>
   event.target === document.body || isInside(event, '.diagram-canvas');

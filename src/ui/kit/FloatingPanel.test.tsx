@@ -91,9 +91,9 @@ test('of two panels the one lies in front that was opened, pressed or asked for 
   await expect.poll(inFront).toBe('용어');
 });
 
-test('a key pressed after the focused button is gone does not reach the page', async () => {
-  const keys: string[] = [];
-  const hear = ({ key }: KeyboardEvent) => keys.push(key);
+test('a key pressed after the focused button is gone goes to the window, not to the page', async () => {
+  const heard: unknown[] = [];
+  const hear = ({ key, target }: KeyboardEvent) => heard.push([key, target]);
   document.addEventListener('keydown', hear, true);
   const draw = (isBusy: boolean) => (
     <FloatingPanel isOpen>
@@ -107,7 +107,7 @@ test('a key pressed after the focused button is gone does not reach the page', a
   await screen.rerender(draw(true));
   await expect.poll(() => document.activeElement).toBe(document.body);
   await userEvent.keyboard('{Delete}');
-  expect(keys).toEqual([]);
+  expect(heard).toEqual([['Delete', panel()]]);
   expect(document.activeElement).toBe(panel());
   document.removeEventListener('keydown', hear, true);
 });

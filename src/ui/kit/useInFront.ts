@@ -28,6 +28,8 @@ export function useInFront(calls: number | undefined) {
       if (event.target !== document.body || !isInUse.current || isPageCovered()) return;
       event.stopPropagation();
       panel.current?.focus({ preventScroll: true });
+      // The panel gets the key that was meant for it.
+      if (!panel.current?.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
     };
     window.addEventListener('keydown', holdLostKey, true);
     return () => window.removeEventListener('keydown', holdLostKey, true);

@@ -1,6 +1,5 @@
 import { Redo2, Settings, Undo2 } from 'lucide-react';
-import { EventBus } from '@/core/bus/EventBus';
-import { tellUser } from '@/core/bus/tellUser';
+import { redoAloud, undoAloud } from '@/core/history/undoAloud';
 import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { HeaderButton } from './HeaderButton';
@@ -18,15 +17,6 @@ export function HeaderToolbar() {
   const canUndo = useAppSelector((state) => state.base.common.canUndo);
   const canRedo = useAppSelector((state) => state.base.common.canRedo);
 
-  const undo = () => {
-    EventBus.emit('UNDO-EVENT');
-    tellUser('실행이 취소되었습니다.');
-  };
-  const redo = () => {
-    EventBus.emit('REDO-EVENT');
-    tellUser('실행을 되돌렸습니다.');
-  };
-
   return (
     <div className="flex items-center gap-1">
       <RelationTypeToggle />
@@ -35,8 +25,8 @@ export function HeaderToolbar() {
       <ViewModeToggle />
       <AutoAdjustToggle />
       <span className="header-divider" />
-      <HeaderButton icon={Undo2} label="되돌리기" disabled={!canUndo} onClick={undo} />
-      <HeaderButton icon={Redo2} label="다시실행" disabled={!canRedo} onClick={redo} />
+      <HeaderButton icon={Undo2} label="되돌리기" disabled={!canUndo} onClick={undoAloud} />
+      <HeaderButton icon={Redo2} label="다시실행" disabled={!canRedo} onClick={redoAloud} />
       <HeaderButton
         icon={Settings}
         label="설정"
