@@ -24,7 +24,6 @@ export class CsvParser {
 
   /** The rows that end in this piece. */
   read(text: string): string[][] {
-    const { separator } = this;
     const rows: string[][] = [];
     const { separator } = this;
     if (!text) return rows;

@@ -1,6 +1,7 @@
 import { breathe } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import { CsvParser } from './CsvParser';
+import { separatorOf } from './separatorOf';
 import { Utf8Decoder } from './Utf8Decoder';
 
 export const CSV_ENCODINGS = ['UTF-8', 'EUC-KR', 'CP949', 'UTF-16', 'ISO-8859-1'] as const;
@@ -13,12 +14,6 @@ export interface CsvPiece {
   rows: string[][];
   /** How far into the file the rows reach. */
   bytesRead: number;
-}
-
-/** What stands between the cells of a first line without a comma: some programs take something else. */
-function separatorOf(text: string): string {
-  const [firstLine = ''] = /[^\r\n]+/.exec(text) ?? [];
-  return [',', '\t', ';', '|'].find((mark) => firstLine.includes(mark)) ?? ',';
 }
 
 /** The file was changed, moved or deleted after it was chosen. */
