@@ -103,8 +103,9 @@ export class LiveExchange {
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     const id = randomId(10);
     const text = modelText({ ...model, liveStates: [...this.#names, id] });
-    await sendLiveModel(text, signal);
+    // It may arrive though its answer is lost: what comes back by this name is known then.
     this.#note({ id, model }, [id]);
+    await sendLiveModel(text, signal);
     this.#lastText = text;
     this.#theirs = model;
   }

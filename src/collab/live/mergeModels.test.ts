@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel } from '../../../test/buildModel';
+import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { connectEntities } from '@/model/relationships/createRelationship';
+import { removeNodes } from '@/model/relationships/removeRelationship';
+import { settleChange } from '@/model/relationships/settleChange';
+import { buildModel, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { mergeModels } from './mergeModels';
 
 const base = buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#주문번호'], 상품: [] }, [
@@ -51,7 +56,7 @@ test.each<[string, ModelRecord, ModelRecord, ReturnType<typeof shapeOf>]>([
     'a box that others removed',
     rename(base, '고객', '회원'),
     without(base, '고객'),
-    { boxes: ['주문', '상품', '회원'], lines: 0, groups: 3 },
+    { boxes: ['회원', '주문', '상품'], lines: 0, groups: 3 },
   ],
   [
     'a box that was removed here',
@@ -92,4 +97,74 @@ test('of two boxes that two people add in the same place one moves down, the sam
       ['청구', true],
     ]);
   }
+});
+
+const draw = (parent: string, child: string) => (model: ModelRecord) => {
+  const ends = { sourceHandle: 'source_right5', targetHandle: 'target_left5' };
+  return connectEntities(model, { source: child, target: parent, ...ends }, 'IR').model;
+};
+/** The attributes of `entity`, written as for `buildModel`; a row "old→new" renames one. */
+const setRows = (entity: string, rows: string[]) => (model: ModelRecord) => {
+  const [{ items }] = buildModel({ [entity]: rows.map((row) => row.replace(/[^#*]*→/, '')) }).attrs;
+  const known = model.attrs.find(({ entityId }) => entityId === entity)?.items ?? [];
+  const next = items.map((item, i) => {
+    const name = rows[i].replace(/^[#*]|→.*/g, '');
+    return { ...item, ...known.find(({ text }) => text === name), text: item.text };
+  });
+  return settleChange(changeAttributes(model, entity, next));
+};
+const remove = (entity: string) => (model: ModelRecord) => removeNodes(model, [entity]).model;
+
+const 사원 = ['#사번', '이름'];
+const 부서 = ['#부서번호'];
+
+test.each([
+  {
+    what: 'one makes an identifier, one draws the line that takes it on',
+    one: setRows('사원', ['#사번', '#입사일', '이름']),
+    other: draw('사원', '부서'),
+    expected: { 사원: ['#사번', '#입사일', '이름'], 부서: ['#사번', '#부서번호', '#입사일'] },
+  },
+  {
+    what: 'one renames an identifier, one draws the line that takes it on',
+    one: setRows('사원', ['#사번→직원번호', '이름']),
+    other: draw('사원', '부서'),
+    expected: { 사원: ['#직원번호', '이름'], 부서: ['#사번', '#부서번호'] },
+  },
+  {
+    what: 'both draw a line, and together they would close a circle',
+    one: draw('사원', '부서'),
+    other: draw('부서', '사원'),
+    expected: undefined,
+  },
+  {
+    what: 'one removes the entity in which the other types',
+    one: remove('사원'),
+    other: setRows('사원', ['#사번', '이름', '주소']),
+    expected: { 사원: ['#사번', '이름', '주소'], 부서 },
+  },
+  {
+    what: 'one removes the entity from which the other draws a line',
+    one: remove('사원'),
+    other: draw('사원', '부서'),
+    expected: { 사원, 부서: ['#사번', '#부서번호'] },
+  },
+])('keys lead to their identifiers, the same for both, when $what', ({ one, other, expected }) => {
+  const start = buildModel({ 사원, 부서 });
+  const [mine, theirs] = [one(start), other(start)];
+  for (const merged of [mergeModels(start, mine, theirs), mergeModels(start, theirs, mine)]) {
+    expect(faultsOf(merged)).toEqual([]);
+    if (expected) expect({ 사원: rowsOf(merged, '사원'), 부서: rowsOf(merged, '부서') }).toEqual(expected);
+    else expect(merged.edges.map(({ data }) => data?.isIdenRel).sort()).toEqual([false, true]);
+  }
+});
+
+test('attributes typed in an entity that is new for both stay, though they had not heard of it before', () => {
+  const known = buildModel({ 사원, 부서 });
+  const merged = mergeModels(
+    buildModel({ 사원 }),
+    setRows('부서', ['#부서번호', '위치'])(known),
+    setRows('부서', ['#부서번호', '전화'])(known),
+  );
+  expect(rowsOf(merged, '부서').toSorted()).toEqual(['#부서번호', '위치', '전화']);
 });

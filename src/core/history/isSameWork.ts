@@ -1,3 +1,4 @@
+import { EDGE_VIEW_FIELDS, NODE_VIEW_FIELDS } from '@/core/storage/lightenModel';
 import type { ModelRecord } from '@/model/records/model';
 
 export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
@@ -15,8 +16,8 @@ export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
 
 /** Fields in which nobody's work lies: what the canvas measures and marks, and when something was written. */
 const IGNORED: Partial<Record<keyof ModelRecord, string[]>> = {
-  nodes: ['measured', 'width', 'height', 'selected', 'dragging', 'resizing'],
-  edges: ['selected'],
+  nodes: NODE_VIEW_FIELDS,
+  edges: EDGE_VIEW_FIELDS,
   modelConfig: ['lastModified'],
 };
 

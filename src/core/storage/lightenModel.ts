@@ -3,10 +3,11 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 
 /** What the canvas measures and marks: it finds these out anew when it shows the model. */
-const NODE_VIEW_FIELDS = [
+export const NODE_VIEW_FIELDS = [
   'measured',
   'selected',
   'dragging',
+  'resizing',
   'width',
   'height',
   'style',
@@ -19,7 +20,7 @@ const NODE_VIEW_FIELDS = [
   'deletable',
   'focusable',
 ];
-const EDGE_VIEW_FIELDS = ['selected', 'animated', 'style', 'zIndex'];
+export const EDGE_VIEW_FIELDS = ['selected', 'animated', 'style', 'zIndex'];
 
 function without<Item extends object>(item: Item, fields: string[]): Item {
   const copy = { ...item };
