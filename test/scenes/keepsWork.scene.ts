@@ -17,7 +17,7 @@ test('what was changed a moment before closing is there again, and can still be 
   await entities(page).waitFor({ state: 'detached' });
 });
 
-test('a second window says that it keeps nothing, and leaves the work of the first alone', async () => {
+test('a second window says that it keeps nothing, also when it closes, and leaves the work of the first alone', async () => {
   const page = await startPage();
   const second = await page.context().newPage();
   await addEntity(page);
@@ -28,7 +28,13 @@ test('a second window says that it keeps nothing, and leaves the work of the fir
   await page.close();
   await second.getByRole('button', { name: '되돌리기' }).waitFor();
   await addEntity(second);
+  const asked: string[] = [];
+  second.once('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
   await second.reload();
+  expect(asked).toEqual(['beforeunload']);
   await entities(second).first().waitFor();
   expect(await entities(second).count()).toBe(1);
 });

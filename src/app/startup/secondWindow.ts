@@ -1,13 +1,16 @@
-import { modelAutosave, standardKeepers } from '@/core/state/store';
+import { isSameWork } from '@/core/history/isSameWork';
+import { listModels, modelAutosave, standardKeepers } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { wait } from '@/core/support/wait';
+import { modelsToSave } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
 
 /** A window that has just closed may need a moment to let go. */
 const TRIES = 10;
 const PAUSE_MS = 100;
 const NOTICE =
-  'Kestrova가 다른 창에 이미 열려 있습니다. 이 창에서 바꾼 내용은 자동 저장되지 않으니 파일로 내보내 보관해 주세요.';
+  'Kestrova가 다른 창에 이미 열려 있습니다. 이 창에서 바꾼 내용은 자동 저장되지 않으니 직접 저장해 주세요.';
 
 let claim: Promise<boolean> | undefined;
 
@@ -38,11 +41,23 @@ export function claimModels(): Promise<boolean> {
   return claim;
 }
 
+/** The models as this window has found them: the first window keeps those. */
+let found: ModelRecord[] = [];
+
+/** The browser asks before a window goes whose work nobody keeps. */
+const holdBack = (event: Event) => {
+  const isKept = (model: ModelRecord) =>
+    found.some((before) => before.key === model.key && isSameWork(before, model));
+  if (!modelsToSave().every(isKept)) event.preventDefault();
+};
+
 /** Two windows would overwrite each other's work: all but the first save nothing. Answers what to tell the user. */
 export async function yieldToFirstWindow(): Promise<string | null> {
   if (await claimModels()) return null;
   modelAutosave.stop();
   for (const keeper of standardKeepers) keeper.stop();
   for (const database of [modelDataDB, historyDB]) database.switchOff('another window is open');
+  found = listModels();
+  window.addEventListener('beforeunload', holdBack);
   return NOTICE;
 }
