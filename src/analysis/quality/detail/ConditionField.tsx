@@ -27,8 +27,15 @@ export function ConditionField({ value, onChange, onEnter, history, onHistory }:
         aria-label="조건절"
         placeholder="예: column1 = 'value' AND column2 > 100"
         value={value}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target }) => {
+          // It would lie over the button that is pressed next.
+          close();
+          onChange(target.value);
+        }}
         onFocus={() => setIsWanted(true)}
+        onBlur={({ relatedTarget }) => {
+          if (relatedTarget && !box.current?.contains(relatedTarget)) close();
+        }}
         onKeyDown={(event) => {
           if (event.key !== 'Escape' || !isOpen) return;
           event.stopPropagation();
