@@ -37,7 +37,12 @@ test('columns find their attributes in the model that was surveyed; what the use
   const target = { modelKey: 'b', entityId: '고객:TB_CUST', attrId: name.id };
   const decided: QualityColumnMapping[] = [{ ...matches[2], matchType: 'manual', reason: undefined, target }];
   expect(describe(matchColumns(columns, targets, decided))[2]).toBe(`manual b ${name.id}`);
-  // Its model was closed.
+  // What went to a model that was closed doesn't move to the next one with this table.
+  expect(describe(matchColumns(columns, targets.slice(1), matches))).toEqual([
+    '엔터티를 찾을 수 없음',
+    '엔터티를 찾을 수 없음',
+    '속성을 찾을 수 없음',
+  ]);
   expect(describe(matchColumns(columns, targets.slice(0, 1), decided))[2]).toBe('속성을 찾을 수 없음');
 });
 

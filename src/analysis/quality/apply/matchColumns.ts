@@ -36,6 +36,8 @@ export function targetFinder(targets: TargetEntity[]) {
   };
 }
 
+const NO_ENTITY = '엔터티를 찾을 수 없음';
+
 /** Finds the target of a column by its physical names; by the logical ones where there are none yet. */
 function matcher(targets: TargetEntity[]) {
   const byName = groupBy(targets, ({ physicalName, entityName }) => nameKey(physicalName || entityName));
@@ -44,7 +46,7 @@ function matcher(targets: TargetEntity[]) {
     const found = (nameKey(tableName) && byName.get(nameKey(tableName))) || [];
     // Of several models with this table the one that was surveyed has it first.
     const entity = found.find(({ modelName }) => modelName === results[0].modelName) ?? found.at(-1);
-    if (!entity) return { ...mapping, reason: '엔터티를 찾을 수 없음' };
+    if (!entity) return { ...mapping, reason: NO_ENTITY };
     const name = nameKey(columnName);
     const attribute =
       name && entity.attributes.find(({ physicalName, text }) => nameKey(physicalName || text) === name);
@@ -56,7 +58,7 @@ function matcher(targets: TargetEntity[]) {
 
 /**
  * Where the columns of a survey go. What was decided before holds for columns that are still there, as long as its
- * target is; all others are matched by their names.
+ * target is; all others are matched by their names. No figures move to another model by that.
  */
 export function matchColumns(
   columns: SourceColumn[],
@@ -71,7 +73,10 @@ export function matchColumns(
   return columns.map((column) => {
     const old = byKey.get(column.key);
     const stays = old && (old.target?.attrId ? find(old.target).attribute : old.matchType === 'manual');
-    return stays ? old : match(column);
+    if (stays) return old;
+    const found = match(column);
+    const isElsewhere = found.target && old?.target && found.target.modelKey !== old.target.modelKey;
+    return isElsewhere ? { ...found, target: undefined, reason: NO_ENTITY } : found;
   });
 }
 
