@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { activeModel } from '@/core/state/store';
 import { buildModel, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
 const press = userEvent.keyboard;
@@ -35,6 +36,23 @@ test.each([
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(rows()).toEqual(confirmed);
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+});
+
+test('an identifier with a new name leaves the keys alone that were given names of their own', async () => {
+  const model = buildModel({ 직원: ['#직원번호'], 휴가: [], 승인: [] }, [
+    ['직원', '휴가', 'NR'],
+    ['직원', '승인', 'NR', { 직원번호: '승인자' }],
+  ]);
+  await showDiagram({ ...model, key: crypto.randomUUID() });
+  await userEvent.click(page.elementLocator(boxOf('직원')).getByText('직원번호', { exact: true }).last());
+  await press('{End}{Shift>}{Home}{/Shift}사번{Enter}');
+  await page.getByRole('button', { name: '변경 적용 (1개)' }).click();
+  expect(['직원', '휴가', '승인'].map((entity) => rowsOf(activeModel(), entity))).toEqual([
+    ['#사번', ''],
+    ['*사번'],
+    ['*승인자'],
+  ]);
+  expect(faultsOf(activeModel())).toEqual([]);
 });
 
 test('the Enter that ended the name, held down, does not answer the question', async () => {

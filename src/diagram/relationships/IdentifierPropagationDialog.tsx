@@ -2,7 +2,7 @@ import { ArrowRight, Minus, Plus } from 'lucide-react';
 import { type ComponentProps, useMemo, useState } from 'react';
 import type { IdentifierChange, PropagationQuestion } from '@/model/relationships/keyChange';
 import { Button, Dialog } from '@/ui/kit';
-import { idsOf, PropagationTree, toggleSubtree } from './PropagationTree';
+import { idsCalled, idsOf, PropagationTree, toggleSubtree } from './PropagationTree';
 
 const TEXTS = {
   add: {
@@ -90,7 +90,11 @@ export function IdentifierPropagationDialog({
   const { mode, sourceEntityName, changes } = question;
   const propagationTree = useMemo(() => changes.flatMap((change) => change.tree), [changes]);
   const allIds = useMemo(() => idsOf(propagationTree), [propagationTree]);
-  const [ticked, setTicked] = useState<ReadonlySet<string>>(() => new Set(allIds));
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(() =>
+    mode === 'rename'
+      ? new Set(changes.flatMap(({ oldName, tree }) => idsCalled(oldName, tree)))
+      : new Set(allIds),
+  );
   const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set());
   const areAllTicked = ticked.size === allIds.length;
   const texts = TEXTS[mode];
@@ -152,8 +156,8 @@ export function IdentifierPropagationDialog({
           isDefault
           variant="solid"
           color={texts.color}
-          // An identifier may go alone: its keys become ordinary attributes.
-          disabled={ticked.size === 0 && mode !== 'remove'}
+          // An identifier may go or get its new name alone.
+          disabled={ticked.size === 0 && mode === 'add'}
           onClick={() => onConfirm([...ticked])}
         >
           {texts.apply} ({ticked.size}개)

@@ -17,6 +17,14 @@ const ROW_HEIGHT = 32;
 export const idsOf = (nodes: PropagationTreeNode[]): string[] =>
   nodes.flatMap((node) => [node.id, ...idsOf(node.children)]);
 
+/** The keys that bear the name of their identifier, and those that they reach: a role the user named stays. */
+export const idsCalled = (name: string, nodes: PropagationTreeNode[]): string[] =>
+  nodes.flatMap((node) =>
+    node.attrName === name || node.attrName.startsWith(`${name}_dup`)
+      ? [node.id, ...idsCalled(name, node.children)]
+      : [],
+  );
+
 /** `ids` without the node and all below it when it is in; with all of them at the end when it is not. */
 export function toggleSubtree(
   ids: ReadonlySet<string>,
