@@ -84,6 +84,14 @@ test('a project that gets another name takes its analysis along, also out of an 
   await expect.element(row('CUST')).toBeVisible();
   renameProject('커머스', '새 커머스');
   await expect.element(row('CUST')).toBeVisible();
+  // Closed, and opened again out of its file.
+  store.dispatch(commonActions.closeModels([shop.key]));
+  show({ ...shop, key: 'again', projectNm: '새 커머스' });
+  await openTab('1. 분석 기준');
+  await expect.element(page.getByText('완료 ✓')).toBeVisible();
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.poll(() => said.at(-1)).toMatch('전체 실행 완료: 1회차에 걸쳐 3개 속성');
   expect(dictionaryOf('project_새 커머스').wordDictionary).toHaveLength(4);
 
   scriptedGateway().when('물리명 단어 목록', answer);

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
+import { findChosenModel } from '@/analysis/standard/run/findChosenModels';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
@@ -19,8 +20,7 @@ import { forgetResults, startNewAnalysisIteration } from './renewRecord';
 import { useDetection } from './useDetection';
 import '@/analysis/standard/standard.css';
 
-const keysOf = ({ scope, selectedModels }: CriteriaStep) =>
-  JSON.stringify([scope, selectedModels.map(({ key }) => key).sort()]);
+const scopeTextOf = (scope: CriteriaStep['scope'], keys: string[]) => JSON.stringify([scope, keys.sort()]);
 
 const format = (count: number) => count.toLocaleString();
 
@@ -28,6 +28,7 @@ const format = (count: number) => count.toLocaleString();
 export function StepAnalysisCriteria() {
   const { model, modelKey, results, targetModels, isProjectScope, change, goToStep, llm, setLlm } =
     useStepRun<StandardAnalysis, 'step1'>();
+  const openModels = Object.values(useAppSelector(({ base }) => base.common.multiModelData));
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const stored = results.step1;
   const [criteria, setCriteria] = useState<AnalysisCriteria>(() =>
@@ -46,7 +47,15 @@ export function StepAnalysisCriteria() {
     selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
     analysisCriteria: criteria,
   };
-  const isOtherScope = !!stored?.selectedModels && keysOf(stored) !== keysOf(chosen);
+  const isOtherScope =
+    !!stored?.selectedModels &&
+    scopeTextOf(
+      stored.scope,
+      stored.selectedModels.map((each) => {
+        const open = findChosenModel(each, openModels, modelKey);
+        return open ? identityOf(open) : each.key;
+      }),
+    ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
   const isConfirmed =
     !!stored && !isOtherScope && JSON.stringify(stored.analysisCriteria) === JSON.stringify(criteria);
 

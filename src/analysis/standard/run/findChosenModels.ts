@@ -1,13 +1,27 @@
-import type { CriteriaStep } from '@/analysis/standard/records';
+import type { AnalysisTargetModel, CriteriaStep } from '@/analysis/standard/records';
 import { UserError } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
-/** The models chosen in step 1, whatever is on show. Without one of them its attributes would seem to be gone. */
-export function findChosenModels({ selectedModels }: CriteriaStep, openModels: ModelRecord[]): ModelRecord[] {
-  return selectedModels.map(({ key, name }) => {
-    const model = openModels.find((open) => identityOf(open) === key);
-    if (!model)
-      throw new UserError(`분석할 모델 "${name}"이(가) 열려 있지 않습니다. 먼저 모델을 열어주세요.`);
-    return model;
+/**
+ * A model chosen in step 1, whatever is on show. One that was closed and opened again, out of a file or from the server,
+ * is known by its name in the project whose analysis it is.
+ */
+export const findChosenModel = (
+  { key, name }: AnalysisTargetModel,
+  openModels: ModelRecord[],
+  modelKey: string,
+): ModelRecord | undefined =>
+  openModels.find((model) => identityOf(model) === key) ??
+  openModels.find(({ modelName, projectNm }) => modelName === name && `project_${projectNm}` === modelKey);
+
+/** All of them: without one its attributes would seem to be gone. */
+export const findChosenModels = (
+  { selectedModels }: CriteriaStep,
+  openModels: ModelRecord[],
+  modelKey: string,
+): ModelRecord[] =>
+  selectedModels.map((chosen) => {
+    const model = findChosenModel(chosen, openModels, modelKey);
+    if (model) return model;
+    throw new UserError(`분석할 모델 "${chosen.name}"이(가) 열려 있지 않습니다. 먼저 모델을 열어주세요.`);
   });
-}

@@ -62,7 +62,7 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
     {}) as Partial<StandardAnalysis>;
   if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
   const criteria = step1.analysisCriteria;
-  const models = findChosenModels(step1, Object.values(common.multiModelData));
+  const models = findChosenModels(step1, Object.values(common.multiModelData), modelKey);
   return {
     ...collectOnce(models, criteria),
     attributeCount: models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0),
