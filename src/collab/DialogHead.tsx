@@ -13,9 +13,11 @@ export const DialogHead = ({ icon: Icon, title, subtitle, children }: Props) => 
   <header className="mb-4 flex items-start gap-3 pe-8">
     <Icon size={22} className="mt-0.5 shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
     <div className="min-w-0">
-      <h4>{title}</h4>
+      <div className="flex items-center gap-2">
+        <h4>{title}</h4>
+        {children}
+      </div>
       <p className="mt-0.5 text-xs text-quiet">{subtitle}</p>
     </div>
-    {children}
   </header>
 );

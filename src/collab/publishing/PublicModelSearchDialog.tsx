@@ -19,7 +19,7 @@ export default function PublicModelSearchDialog({ isOpen, onClose, models }: Pro
         title="공개데이터모델"
         subtitle="공개된 데이터모델을 검색하고 복제할 수 있습니다"
       >
-        {models.length > 0 && <Tag className="mt-0.5 shrink-0">{models.length}개 모델</Tag>}
+        {models.length > 0 && <Tag>{models.length}개 모델</Tag>}
       </DialogHead>
       <PublicModelSearch models={models} onClose={onClose} />
     </Dialog>

@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import type { CloudModelSummary } from '@/account/client/cloudModels';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
-import { Alert, Button, Checkbox, Dialog, Input } from '@/ui/kit';
+import { Alert, Button, Checkbox, Dialog, Input, Tag } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import { CloudModelDetails } from './CloudModelDetails';
 import { CloudModelList } from './CloudModelList';
@@ -70,7 +70,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
     <Dialog isOpen={isOpen} width={1100} onClose={close} onRequestClose={close}>
       <header className="flex items-center gap-2">
         <h4>클라우드 모델 열기</h4>
-        <span className="panel-badge">{count}개 모델</span>
+        <Tag>{count}개 모델</Tag>
       </header>
       <p className="mt-0.5 text-xs text-quiet">저장된 모델을 선택하여 불러옵니다</p>
       <div className="mt-4 mb-3 flex items-center gap-2">

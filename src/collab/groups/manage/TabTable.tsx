@@ -32,7 +32,7 @@ export function TabTable<Row extends Pending>({
 }: Props<Row>) {
   const hasChanges = rows.some(isPending);
   return (
-    <div className="mt-3 flex h-[min(22rem,40vh)] flex-col gap-2">
+    <div className="mt-3 flex h-[min(22rem,100vh-29rem)] min-h-40 flex-col gap-2">
       {isStopped && (
         <Alert className="py-2">사용중지 상태의 그룹입니다. 사용중 상태로 변경 후 작업해주세요.</Alert>
       )}
