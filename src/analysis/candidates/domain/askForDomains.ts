@@ -14,15 +14,21 @@ const TIMEOUT_MS = 60_000;
 function readDomains(reply: string): DomainCandidateEntry[] {
   const { domains = [] } = readReplyJson(reply, 'record');
   if (!Array.isArray(domains)) throw new UserError('응답에 도메인 목록이 없습니다.');
-  return domains.filter(isRecord).map((domain, index) => ({
-    id: String(index),
-    classifierWord: replyText(domain.classifierWord),
-    abbreviation: replyText(domain.abbreviation),
-    dataType: replyText(domain.dataType),
-    length: replyText(domain.length),
-    precision: replyText(domain.precision),
-    usedTerms: [domain.usedTerms].flat().map(replyText).filter(Boolean).join(' / '),
-  }));
+  return domains.filter(isRecord).flatMap((domain, index) => {
+    const classifierWord = replyText(domain.classifierWord);
+    const abbreviation = replyText(domain.abbreviation);
+    // Nobody could tell what it is a domain of.
+    if (!classifierWord && !abbreviation) return [];
+    return {
+      id: String(index),
+      classifierWord,
+      abbreviation,
+      dataType: replyText(domain.dataType),
+      length: replyText(domain.length),
+      precision: replyText(domain.precision),
+      usedTerms: [domain.usedTerms].flat().map(replyText).filter(Boolean).join(' / '),
+    };
+  });
 }
 
 /** Asks once. Throws when no domains come back. */

@@ -22,7 +22,7 @@ const FAILURE = 'LLM 추출 중 오류가 발생했습니다.';
 function readWords(reply: string): FoundWord[] {
   const { words } = readReplyJson(reply, 'record');
   if (!Array.isArray(words)) throw new UserError('응답에 words 배열이 없습니다.');
-  return words.filter(isRecord).flatMap((word) => {
+  const found = words.filter(isRecord).flatMap((word) => {
     const korean = replyText(word.korean) || replyText(word.logicalWord);
     const abbreviation = replyText(word.abbreviation) || replyText(word.physicalWord);
     if (!korean || !abbreviation) return [];
@@ -30,6 +30,9 @@ function readWords(reply: string): FoundWord[] {
     const attributes = [word.attributes].flat().map(replyText).filter(Boolean).join(', ');
     return [{ korean, abbreviation, english, attributes }];
   });
+  // Its terms would count as asked about.
+  if (words.length > 0 && found.length === 0) throw new UserError('응답에 결과가 없습니다.');
+  return found;
 }
 
 type Job = StepJob<WordSurvey>;

@@ -57,7 +57,7 @@ test('the primary key is taken out of an answer, and out of what its summary cou
 
 test('what has the wrong kind in an answer counts as missing', () => {
   const [found] = read(
-    '[{"candidateKeys": [{"attributes": "번호", "confidence": 3, "pros": [1, "짧다"]}, 5], "alternateKeyRecommendation": {"alternateKeys": null}, "currentPKAnalysis": "좋다"}]',
+    '[{"candidateKeys": [{"attributes": "번호", "confidence": 3, "pros": [1, "짧다"]}, 5], "alternateKeyRecommendation": {"alternateKeys": null}, "currentPKAnalysis": "좋다", "summary": "키 없음"}]',
     customer('#번호'),
   );
   expect(found).toMatchObject({
@@ -65,7 +65,8 @@ test('what has the wrong kind in an answer counts as missing', () => {
     alternateKeys: [],
     currentPKAnalysis: { isAppropriate: true, reason: '분석 불가' },
   });
-  expect(read('[null]', customer('#번호'))).toEqual([undefined]);
+  const unreadable = ['null', '{}', '{"candidateKeys": [{"attributes": null}], "summary": 7}'];
+  for (const answer of unreadable) expect(read(`[${answer}]`, customer('#번호'))).toEqual([undefined]);
 });
 
 test('the prompt marks what is known of an attribute', () => {

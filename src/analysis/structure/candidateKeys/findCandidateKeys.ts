@@ -123,7 +123,8 @@ function writePrompt(batch: Entity[]): string {
   ].join('\n\n');
 }
 
-function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityKeyAnalysis {
+/** Nothing where there is no readable word: an earlier answer then stands. */
+function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityKeyAnalysis | undefined {
   const { attributes } = entity;
   const current = isRecord(element.currentPKAnalysis) ? element.currentPKAnalysis : {};
   const alternate = isRecord(element.alternateKeyRecommendation) ? element.alternateKeyRecommendation : {};
@@ -141,10 +142,13 @@ function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityK
     .filter((key) => resolveKeys([key], entity).length > 0);
   const candidateKeys = excludePrimaryKey(given, attributes);
   const summary = textOf(element.summary);
+  const reason = textOf(current.reason);
+  const hasKeys = [...given, ...recommended].some((key) => key.attributes.length > 0);
+  if (!hasKeys && !reason && !summary) return;
   return {
     currentPKAnalysis: {
       isAppropriate: current.isAppropriate !== false,
-      reason: textOf(current.reason) || '분석 불가',
+      reason: reason || '분석 불가',
     },
     candidateKeys,
     alternateKeys: excludePrimaryKey(recommended, attributes),

@@ -34,6 +34,7 @@ test('a summary belongs to the entity it names; places count only when none name
     { entityId: '나', businessSummary: 'b', coreAttributes: '없음', excludedCount: 'x' },
     { entityId: '바', businessSummary: 'x' },
     null,
+    { entityId: '라', summaryDescription: null, coreAttributes: [{ logicalName: [] }] },
     { entityId: '다', businessSummary: 'c', coreAttributes: [{}, { physicalName: 'NO', isPrimaryKey: 1 }] },
   ];
   const found = read(`요약: ${JSON.stringify({ summaries })}`, batch);

@@ -222,9 +222,10 @@ function readSummaries(reply: string, batch: Entity[]): (EntitySummary | undefin
   }).map((found) => found && readSummary(found));
 }
 
-function readSummary(summary: Record<string, unknown>): EntitySummary {
+/** Nothing where there is no readable word: an earlier summary then stands. */
+function readSummary(summary: Record<string, unknown>): EntitySummary | undefined {
   const { excludedCount } = summary;
-  return {
+  const read = {
     summaryDescription: textOf(summary.summaryDescription),
     businessSummary: textOf(summary.businessSummary),
     coreAttributes: recordsIn(summary.coreAttributes)
@@ -247,6 +248,9 @@ function readSummary(summary: Record<string, unknown>): EntitySummary {
       .filter((group) => group.groupName),
     excludedCount: typeof excludedCount === 'number' && excludedCount > 0 ? Math.round(excludedCount) : 0,
   };
+  const { summaryDescription, businessSummary, coreAttributes, groupedAttributes } = read;
+  const says = summaryDescription || businessSummary || coreAttributes.length + groupedAttributes.length;
+  return says ? read : undefined;
 }
 
 const RULE = '='.repeat(50);
