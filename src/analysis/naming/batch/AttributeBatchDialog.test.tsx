@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { isUndoRedoInProgress, redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { rowsOf } from '../../../../test/buildModel';
@@ -31,6 +32,10 @@ test('corrections are shown before they are made, also after a restart, and take
   await page.getByRole('tab', { name: '2. 반영 작업' }).click();
   await press('속성 수정 반영 (1건)');
   await expect.poll(entity).toEqual(['#고객번호', '성명']);
+  undo();
+  await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  redo();
   await press('원복');
   expect(entity()).toEqual(['#고객번호', '고객명']);
   await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();

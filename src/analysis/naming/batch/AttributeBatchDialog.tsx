@@ -5,7 +5,7 @@ import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { identityOf } from '@/model/records/model';
 import { batchRowsOf } from './batchColumns';
-import { applyPlan, batchPlans, keepPlan } from './batchPlans';
+import { applyPlan, batchPlans, keepPlan, standingResult } from './batchPlans';
 import { uploadIn } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
 import { type AttributeBatch, canCompare } from './records';
@@ -31,7 +31,8 @@ function compare({ targetModels, results: { step1 }, modelKey, say }: StepJob<At
 
 function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   const plan = batchPlans.get()[modelKey];
-  if (!plan || plan.applied) throw new UserError('반영할 변경이 없습니다. 1단계에서 비교를 실행해주세요.');
+  if (!plan || standingResult(plan))
+    throw new UserError('반영할 변경이 없습니다. 1단계에서 비교를 실행해주세요.');
   const { success, failures, followers, newKeys } = applyPlan(modelKey, plan);
   const more = failures.length - FAILURES_TOLD;
   const reasons = `${failures.slice(0, FAILURES_TOLD).join(', ')}${more > 0 ? ` 외 ${more}건` : ''}`;

@@ -12,7 +12,7 @@ import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
 import { revertChanges } from './applyAttributeChanges';
 import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, batchRowsOf, textOfValue } from './batchColumns';
-import { type BatchPlan, batchPlans, keepPlan } from './batchPlans';
+import { type BatchPlan, batchPlans, keepPlan, standingResult } from './batchPlans';
 import { uploadIn } from './batchUpload';
 import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
 import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
@@ -74,7 +74,7 @@ export function StepApplyChanges() {
   const changes = rows.filter(FILTERS[CHANGE_TYPES.modify]).length;
   const errors = rows.filter(FILTERS[CHANGE_TYPES.error]).length;
   const keys = retypedKeys(rows);
-  const applied = plan?.applied;
+  const applied = plan && standingResult(plan);
 
   const revert = () => {
     if (!plan || !applied) return;

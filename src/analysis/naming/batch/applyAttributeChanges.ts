@@ -69,6 +69,13 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
   return result;
 }
 
+/** Whether an undo has brought the models back to where they were. */
+export const isUndone = ({ backup }: AttributeApplyResult): boolean =>
+  backup.every(({ before, after }) => {
+    const attrs = openModel(after.key)?.attrs;
+    return attrs === before.attrs && attrs !== after.attrs;
+  });
+
 /** Which symbol the changes lead to. */
 function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChanges']) {
   const isIdentifier = isPK ? !!isPK.newValue : !!item.isIdentifier;

@@ -1,6 +1,11 @@
 import { createViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
-import { type AttributeApplyResult, applyAttributeChanges, type PlannedRow } from './applyAttributeChanges';
+import {
+  type AttributeApplyResult,
+  applyAttributeChanges,
+  isUndone,
+  type PlannedRow,
+} from './applyAttributeChanges';
 import type { AttributeCompareRow } from './compareAttributes';
 import type { BatchSetup } from './records';
 
@@ -19,6 +24,10 @@ forgetBetweenUsers('attribute batch', () => batchPlans.set({}));
 
 export const keepPlan = (modelKey: string, plan: BatchPlan): void =>
   batchPlans.set({ ...batchPlans.get(), [modelKey]: plan });
+
+/** What was applied and still stands: after an undo the plan can be applied again. */
+export const standingResult = ({ applied }: BatchPlan): AttributeApplyResult | undefined =>
+  applied && !isUndone(applied) ? applied : undefined;
 
 export const modifiedRows = ({ rows }: BatchPlan): PlannedRow[] =>
   rows.flatMap(({ changeType, original, fieldChanges }) =>
