@@ -56,6 +56,13 @@ test('a question asked before costs nothing', async () => {
   expect([first.usage?.cachedCount, again.usage?.cachedCount]).toEqual([0, 1]);
 });
 
+test('a useless answer that the gateway remembers is asked for anew', async () => {
+  scriptedGateway().when('용어', ({ time }) => (time === 1 ? '["A' : '["A"]'));
+  const first = await askInBatches(names(1), asking);
+  const again = await askInBatches(names(1), asking);
+  expect([first.answeredCount, again.answeredCount, again.usage?.totalCalls]).toEqual([0, 1, 2]);
+});
+
 test.each([
   ['a tool call', asks(['delete_entity', { entityName: '고객' }])],
   ['a tool call written as text', 'TOOL_START delete_entity {"entityName":"고객"} TOOL_END ["A","B"]'],

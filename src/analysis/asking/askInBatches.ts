@@ -84,6 +84,21 @@ export async function askInBatches<Item, Answer>(
   let failuresInRow = 0;
   let batchCount = 0;
 
+  async function answersTo(batch: Item[], skipCache = asking.skipCache): Promise<(Answer | undefined)[]> {
+    const answer = await askOnce(batch, { ...asking, skipCache });
+    usage = addUsage(usage, readUsage(answer));
+    try {
+      if (answer.error) throw new UserError(answer.error);
+      const read = asking.read(answer.reply, batch);
+      if (read.every((given) => given === undefined)) throw new UserError('응답에 결과가 없습니다.');
+      return read;
+    } catch (error) {
+      // What the gateway remembers would be of no more use the next time.
+      if (answer.cached && !skipCache) return answersTo(batch, true);
+      throw error;
+    }
+  }
+
   while (batchCount < total && failuresInRow < MOST_FAILURES) {
     if (batchCount > 0 && pauseMs > 0) await wait(pauseMs);
     signal?.throwIfAborted();
@@ -95,15 +110,11 @@ export async function askInBatches<Item, Answer>(
     onProgress?.(progressOf(batchCount, total, message));
     batchCount++;
     try {
-      const answer = await askOnce(batch, asking);
-      usage = addUsage(usage, readUsage(answer));
-      if (answer.error) throw new UserError(answer.error);
-      const read = asking.read(answer.reply, batch);
+      const read = await answersTo(batch);
       const found = asked.flatMap((same, i) => {
         const given = read[i];
         return given === undefined ? [] : same.map((item): [Item, Answer] => [item, given]);
       });
-      if (found.length === 0) throw new UserError('응답에 결과가 없습니다.');
       for (const [item, given] of found) answers.set(item, given);
       answeredCount += found.length;
       failuresInRow = 0;
