@@ -48,6 +48,21 @@ test('a second registration changes nothing and counts nothing', () => {
   expect(wordsIn(renamed.dictionary)).toEqual(['CUST 이름', 'cust 이름', 'CUSTM 이름']);
 });
 
+test('what the user has thrown out or renamed in the dictionary does not come back with its row', () => {
+  const registered = registerItems(followed, LIST, rows.slice(0, 2)).dictionary;
+  const kept = updateItem(removeItem(registered, LIST, 'NO'), LIST, 'CUST', { physicalWord: 'CSTMR' });
+  const later = [
+    ...rows.slice(0, 2).map((row) => ({ ...row, usageCount: 9 })),
+    word('CD', '코드', { id: 'd' }),
+  ];
+  const next = followRows(kept, LIST, later, rows);
+  expect(wordsIn(next)).toEqual(['CSTMR 고객', 'CD 코드']);
+  // Unless he wants it.
+  const edited = word('NO', '호', { id: 'b', updatedAt: '2026-01-02' });
+  expect(wordsIn(followRows(next, LIST, [edited], later))).toEqual(['CSTMR 고객', 'CD 코드', 'NO 호']);
+  expect(wordsIn(registerItems(next, LIST, later).dictionary)).toEqual(['CSTMR 고객', 'CD 코드', 'NO 번호']);
+});
+
 test('an edited entry keeps its place, and is never lost for want of a key', () => {
   const edited = updateItem(followed, LIST, 'CUST', word('CSTMR', '고객님'), '표준사전');
   expect(wordsIn(edited)).toEqual(['CSTMR 고객님', 'NO 번호']);

@@ -2,6 +2,7 @@ import {
   type DictionaryItem,
   type DictionaryList,
   isComplete,
+  isRegistered,
   keyOf,
   type StandardDictionary,
 } from './standardDictionary';
@@ -21,7 +22,8 @@ const withList = (dictionary: StandardDictionary, list: DictionaryList, items: D
 
 /**
  * Puts `rows` into a list. An entry that is not registered yet gives its place to the row it came from, or to one
- * with its key; a registered one stays as it is. Also tells how many rows found a place.
+ * with its key; a registered one stays as it is, and keeps out its row once the user has changed it here. Also tells
+ * how many rows found a place.
  */
 function enter(
   dictionary: StandardDictionary,
@@ -45,10 +47,14 @@ function enter(
     if (entry.id) places.set(`id ${entry.id}`, index);
     return undefined;
   });
+  const changes = new Map(
+    dictionary[list].filter(isRegistered).map(({ id, updatedAt = '' }) => [id, updatedAt]),
+  );
   let count = 0;
   for (const row of rows) {
     const key = keyOf(list, row);
-    if (!key || taken.has(key)) continue;
+    const isReplaced = !!row.id && (changes.get(row.id) ?? '') > (row.updatedAt ?? '');
+    if (!key || taken.has(key) || isReplaced) continue;
     const place = places.get(`id ${row.id}`) ?? places.get(`key ${key}`);
     const isFree = place !== undefined && next[place] === undefined;
     const entry = entryOf(row, isFree ? dictionary[list][place] : undefined);
@@ -62,9 +68,26 @@ function enter(
   return { dictionary: withList(dictionary, list, items), count };
 }
 
-/** Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. */
-export const followRows = (dictionary: StandardDictionary, list: DictionaryList, rows: DictionaryItem[]) =>
-  enter(dictionary, list, rows, (row) => (isComplete(list, row) ? row : undefined)).dictionary;
+/**
+ * Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. What
+ * was among the `former` rows and is no entry any more was thrown out by the user: it stays out until he changes it.
+ */
+export function followRows(
+  dictionary: StandardDictionary,
+  list: DictionaryList,
+  rows: DictionaryItem[],
+  former: DictionaryItem[] = [],
+): StandardDictionary {
+  const known = new Map(former.filter((row) => isComplete(list, row)).map((row) => [row.id, row]));
+  const ids = new Set(dictionary[list].map(({ id }) => id));
+  const keys = new Set(dictionary[list].map((entry) => keyOf(list, entry)));
+  const isOut = (row: DictionaryItem) => {
+    const old = known.get(row.id);
+    return !!old && old.updatedAt === row.updatedAt && !ids.has(row.id) && !keys.has(keyOf(list, row));
+  };
+  return enter(dictionary, list, rows, (row) => (isComplete(list, row) && !isOut(row) ? row : undefined))
+    .dictionary;
+}
 
 /** Registers items for good. `count` tells how many were added or changed; what is registered already stays. */
 export function registerItems(

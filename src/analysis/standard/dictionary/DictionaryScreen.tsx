@@ -86,7 +86,9 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
   const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
     change({ rows: next, takenFrom });
-    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, entriesOf(next.filter(isNamed))));
+    changeDictionary(modelKey, (dictionary) =>
+      followRows(dictionary, list, entriesOf(next.filter(isNamed)), listed),
+    );
   };
 
   const { step3 } = results;
