@@ -124,6 +124,8 @@ test('a file that can not be read yet is read as soon as its encoding is chosen'
   await expect.poll(() => said.at(-1)).toBe('CSV 파일 로드 완료: 1개 컬럼, 1건, 0.0KB [CP949]');
   await page.getByRole('checkbox', { name: '모델매핑' }).click();
   await expect.element(page.getByRole('row', { name: '가' }).getByText('한')).toBeVisible();
+  await page.getByRole('checkbox', { name: '헤더있음' }).click();
+  await expect.element(page.getByText('2건', { exact: true })).toBeVisible();
 });
 
 test('figures go where the user wants them, and are those of the last survey', async () => {

@@ -4,7 +4,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { CSV_ENCODINGS } from '@/core/csv/readCsvFile';
 import { pickFile } from '@/core/host/pickFile';
 import { Button, Checkbox, CloseButton, Select } from '@/ui/kit';
-import type { TargetSelection } from './records';
+import type { SurveyCsvFile, TargetSelection } from './records';
 import { headerRowOf } from './surveyColumns';
 import { formatFileSize, refuseFile } from './targetSelection';
 
@@ -17,6 +17,16 @@ const LIMIT_CHOICES = [null, 1000, 10_000, 100_000].map((value) => ({
   value,
   label: value ? `${value.toLocaleString()}건` : '없음',
 }));
+
+/** How many rows there are as the file is to be read now: its first line may have become one, or a heading. */
+const countRows = (
+  { rowCount, hasHeaderLine }: NonNullable<SurveyCsvFile['read']>,
+  selection: TargetSelection,
+): number =>
+  Math.min(
+    rowCount + Number(hasHeaderLine) - Number(selection.hasHeaderLine),
+    selection.rowLimit ?? Number.POSITIVE_INFINITY,
+  );
 
 interface Props {
   selection: TargetSelection;
@@ -51,7 +61,9 @@ export function FileBar({ selection, isReading, onOpen, onRemove, onRead, onChan
           <span>{formatFileSize(csvFile.size)}</span>
           <span>{headerRowOf(csvFile, hasHeaderLine).length}컬럼</span>
           <span>
-            {csvFile.read ? `${csvFile.read.rowCount.toLocaleString()}건` : isReading && '계산중...'}
+            {csvFile.read
+              ? `${countRows(csvFile.read, selection).toLocaleString()}건`
+              : isReading && '계산중...'}
           </span>
           <CloseButton title="파일 제거" onClick={onRemove} />
         </span>
