@@ -51,6 +51,18 @@ test.each([
   else expect(isSignedIn()).toBe(true);
 });
 
+test('who has no network goes on working', async () => {
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  for (let i = 0; i < 4; i++) backend.disturb(PATH, silence);
+  stop = keepSessionAlive();
+  await pass(16 * MINUTE);
+  onLine.mockRestore();
+  expect(calls()).toBe(4);
+  vi.useRealTimers();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(isSignedIn()).toBe(true);
+});
+
 test('asks when there is reason to, and not while there is no network', async () => {
   stop = keepSessionAlive();
   await pass(1000);

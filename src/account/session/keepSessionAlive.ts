@@ -36,6 +36,8 @@ export function keepSessionAlive(): () => void {
       if (isSessionExpired(status)) await endSession();
     } catch (error) {
       if (signal.aborted) return;
+      // Without a network nothing is known of the session, and nobody could sign in again.
+      if (!navigator.onLine) return;
       failures += 1;
       logWarn('세션 유지 API 호출 실패:', error);
       if (failures >= MOST_FAILURES) await endSession();
