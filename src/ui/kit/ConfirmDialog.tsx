@@ -22,6 +22,8 @@ export interface ConfirmDialogProps extends Omit<DialogProps, 'title'> {
   confirmButtonColor?: string;
   /** Lets the Enter key confirm. */
   focusConfirm?: boolean;
+  /** What was confirmed is being done: the buttons wait for it. */
+  isRunning?: boolean;
   onCancel?: MouseEventHandler;
   onConfirm?: MouseEventHandler;
   extraButton?: { text: ReactNode; onClick?: MouseEventHandler; color?: string };
@@ -36,6 +38,7 @@ export function ConfirmDialog({
   confirmText = 'Confirm',
   confirmButtonColor,
   focusConfirm = false,
+  isRunning = false,
   onCancel,
   onConfirm,
   extraButton,
@@ -60,11 +63,17 @@ export function ConfirmDialog({
         </div>
       </div>
       <div className="confirm-dialog-footer">
-        <Button size="sm" onClick={onCancel}>
+        <Button size="sm" disabled={isRunning} onClick={onCancel}>
           {cancelText}
         </Button>
         {extraButton && (
-          <Button size="sm" variant="solid" color={extraButton.color} onClick={extraButton.onClick}>
+          <Button
+            size="sm"
+            variant={extraButton.color ? 'solid' : 'default'}
+            color={extraButton.color}
+            disabled={isRunning}
+            onClick={extraButton.onClick}
+          >
             {extraButton.text}
           </Button>
         )}
@@ -73,6 +82,7 @@ export function ConfirmDialog({
           variant="solid"
           color={confirmButtonColor}
           isDefault={focusConfirm}
+          loading={isRunning}
           onClick={onConfirm}
         >
           {confirmText}

@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react';
-import { Button, Dialog, StatusIcon } from '@/ui/kit';
+import { ConfirmDialog, type ConfirmDialogProps } from '@/ui/kit';
 import type { StatusChanges } from './useStatusChanges';
 
 /** Asks before a model is withdrawn or comes back into use. */
@@ -18,15 +17,10 @@ export function StatusQuestions({ changes }: { changes: StatusChanges }) {
         title={`모델 삭제 확인${number}`}
         message={`정말로 "${chain?.models[chain.position].modelNm}" 모델을 삭제하시겠습니까?`}
         cancelText={isChain ? '전체 취소' : '취소'}
+        extraButton={isChain ? { text: '건너뛰기', onClick: changes.skipAsked } : undefined}
         onCancel={changes.stopDeleting}
-        onConfirm={changes.deleteAsked}
-      >
-        {isChain && (
-          <Button disabled={isRunning} onClick={changes.skipAsked}>
-            건너뛰기
-          </Button>
-        )}
-      </StatusQuestion>
+        onConfirm={() => void changes.deleteAsked()}
+      />
       <StatusQuestion
         isOpen={!!resetting}
         isRunning={isRunning}
@@ -34,55 +28,28 @@ export function StatusQuestions({ changes }: { changes: StatusChanges }) {
         message={`정말로 "${resetting?.modelNm}" 모델의 상태를 정상 상태로 초기화하시겠습니까?`}
         cancelText="취소"
         onCancel={changes.stopResetting}
-        onConfirm={changes.resetAsked}
+        onConfirm={() => void changes.resetAsked()}
       />
     </>
   );
 }
 
-interface QuestionProps {
-  isOpen: boolean;
-  /** The server is at it: the question stays until it has answered. */
-  isRunning: boolean;
-  title: string;
-  message: string;
-  cancelText: string;
-  onCancel: () => void;
-  onConfirm: () => Promise<void>;
-  children?: ReactNode;
-}
+type QuestionProps = Omit<ConfirmDialogProps, 'onCancel'> & { onCancel: () => void };
 
-function StatusQuestion({
-  isOpen,
-  isRunning,
-  title,
-  message,
-  cancelText,
-  onCancel,
-  onConfirm,
-  children,
-}: QuestionProps) {
+/** It stays until the server has answered. */
+function StatusQuestion({ onCancel, ...question }: QuestionProps) {
   const cancel = () => {
-    if (!isRunning) onCancel();
+    if (!question.isRunning) onCancel();
   };
   return (
-    <Dialog isOpen={isOpen} width={420} onClose={cancel} onRequestClose={cancel}>
-      <div className="flex gap-3">
-        <StatusIcon type="warning" size={24} />
-        <div className="min-w-0 pe-6">
-          <h5 className="mb-2">{title}</h5>
-          <p className="break-words">{message}</p>
-        </div>
-      </div>
-      <div className="dialog-buttons">
-        <Button disabled={isRunning} onClick={cancel}>
-          {cancelText}
-        </Button>
-        {children}
-        <Button variant="solid" autoFocus loading={isRunning} onClick={() => void onConfirm()}>
-          확인
-        </Button>
-      </div>
-    </Dialog>
+    <ConfirmDialog
+      {...question}
+      type="warning"
+      confirmText="확인"
+      focusConfirm
+      onCancel={cancel}
+      onClose={cancel}
+      onRequestClose={cancel}
+    />
   );
 }
