@@ -115,6 +115,13 @@ test.each([
   await expect.poll(() => said).toEqual([message]);
 });
 
+test('letters that do not fit the encoding are told of, however far down they stand', async () => {
+  await open(QualityInspectionDialog);
+  const rows = new TextEncoder().encode(`a\n${'1234567\n'.repeat(20_000)}`);
+  await choose('b.csv', new Uint8Array([...rows, 0xc7, 0xd1]));
+  await expect.poll(() => said.at(-1)).toContain('깨진 글자가 있습니다.');
+});
+
 test('a file that can not be read yet is read as soon as its encoding is chosen', async () => {
   await open(QualityInspectionDialog);
   await choose('고객.csv', new Uint8Array([0xb0, 0xa1, 0x0a, 0xc7, 0xd1]));

@@ -14,7 +14,11 @@ export interface CsvPiece {
   rows: string[][];
   /** How far into the file the rows reach. */
   bytesRead: number;
+  /** Some of it doesn't fit the encoding. */
+  isGarbled: boolean;
 }
+
+const UNREADABLE = '\uFFFD';
 
 /** The file was changed, moved or deleted after it was chosen. */
 export class FileGoneError extends UserError {
@@ -62,12 +66,14 @@ export async function* readCsvFile(
       bytesRead += bytes.length;
       const text = decoder.decode(bytes, { stream: true });
       parser ??= new CsvParser(separatorOf(text));
-      yield { rows: parser.read(text), bytesRead };
+      yield { rows: parser.read(text), bytesRead, isGarbled: text.includes(UNREADABLE) };
     }
   } finally {
     // Who reads no further doesn't hear that the rest is out of reach.
     reader.cancel().catch(() => {});
   }
   parser ??= new CsvParser();
-  yield { rows: parser.read(decoder.decode()).concat(parser.end()), bytesRead: file.size };
+  const rest = decoder.decode();
+  const rows = parser.read(rest).concat(parser.end());
+  yield { rows, bytesRead: file.size, isGarbled: rest.includes(UNREADABLE) };
 }

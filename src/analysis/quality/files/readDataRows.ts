@@ -8,6 +8,8 @@ interface DataRows {
   rowCount: number;
   /** How many there will be, as far as can be told. */
   expected: number;
+  /** Some letters don't fit the encoding. */
+  isGarbled: boolean;
 }
 
 /** The rows of a table's file, without its heading and no more than wanted, a piece at a time. */
@@ -18,12 +20,12 @@ export async function* readDataRows(
   const limit = rowLimit ?? Number.POSITIVE_INFINITY;
   let isHeaderNext = hasHeaderLine;
   let rowCount = 0;
-  for await (const { rows, bytesRead } of readCsvFile(file, encoding)) {
+  for await (const { rows, bytesRead, isGarbled } of readCsvFile(file, encoding)) {
     const data = (isHeaderNext ? rows.slice(1) : rows).slice(0, limit - rowCount);
     if (rows.length > 0) isHeaderNext = false;
     rowCount += data.length;
     const inAll = Math.round((rowCount / bytesRead) * file.size);
-    yield { rows: data, rowCount, expected: Math.min(limit, inAll) };
+    yield { rows: data, rowCount, expected: Math.min(limit, inAll), isGarbled };
     if (rowCount >= limit) return;
   }
 }

@@ -11,7 +11,7 @@ export interface SurveyCsvFile {
   /** As they stand in the file, the heading included. */
   firstRows: string[][];
   /** What the whole file came to; none until it was read to its end. */
-  read?: ReadingOptions & { rowCount: number; rowsKept: RowsKept };
+  read?: ReadingOptions & { rowCount: number; rowsKept: RowsKept; isGarbled: boolean };
 }
 
 export interface SurveyEntity {

@@ -35,6 +35,8 @@ export const NEW_SELECTION: TargetSelection = {
 export const TOO_MANY_ROWS =
   '행이 너무 많아 상세데이터에서 조회할 수 없습니다. 건수제한을 선택하면 조회할 수 있습니다.';
 
+const GARBLED = '깨진 글자가 있습니다. 인코딩을 확인해주세요.';
+
 export const formatFileSize = (bytes: number): string =>
   bytes > 1024 * 1024 ? `${(bytes / 1024 / 1024).toFixed(1)}MB` : `${(bytes / 1024).toFixed(1)}KB`;
 
@@ -90,9 +92,11 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   let kept: string[][] | undefined = [];
   let length = 1;
   let rowCount = 0;
+  let isGarbled = false;
   const report = sparingly(job.report);
   for await (const piece of readDataRows(file, selection)) {
     rowCount = piece.rowCount;
+    isGarbled ||= piece.isGarbled;
     for (const row of piece.rows) {
       if (!kept) break;
       length += lengthOf(row) + 1;
@@ -112,7 +116,7 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
     const isSaved = await saveQualityCsvData({ fileName, fileSize, ...options, columns, headerRow }, kept);
     rowsKept = isSaved ? 'kept' : 'failed';
   } else await deleteQualityCsvData(qualityCsvDataId(fileName, fileSize));
-  return { ...csvFile, read: { ...options, rowCount, rowsKept } };
+  return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
 /** Reads a file that was chosen, or the one there is in another way. */
@@ -125,12 +129,16 @@ export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: Fi
   job.keep(loaded);
   // The columns are noted when the user has chosen them.
   const whole = await readWhole(job, { ...loaded, columns: [] }, csvFile);
-  const { rowCount, rowsKept } = whole.read;
+  const { rowCount, rowsKept, isGarbled } = whole.read;
+  const remarks = [rowsKept === 'tooMany' && TOO_MANY_ROWS, isGarbled && GARBLED].filter(Boolean);
   const limit = rowLimit ? ` (${rowLimit.toLocaleString()}건 제한)` : '';
   const columnCount = headerRowOf(csvFile, hasHeaderLine).length;
+  const size = `${formatFileSize(file.size)} [${encoding}]`;
   job.say(
-    `CSV 파일 로드 완료: ${columnCount}개 컬럼, ${rowCount.toLocaleString()}건${limit}, ` +
-      `${formatFileSize(file.size)} [${encoding}]${rowsKept === 'tooMany' ? ` ${TOO_MANY_ROWS}` : ''}`,
+    [
+      `CSV 파일 로드 완료: ${columnCount}개 컬럼, ${rowCount.toLocaleString()}건${limit}, ${size}`,
+      ...remarks,
+    ].join(' '),
   );
   return { ...loaded, csvFile: whole, completed: false };
 }
