@@ -5,9 +5,7 @@ import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { identityOf } from '@/model/records/model';
 import { batchRowsOf } from './batchColumns';
-import { applyPlan, batchPlans, keepPlan, standingResult } from './batchPlans';
-import { uploadIn } from './batchUpload';
-import { compareAttributes } from './compareAttributes';
+import { applyPlan, batchPlans, makePlan, standingResult } from './batchPlans';
 import { type AttributeBatch, canCompare } from './records';
 import { StepApplyChanges } from './StepApplyChanges';
 import { StepTargetSetup } from './StepTargetSetup';
@@ -15,15 +13,13 @@ import { StepTargetSetup } from './StepTargetSetup';
 const FAILURES_TOLD = 3;
 
 function compare({ targetModels, results: { step1 }, modelKey, say }: StepJob<AttributeBatch>) {
-  const modelRows = targetModels.flatMap(batchRowsOf);
-  if (!step1?.file || !canCompare(step1) || modelRows.length === 0) {
+  if (!step1 || !canCompare(step1) || targetModels.flatMap(batchRowsOf).length === 0) {
     throw new UserError('실행 조건 불만족');
   }
   const { file, keyFields, fieldMappings } = step1;
   const id = randomId(10);
   const setup = { file, keyFields, fieldMappings, planId: id, targets: targetModels.map(identityOf) };
-  const rows = compareAttributes(modelRows, uploadIn(file), setup);
-  keepPlan(modelKey, { id, setup, rows });
+  const { rows } = makePlan(modelKey, id, targetModels, setup);
   const count = (type: string) => rows.filter(({ changeType }) => changeType === type).length;
   say(`비교 완료: 변경 ${count('modify')}건, 오류 ${count('error')}건`);
   return setup;

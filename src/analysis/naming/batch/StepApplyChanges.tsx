@@ -11,10 +11,9 @@ import { groupBy } from '@/model/records/groupBy';
 import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
 import { revertChanges } from './applyAttributeChanges';
-import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, batchRowsOf, textOfValue } from './batchColumns';
-import { type BatchPlan, batchPlans, keepPlan, standingResult } from './batchPlans';
-import { uploadIn } from './batchUpload';
-import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
+import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, textOfValue } from './batchColumns';
+import { type BatchPlan, batchPlans, keepPlan, makePlan, standingResult } from './batchPlans';
+import type { AttributeCompareRow } from './compareAttributes';
 import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
 import type { AttributeBatch } from './records';
 import './batch.css';
@@ -38,10 +37,12 @@ const ERROR_KINDS = [
 
 /** How many rows fail for which reason: "키값없음 2건, 모델에 없음 1건". */
 function describeErrors(rows: AttributeCompareRow[]): string {
-  const kinds = rows.flatMap(({ errorMessage = '' }) =>
-    errorMessage ? (ERROR_KINDS.find(([, kind]) => kind.test(errorMessage))?.[0] ?? []) : [],
-  );
-  return [...groupBy(kinds, (kind) => kind)].map(([kind, all]) => `${kind} ${all.length}건`).join(', ');
+  const messages = rows.flatMap(({ errorMessage }) => errorMessage ?? []);
+  const kinds = groupBy(messages, (text) => ERROR_KINDS.find(([, kind]) => kind.test(text))?.[0]);
+  return ERROR_KINDS.flatMap(([kind]) => {
+    const count = kinds.get(kind)?.length;
+    return count ? `${kind} ${count.toLocaleString()}건` : [];
+  }).join(', ');
 }
 
 /** Keys that get a type from the file, where they would have followed their identifier. */
@@ -64,9 +65,7 @@ export function StepApplyChanges() {
   // After a restart the plan is made again.
   const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
   useEffect(() => {
-    if (!isLost || !setup?.planId || !setup.file) return;
-    const rows = compareAttributes(targetModels.flatMap(batchRowsOf), uploadIn(setup.file), setup);
-    keepPlan(modelKey, { id: setup.planId, setup, rows });
+    if (isLost && setup?.planId && setup.file) makePlan(modelKey, setup.planId, targetModels, setup);
   }, [isLost, setup, targetModels, modelKey]);
 
   const { columns, width } = useMemo(() => (plan ? planColumns(plan) : { columns: [], width: '0' }), [plan]);

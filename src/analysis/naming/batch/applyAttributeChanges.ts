@@ -83,7 +83,24 @@ function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChange
   return marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o');
 }
 
+/** Which of the changes the models will not take, and why. */
+export function findRefused(planned: PlannedRow[]): Map<AttributeBatchRow, string> {
+  const refused = [...groupBy(planned, ({ original }) => original.modelKey)].flatMap(([modelKey, rows]) => {
+    const model = openModel(modelKey);
+    return model ? correctFields(model, rows).refused : [];
+  });
+  return new Map(refused.map(({ correction, reason }) => [correction.row.original, reason]));
+}
+
 function correctRows(model: ModelRecord, rows: PlannedRow[]) {
+  const corrected = correctFields(model, rows);
+  const left = new Set(corrected.refused.map(({ correction }) => correction.row));
+  const turned = rows.filter((row) => row.fieldChanges.isPK && !left.has(row));
+  return { ...corrected, model: turnIdentifiers(corrected.model, turned) };
+}
+
+/** Corrects everything but what makes an attribute an identifier. */
+function correctFields(model: ModelRecord, rows: PlannedRow[]) {
   const items = new Map(
     model.attrs.flatMap(({ entityId, items: own }) => own.map((item) => [`${entityId} ${item.id}`, item])),
   );
@@ -106,10 +123,7 @@ function correctRows(model: ModelRecord, rows: PlannedRow[]) {
     } else corrections.push(correction);
   }
   const corrected = correctAttributes(model, corrections);
-  const refused = [...fixed, ...corrected.refused];
-  const left = new Set(refused.map(({ correction }) => correction.row));
-  const turned = rows.filter((row) => row.fieldChanges.isPK && !left.has(row));
-  return { model: turnIdentifiers(corrected.model, turned), refused, followers: corrected.followers };
+  return { ...corrected, refused: [...fixed, ...corrected.refused] };
 }
 
 /** Makes attributes identifiers, or ordinary ones. All their keys follow. */

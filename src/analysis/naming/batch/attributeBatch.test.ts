@@ -9,6 +9,7 @@ import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
 import { applyAttributeChanges, revertChanges } from './applyAttributeChanges';
 import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
+import { makePlan } from './batchPlans';
 import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
 import { type MappingConfig, mapAllByName, NO_SETUP } from './records';
@@ -124,6 +125,18 @@ TB_CUST,CUST_NO,회원번호,NUMERIC,Y
 TB_CUST,CUST_NM,고객명,,Y
 TB_CUST,RMK,고객명,,N`;
 
+test('what the model will not take is an error of the plan, before anything is applied', async () => {
+  open(shop());
+  const file = await readCsvFile(new Blob([CHANGES]));
+  const fieldMappings = mapAllByName(NO_SETUP, uploadIn(file).columns);
+  const { rows } = makePlan('shop', 'plan', listModels(), { ...NO_SETUP, fieldMappings, file });
+  expect(describe(rows)).toEqual([
+    'modify 회원번호 NUMERIC',
+    'modify true',
+    "error '고객명' 속성이 이미 있습니다.",
+  ]);
+});
+
 test('a new identifier gets its keys, a type reaches them, and one undo or 원복 takes all of it back', async () => {
   open(shop());
   const before = activeModel();
@@ -186,7 +199,7 @@ test.each<[string, string, string | string[]]>([
 });
 
 test('rows that will not count are told', async () => {
-  const check = validateAttributeCsv(await read(`${KEY}\nA,B\n\nA,B\nA,\n,`));
+  const check = validateAttributeCsv(await read(`${KEY}\nA,B\n\n , \nA,B\nA,\n,,설명`));
   expect(check).toEqual({
     errors: [],
     warnings: [

@@ -1,12 +1,16 @@
 import { createViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import type { ModelRecord } from '@/model/records/model';
 import {
   type AttributeApplyResult,
   applyAttributeChanges,
+  findRefused,
   isUndone,
   type PlannedRow,
 } from './applyAttributeChanges';
-import type { AttributeCompareRow } from './compareAttributes';
+import { batchRowsOf } from './batchColumns';
+import { uploadIn } from './batchUpload';
+import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
 import type { BatchSetup } from './records';
 
 /** What a file would change, as the user sees it before it is done. */
@@ -29,13 +33,27 @@ export const keepPlan = (modelKey: string, plan: BatchPlan): void =>
 export const standingResult = ({ applied }: BatchPlan): AttributeApplyResult | undefined =>
   applied && !isUndone(applied) ? applied : undefined;
 
-export const modifiedRows = ({ rows }: BatchPlan): PlannedRow[] =>
+/** Compares the models with the file of the setup, and notes its plan under `id`. */
+export function makePlan(modelKey: string, id: string, models: ModelRecord[], setup: BatchSetup): BatchPlan {
+  const upload = setup.file ? uploadIn(setup.file) : { columns: [], rows: [] };
+  const compared = compareAttributes(models.flatMap(batchRowsOf), upload, setup);
+  const refused = findRefused(modifiedRows(compared));
+  const rows = compared.map((row): AttributeCompareRow => {
+    const errorMessage = row.changeType === 'modify' && row.original && refused.get(row.original);
+    return errorMessage ? { ...row, changeType: 'error', fieldChanges: {}, errorMessage } : row;
+  });
+  const plan = { id, setup, rows };
+  keepPlan(modelKey, plan);
+  return plan;
+}
+
+const modifiedRows = (rows: AttributeCompareRow[]): PlannedRow[] =>
   rows.flatMap(({ changeType, original, fieldChanges }) =>
     changeType === 'modify' && original ? [{ original, fieldChanges }] : [],
   );
 
 export function applyPlan(modelKey: string, plan: BatchPlan): AttributeApplyResult {
-  const applied = applyAttributeChanges(modifiedRows(plan));
+  const applied = applyAttributeChanges(modifiedRows(plan.rows));
   if (applied.success > 0) keepPlan(modelKey, { ...plan, applied });
   return applied;
 }

@@ -41,7 +41,7 @@ const uploads = new WeakMap<BatchFile, BatchUpload>();
 export function uploadIn(file: BatchFile): BatchUpload {
   let upload = uploads.get(file);
   if (!upload) {
-    const [header = [], ...rows] = readCsv(file.text).filter((row) => row.length > 1 || row[0].trim());
+    const [header = [], ...rows] = readCsv(file.text).filter((row) => row.some((cell) => cell.trim()));
     upload = {
       columns: header.map((name) => name.replace(INVISIBLE, '').trim()),
       rows: rows.map((row) => row.map((cell) => cell.trim())),

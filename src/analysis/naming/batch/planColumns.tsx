@@ -62,7 +62,7 @@ function groupColumn(setup: BatchSetup, field: BatchField): ResultColumn<Attribu
 
 /** What the rows are found by, and each field in which something changes: the file's value beside the model's. */
 export function planColumns({ setup, rows }: BatchPlan) {
-  const models = new Set(rows.map((row) => valueIn(row, setup, 'modelName')));
+  const models = new Set(rows.map((row) => valueIn(row, setup, 'modelName')).filter(Boolean));
   const keys = ATTRIBUTE_BATCH_COLUMNS.filter(
     ({ key }) => setup.keyFields.includes(key) || (key === 'modelName' && models.size > 1),
   );
