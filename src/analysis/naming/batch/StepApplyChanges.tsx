@@ -89,7 +89,8 @@ export function StepApplyChanges() {
         runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
         canRun={canRun && changes > 0 && !applied}
         onRun={() => run()}
-        hint={plan && (hint || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}
+        // A new comparison replaces the old plan: that is no reason to go back.
+        hint={plan && ((!canRun && hint) || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}
       >
         <strong>변경 미리보기</strong>
         <span>CSV 행: {rows.length.toLocaleString()}개</span>
