@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { ActionLink, Alert } from '@/ui/kit';
+import { ActionLink } from '@/ui/kit';
+import { FailureNotice } from './FailureNotice';
 import './frame/frame.css';
 
 interface Props {
@@ -14,11 +15,7 @@ export const PasswordPage = ({ title, text, failure, children }: Props) => (
   <main className="password-page">
     <h1>{title}</h1>
     <p>{text}</p>
-    {failure && (
-      <Alert type="danger" showIcon className="mb-4">
-        {failure}
-      </Alert>
-    )}
+    <FailureNotice text={failure} className="mb-4" />
     {children}
     <p className="mt-4 text-center">
       Back to <ActionLink to="/sign-in">Sign in</ActionLink>

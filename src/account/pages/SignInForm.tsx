@@ -6,9 +6,10 @@ import { type Provider, signInWithId, signInWithProvider } from '@/account/sessi
 import { browserStorage } from '@/core/storage/browserStorage';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { ActionLink, Alert } from '@/ui/kit';
+import { ActionLink } from '@/ui/kit';
 import { BrowserStorageReset } from './BrowserStorageReset';
 import { DesktopDownloads } from './DesktopDownloads';
+import { FailureNotice } from './FailureNotice';
 import { type IdSignIn, IdSignInForm } from './IdSignInForm';
 import { ProviderButtons } from './ProviderButtons';
 import { type Way, WayTabs } from './WayTabs';
@@ -78,11 +79,7 @@ export function SignInForm() {
 
   return (
     <div>
-      {error && (
-        <Alert type="danger" showIcon className="mb-4">
-          {error}
-        </Alert>
-      )}
+      <FailureNotice text={error} className="mb-4" />
       <WayTabs
         labels={hasProviders ? LABELS : undefined}
         way={way}

@@ -6,7 +6,8 @@ import { type OAuthProfile, type Provider, profileForSignUp } from '@/account/se
 import { KnownUserError, type NewAccount, signUp } from '@/account/session/signUp';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { ActionLink, Alert, Button, Dialog } from '@/ui/kit';
+import { ActionLink, Button, Dialog } from '@/ui/kit';
+import { FailureNotice } from './FailureNotice';
 import { ProviderButtons } from './ProviderButtons';
 import { PROVIDER_NAMES, SignUpFields } from './SignUpFields';
 import { type Way, WayTabs } from './WayTabs';
@@ -86,11 +87,7 @@ export function SignUpForm() {
   return (
     <div>
       <div className="sign-up-message">
-        {message && (
-          <Alert type="danger" showIcon>
-            {message}
-          </Alert>
-        )}
+        <FailureNotice text={message} />
       </div>
       {profile && (
         <section className="sign-up-profile">
