@@ -40,6 +40,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
   const [chosenKey, setModelKey] = useState('');
   const [searches, setSearches] = useState(NO_SEARCH);
   const [isFilterOn, setIsFilterOn] = useState(true);
+  const [isReading, setIsReading] = useState(false);
   const [shownNow, setShown] = useState<Shown>();
   // A project may get another name meanwhile, and its dictionary with it.
   const modelKey = dictionaries[chosenKey] ? chosenKey : '';
@@ -75,7 +76,10 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
   };
   const upload = async () => {
     const file = await pickFile('.xlsx,.xls');
-    const target = file && (await importWorkbook(file, modelKey, nameOf));
+    if (!file) return;
+    setIsReading(true);
+    const target = await importWorkbook(file, modelKey, nameOf);
+    setIsReading(false);
     if (target && target !== modelKey) choose(target);
   };
 
@@ -164,6 +168,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
         <Button
           size="sm"
           icon={<Upload />}
+          loading={isReading}
           title="Excel 파일에서 사전 가져오기 (파일에 모델 정보 포함)"
           onClick={() => void upload()}
         >

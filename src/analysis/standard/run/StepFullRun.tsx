@@ -81,17 +81,20 @@ export function StepFullRun() {
   const [waiting] = useState(() => readWaiting(modelKey, !!result));
   const [isSingleRange, setIsSingleRange] = useState(false);
   const [parsed, setParsed] = useState<ParsedAnalysis>();
+  const [isReading, setIsReading] = useState(false);
   const criteria = results.step1?.analysisCriteria;
 
   const upload = async () => {
     const file = await pickFile('.xlsx');
     if (!file) return;
+    setIsReading(true);
     try {
       setParsed(await readAnalysisWorkbook(file));
     } catch (error) {
       logError('파일 업로드 오류:', error);
       tellUser(`파일 업로드 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
     }
+    setIsReading(false);
   };
   const restore = ({ result: restored }: ParsedAnalysis) => {
     setParsed(undefined);
@@ -156,6 +159,7 @@ export function StepFullRun() {
         <Button
           size="xs"
           icon={<Upload />}
+          loading={isReading}
           title="이전에 다운로드한 분석 결과를 업로드하여 복원"
           onClick={() => void upload()}
         >
