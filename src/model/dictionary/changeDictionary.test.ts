@@ -73,6 +73,17 @@ test('an edited entry keeps its place, and is never lost for want of a key', () 
   expect(removeItem(followed, LIST, 'none')).toBe(followed);
 });
 
+test('a look at the dictionary does not cut it off from its analysis, but a change made there counts', () => {
+  const seen = updateItem(settleDictionary(followed), LIST, 'NO', { logicalWordKr: '호' }, '표준사전');
+  const corrected = [word('CUST', '거래처', { id: 'a' }), word('NO', '넘버', { id: 'b' })];
+  const next = followRows(seen, LIST, corrected, rows);
+  expect(wordsIn(next)).toEqual(['CUST 거래처', 'NO 호']);
+  expect(next.wordDictionary[0].registeredAt).toBeDefined();
+  expect(registerItems(seen, LIST, corrected)).toMatchObject({ count: 1 });
+  // A file brings only what is new.
+  expect(registerItems(seen, LIST, corrected, '표준사전')).toMatchObject({ count: 0 });
+});
+
 test('settling registers what is left and drops what has no key', () => {
   const domain = { name: ' ', dataType: 'DATE', length: '', precision: '' } as DomainDictionaryItem;
   const settled = settleDictionary({ ...followed, domainDictionary: [domain] });

@@ -12,6 +12,15 @@ export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(E
 
 const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
 
+const MIGRATED: DictionaryOrigin = '표준분석(마이그레이션)';
+
+/**
+ * What got its stamp only because the user has looked at the dictionary goes on belonging to its analysis, until he
+ * changes it there.
+ */
+const isSettled = (entry: DictionaryItem): boolean =>
+  isRegistered(entry) && (entry.registeredFrom !== MIGRATED || entry.updatedFrom === '표준사전');
+
 const now = () => new Date().toISOString();
 
 /** Equal lists stay the same object, so that nothing is drawn or written again. */
@@ -21,15 +30,15 @@ const withList = (dictionary: StandardDictionary, list: DictionaryList, items: D
     : { ...dictionary, [list]: items };
 
 /**
- * Puts `rows` into a list. An entry that is not registered yet gives its place to the row it came from, or to one
- * with its key; a registered one stays as it is, and keeps out its row once the user has changed it here. Also tells
- * how many rows found a place.
+ * Puts `rows` into a list. An entry gives its place to the row it came from, or to one with its key, unless it
+ * `stays`: then it also keeps out its row once the user has changed it here. Also tells how many rows found a place.
  */
 function enter(
   dictionary: StandardDictionary,
   list: DictionaryList,
   rows: DictionaryItem[],
   entryOf: (row: DictionaryItem, old?: DictionaryItem) => DictionaryItem | undefined,
+  stays: (entry: DictionaryItem) => boolean = isSettled,
 ): { dictionary: StandardDictionary; count: number } {
   const rowIds = new Set(rows.map((row) => row.id));
   const rowKeys = new Set(rows.map((row) => keyOf(list, row)));
@@ -38,7 +47,7 @@ function enter(
   const taken = new Set<string>();
   const next: (DictionaryItem | undefined)[] = dictionary[list].map((entry, index) => {
     const key = keyOf(list, entry);
-    const isFree = !entry.registeredAt && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
+    const isFree = !stays(entry) && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
     if (!isFree) {
       taken.add(key);
       return entry;
@@ -47,9 +56,7 @@ function enter(
     if (entry.id) places.set(`id ${entry.id}`, index);
     return undefined;
   });
-  const changes = new Map(
-    dictionary[list].filter(isRegistered).map(({ id, updatedAt = '' }) => [id, updatedAt]),
-  );
+  const changes = new Map(dictionary[list].filter(stays).map(({ id, updatedAt = '' }) => [id, updatedAt]));
   let count = 0;
   for (const row of rows) {
     const key = keyOf(list, row);
@@ -85,8 +92,12 @@ export function followRows(
     const old = known.get(row.id);
     return !!old && old.updatedAt === row.updatedAt && !ids.has(row.id) && !keys.has(keyOf(list, row));
   };
-  return enter(dictionary, list, rows, (row) => (isComplete(list, row) && !isOut(row) ? row : undefined))
-    .dictionary;
+  const entryOf = (row: DictionaryItem, old?: DictionaryItem): DictionaryItem | undefined => {
+    if (!isComplete(list, row) || isOut(row)) return undefined;
+    const { registeredAt, registeredFrom } = old ?? {};
+    return registeredAt ? { ...row, registeredAt, registeredFrom } : row;
+  };
+  return enter(dictionary, list, rows, entryOf).dictionary;
 }
 
 /** Registers items for good. `count` tells how many were added or changed; what is registered already stays. */
@@ -97,7 +108,10 @@ export function registerItems(
   registeredFrom: DictionaryOrigin = '표준분석',
 ) {
   const stamp = { registeredAt: now(), registeredFrom };
-  return enter(dictionary, list, items, (item, old) => ({ ...old, ...item, ...stamp }) as DictionaryItem);
+  const entryOf = (item: DictionaryItem, old?: DictionaryItem) =>
+    ({ ...old, ...item, ...stamp }) as DictionaryItem;
+  const stays = registeredFrom === '표준분석' ? isSettled : isRegistered;
+  return enter(dictionary, list, items, entryOf, stays);
 }
 
 /** Lays `changes` over the entry known as `formerKey`. Whether the new key is free is for the caller to ask. */
@@ -129,7 +143,7 @@ export function removeItem(dictionary: StandardDictionary, list: DictionaryList,
 
 /** Registers what analyses have left unregistered, and drops what has no key. */
 export function settleDictionary(dictionary: StandardDictionary): StandardDictionary {
-  const stamp = { registeredAt: now(), registeredFrom: '표준분석(마이그레이션)' };
+  const stamp = { registeredAt: now(), registeredFrom: MIGRATED };
   return LISTS.reduce((settled, list) => {
     const items: DictionaryItem[] = settled[list];
     const sound = items.filter((item) => keyOf(list, item));
