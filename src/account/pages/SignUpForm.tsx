@@ -6,7 +6,7 @@ import { type OAuthProfile, type Provider, profileForSignUp } from '@/account/se
 import { KnownUserError, type NewAccount, signUp } from '@/account/session/signUp';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
-import { ActionLink, Button, Dialog } from '@/ui/kit';
+import { ActionLink, ConfirmDialog } from '@/ui/kit';
 import { FailureNotice } from './FailureNotice';
 import { ProviderButtons } from './ProviderButtons';
 import { PROVIDER_NAMES, SignUpFields } from './SignUpFields';
@@ -123,21 +123,20 @@ export function SignUpForm() {
         {profile ? '다른 계정을 사용하시겠습니까? ' : '이미 계정이 있으신가요? '}
         <ActionLink to={SIGN_IN}>{profile ? '취소' : '로그인'}</ActionLink>
       </p>
-      <Dialog
+      <ConfirmDialog
         isOpen={!!enter}
         width={420}
+        type="success"
+        title="가입 완료"
+        message="계정이 성공적으로 생성되었습니다. 지금 로그인하시겠습니까?"
+        cancelText="취소"
+        confirmText="로그인"
+        focusConfirm
+        onCancel={() => void navigate(SIGN_IN)}
+        onConfirm={() => void signIn()}
         onClose={() => setEnter(undefined)}
         onRequestClose={() => setEnter(undefined)}
-      >
-        <h4 className="mb-3">가입 완료</h4>
-        <p>계정이 성공적으로 생성되었습니다. 지금 로그인하시겠습니까?</p>
-        <div className="dialog-buttons">
-          <Button onClick={() => void navigate(SIGN_IN)}>취소</Button>
-          <Button variant="solid" autoFocus onClick={() => void signIn()}>
-            로그인
-          </Button>
-        </div>
-      </Dialog>
+      />
     </div>
   );
 }

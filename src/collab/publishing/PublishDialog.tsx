@@ -2,7 +2,7 @@ import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { messageFor } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
-import { Button, Dialog } from '@/ui/kit';
+import { ConfirmDialog } from '@/ui/kit';
 import { publishOpenModel } from './publishOpenModel';
 
 interface Props {
@@ -28,20 +28,23 @@ export default function PublishDialog({ isOpen, onClose, model }: Props) {
       (error) => messageFor(error, '모델 공개 중 오류가 발생하였습니다.'),
     );
   return (
-    <Dialog isOpen={isOpen} width={420} onClose={close} onRequestClose={close}>
-      <h5 className="mb-2">모델 공개 확인</h5>
-      <p>선택한 모델을 공개하시겠습니까?</p>
+    <ConfirmDialog
+      isOpen={isOpen}
+      width={420}
+      title="모델 공개 확인"
+      message="선택한 모델을 공개하시겠습니까?"
+      cancelText="취소"
+      confirmText="확인"
+      focusConfirm
+      isRunning={isBusy}
+      onCancel={close}
+      onClose={close}
+      onRequestClose={close}
+      onConfirm={publish}
+    >
       <p className="mt-2 truncate font-semibold" title={model.modelName}>
         {model.modelName}
       </p>
-      <div className="dialog-buttons">
-        <Button disabled={isBusy} onClick={close}>
-          취소
-        </Button>
-        <Button variant="solid" isDefault loading={isBusy} onClick={publish}>
-          확인
-        </Button>
-      </div>
-    </Dialog>
+    </ConfirmDialog>
   );
 }

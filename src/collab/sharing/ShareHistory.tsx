@@ -55,7 +55,10 @@ export function ShareHistory(props: Props) {
     },
   ];
   return (
-    <section aria-label="그룹 공유 내역" className="mt-4 flex h-56 flex-col gap-2">
+    <section
+      aria-label="그룹 공유 내역"
+      className="mt-4 flex h-[min(14rem,100vh-33.5rem)] min-h-36 flex-col gap-2"
+    >
       <header className="flex items-center gap-2">
         <h6>그룹 공유 내역</h6>
         <span className="me-auto text-xs text-quiet">({rows.length}건, 최신순)</span>

@@ -61,7 +61,7 @@ export default function SaveBeforeCloseDialog({
         {model.modelName} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
       </p>
       <div className="dialog-buttons">
-        <Button variant="solid" loading={isSaving} onClick={save}>
+        <Button variant="solid" isDefault loading={isSaving} onClick={save}>
           저장
         </Button>
         <Button onClick={closeModel}>저장 안하고 닫기</Button>

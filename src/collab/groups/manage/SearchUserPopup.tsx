@@ -23,7 +23,7 @@ export function SearchUserPopup({ isOpen, title = '사용자 검색', ...rest }:
   const [keyword, setKeyword] = useState('');
   return (
     <Dialog isOpen={isOpen} width={720} onClose={rest.onClose} onRequestClose={rest.onClose}>
-      <h4 className="mb-4 text-center">{title}</h4>
+      <h4 className="mb-4">{title}</h4>
       <UserSearch {...rest} keyword={keyword} onKeyword={setKeyword} />
     </Dialog>
   );
