@@ -4,7 +4,7 @@ import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { updateEntity } from '@/editing/entities';
 import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
-import { firstPhysicalName } from '@/model/attributes/decomposeName';
+import { firstPhysicalName, isFirstComplete } from '@/model/attributes/decomposeName';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames, useFieldKeys } from '@/ui/kit';
 import { focusFirstAttribute } from './entityCommands';
@@ -34,13 +34,16 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
   }, [hasKeys]);
   const isGuess = isPhysical && !physicalName.trim();
 
-  const guessed = () => firstPhysicalName(decomposeTableName(entityName)) || entityName;
+  const suggestions = isGuess ? decomposeTableName(entityName) : [];
+  const guessed = firstPhysicalName(suggestions);
+  // Letters that stand for an unknown word are for the eye only: the field begins without them.
+  const isPlaceholder = guessed !== '' && !isFirstComplete(suggestions);
   const namesWith = (name: string) => ({
     entityName,
     physicalName,
     ...(isPhysical ? { physicalName: name } : { entityName: name }),
   });
-  const shown = isGuess ? guessed() : isPhysical ? physicalName : entityName;
+  const shown = isGuess ? guessed || entityName : isPhysical ? physicalName : entityName;
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
@@ -48,7 +51,7 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
       <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
       {isOpen ? (
         <NameField
-          name={shown}
+          name={isPlaceholder ? '' : shown}
           onType={(name) => keepTypedEntity(id, namesWith(name))}
           onCommit={(name) => updateEntity(id, namesWith(name))}
           onClose={(isTab) => {

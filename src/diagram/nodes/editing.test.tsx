@@ -178,6 +178,14 @@ test('in the physical view a suggestion is stored only once it was changed', asy
   expect([nameOf(1), nameOf(2)]).toEqual(['', '']);
   await press('{End}_NM{ArrowUp}');
   expect([nameOf(1), nameOf(2)]).toEqual(['', '주소_NM']);
+  // No word of it is in the dictionary.
+  const { modelInfo } = store.getState().base.common;
+  store.dispatch(
+    commonActions.setModelInfo({ ...modelInfo, modelConfig: { tableName: 'tableName_option2' } }),
+  );
+  await userEvent.dblClick(box('고객').getByText('XX', { exact: true }));
+  await userEvent.click(row('고객', '이름'));
+  expect(activeModel().nodes[0].data.physicalName).toBe('');
 });
 
 test('a row that is reached with the keyboard comes into view', async () => {
