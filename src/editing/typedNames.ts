@@ -26,7 +26,9 @@ export function keepTypedAttribute(
   isPhysical: boolean,
 ): void {
   keep((model) => {
-    const items = itemsOfGroup(findAttrGroup(model.attrs, entityId), entityId);
+    const group = findAttrGroup(model.attrs, entityId);
+    if (!group) return {};
+    const items = itemsOfGroup(group, entityId);
     const others = items.filter((item) => item.id !== attrId);
     const isTaken = typed && others.some((item) => item.text === typed);
     const fields: Partial<AttrItem> = isPhysical

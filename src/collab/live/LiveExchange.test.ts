@@ -1,26 +1,36 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchLiveModel, sendLiveModel } from '@/account/client/liveAgent';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { renameAttribute } from '@/editing/attributes';
 import { deleteNodes } from '@/editing/entities';
-import { buildModel } from '../../../test/buildModel';
+import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
+import { buildModel, rowsOf } from '../../../test/buildModel';
 import { LiveExchange } from './LiveExchange';
 
 vi.mock('@/account/client/liveAgent');
 
-test('what was sent and then undone comes back for everybody, though the answer to sending it was lost', async () => {
-  const { signal } = new AbortController();
-  let held: string | undefined;
+/** What the service between them holds. */
+let held: string | undefined;
+const send = vi.mocked(sendLiveModel);
+const isHeld = (id: string) => JSON.parse(held ?? '').nodes.some((node: { id: string }) => node.id === id);
+const { signal } = new AbortController();
+
+beforeEach(() => {
+  held = undefined;
   vi.mocked(fetchLiveModel).mockImplementation(async () => held);
-  const send = vi.mocked(sendLiveModel).mockImplementation(async (text) => {
+  send.mockReset().mockImplementation(async (text) => {
     held = text;
   });
-  const isHeld = (id: string) => JSON.parse(held ?? '').nodes.some((node: { id: string }) => node.id === id);
-
   store.dispatch(
-    commonActions.setModelInfo(buildModel({ 고객: ['#고객번호'], 주문: [] }, [], { mdlrmdlId: 'live' })),
+    commonActions.setModelInfo(
+      buildModel({ 고객: ['#고객번호', '이름'], 주문: [] }, [], { mdlrmdlId: 'live' }),
+    ),
   );
+});
+
+test('what was sent and then undone comes back for everybody, though the answer to sending it was lost', async () => {
   const exchange = new LiveExchange(activeModel(), true);
   send.mockImplementationOnce(async (text) => {
     held = text;
@@ -36,4 +46,19 @@ test('what was sent and then undone comes back for everybody, though the answer 
   // With nothing new there is nothing to send.
   await exchange.exchange(signal);
   expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('an entity that others remove stays while somebody types in it, and comes back with what he typed', async () => {
+  const exchange = new LiveExchange(activeModel(), true);
+  const model = activeModel();
+  const others = { ...model, nodes: model.nodes.slice(1), attrs: model.attrs.slice(1), liveStates: ['a'] };
+  held = JSON.stringify(others);
+  keepTypedAttribute('고객', '고객.이름', '이름과 주소', false);
+  await exchange.exchange(signal);
+  expect([activeModel().nodes.length, isHeld('고객')]).toEqual([2, false]);
+
+  forgetTypedName();
+  renameAttribute('고객', '고객.이름', '이름과 주소');
+  await exchange.exchange(signal);
+  expect([rowsOf(activeModel(), '고객'), isHeld('고객')]).toEqual([['#고객번호', '이름과 주소'], true]);
 });

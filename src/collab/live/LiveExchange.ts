@@ -4,7 +4,7 @@ import { isSameWork } from '@/core/history/isSameWork';
 import { forgetSteps } from '@/core/history/recording';
 import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, listModels, store } from '@/core/state/store';
+import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { modelText } from '@/core/storage/modelText';
 import { canvasState } from '@/diagram/view/canvasState';
 import { openQuestion } from '@/editing/questions';
@@ -22,6 +22,10 @@ function isInHand(model: ModelRecord): boolean {
   const { isNodeDragging, drafts } = canvasState.get();
   return model.key === activeModel().key && (isNodeDragging || drafts.size > 0 || !!openQuestion());
 }
+
+/** Whether there is no longer a place in `merged` for what stands in an open field of `own`. */
+const isTypedInVain = (own: ModelRecord, merged: ModelRecord): boolean =>
+  !isSameModel(own, modelAutosave.withDraft(own)) && isSameModel(merged, modelAutosave.withDraft(merged));
 
 /** A state that went round, with the name it had there. */
 interface Known {
@@ -90,9 +94,10 @@ export class LiveExchange {
 
     if (text !== this.#lastText) {
       const model = text ? readModel(JSON.parse(text)) : undefined;
-      this.#theirs = model?.mdlrmdlId === mdlrmdlId ? model : undefined;
+      const theirs = model?.mdlrmdlId === mdlrmdlId ? model : undefined;
+      if (theirs && !this.#takeIn(own, theirs)) return 'done';
+      this.#theirs = theirs;
       this.#lastText = text;
-      if (this.#theirs) this.#takeIn(own, this.#theirs);
     }
     const model = this.find() ?? own;
     if (this.canWrite && !isSameModel(model, this.#theirs ?? this.#opened)) await this.#send(model, signal);
@@ -115,7 +120,8 @@ export class LiveExchange {
     this.#names = [...new Set([...this.#names, ...names])].slice(-MOST_NAMES);
   }
 
-  #takeIn(own: ModelRecord, theirs: ModelRecord): void {
+  /** False while the user is typing in something that others have removed: with his text it will outlive that. */
+  #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
     const states = statesIn(theirs);
     const newest = this.#known.at(-1);
     const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : newest;
@@ -124,12 +130,14 @@ export class LiveExchange {
     const merged = shareRecords(own)(
       isUntouched ? takeOver(own, theirs) : mergeModels(common?.model ?? this.#opened, own, theirs),
     );
+    if (isTypedInVain(own, merged)) return false;
     this.#note({ id: states?.at(-1) ?? '', model: theirs }, states ?? []);
-    if (isSameModel(own, merged)) return;
+    if (isSameModel(own, merged)) return true;
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
     const next = { ...merged, changed: own.changed || this.canWrite };
     const isShown = own.key === activeModel().key;
     store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
+    return true;
   }
 }

@@ -93,6 +93,10 @@ export class ModelAutosave {
     await this.database.clearModels();
   }
 
+  /** `model` with what stands in an open field. */
+  withDraft = (model: ModelRecord): ModelRecord =>
+    this.draft?.modelKey === model.key ? this.draft.apply(model) : model;
+
   /** One field is open at a time; without a draft it has closed. */
   keepDraft(draft?: Draft): void {
     if (draft === this.draft) return;
@@ -146,9 +150,9 @@ export class ModelAutosave {
     this.isSaving = true;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
-      const { modelKey = '', apply } = this.draft ?? {};
+      const { modelKey = '' } = this.draft ?? {};
       const typedIn = multiModelData[modelKey];
-      const models = apply && typedIn ? { ...multiModelData, [modelKey]: apply(typedIn) } : multiModelData;
+      const models = typedIn ? { ...multiModelData, [modelKey]: this.withDraft(typedIn) } : multiModelData;
       const options = { ownerId: this.ownerId, isClosing };
       unsaved = await this.database.saveModels(models, activeKey, options);
     } catch (error) {

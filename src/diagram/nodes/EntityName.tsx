@@ -76,16 +76,19 @@ interface NameFieldProps {
 }
 
 function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
+  /** Others may rename the entity while its name is open. */
+  const [opened] = useState(name);
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
-  const latest = useRef({ text, onCommit, isDone: false });
-  latest.current = { ...latest.current, text, onCommit };
+  const latest = useRef({ text, name, onCommit, isDone: false });
+  latest.current = { ...latest.current, text, name, onCommit };
 
   const commit = useRef(() => {
     if (latest.current.isDone) return;
     latest.current.isDone = true;
     forgetTypedName();
-    latest.current.onCommit(field.current?.value ?? latest.current.text);
+    const typed = field.current?.value ?? latest.current.text;
+    if (typed !== opened || latest.current.name === opened) latest.current.onCommit(typed);
   }).current;
   const close = (isTab: boolean) => {
     commit();
@@ -96,11 +99,11 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
   useEffect(() => {
     field.current?.select();
     return () => {
-      if (latest.current.text !== name) commit();
+      if (latest.current.text !== opened) commit();
     };
-  }, [commit, name]);
+  }, [commit, opened]);
   useEvent('FLOW-SAVE', () => {
-    if (text !== name) onCommit(text);
+    if (text !== opened) onCommit(text);
   });
 
   const paste = (event: ClipboardEvent<HTMLInputElement>) => {

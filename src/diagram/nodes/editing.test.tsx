@@ -77,6 +77,27 @@ test('a renamed foreign key keeps its line; a name that is taken asks and change
   expect(rows('주문')).toEqual(['#주문번호', '*구매자번호', '']);
 });
 
+test('an entity that others rename while its name is open gets what is typed, or keeps their name', async () => {
+  const renameElsewhere = (entityName: string) => {
+    const model = activeModel();
+    const [{ data }, ...others] = model.nodes;
+    const nodes = [{ ...model.nodes[0], data: { ...data, entityName } }, ...others] as ModelRecord['nodes'];
+    store.dispatch(commonActions.setModelInfo({ ...model, nodes }));
+  };
+  const name = () => activeModel().nodes[0].data.entityName;
+  await show(sales());
+  boxOf('고객').focus();
+  await press('{Enter}{F2}회');
+  renameElsewhere('손님');
+  await press('원{Tab}');
+  expect(name()).toBe('회원');
+
+  await userEvent.dblClick(box('고객').getByText('회원').first());
+  renameElsewhere('구매자');
+  await press('{Tab}');
+  expect(name()).toBe('구매자');
+});
+
 test('a name that is still being typed survives a crash, and asks nothing', async () => {
   await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
   modelAutosave.start();
