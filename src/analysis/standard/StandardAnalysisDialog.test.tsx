@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadStandard, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
-import { renameProject } from '@/editing/models';
+import { closeModels, renameProject } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
@@ -104,7 +104,7 @@ test('a project that gets another name takes its analysis along, also out of an 
   renameProject('새 커머스', '커머스');
   await expect
     .poll(() => said.at(-1))
-    .toBe('프로젝트 이름이 바뀌어 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.');
+    .toBe('프로젝트 이름이 바뀌거나 모델이 닫혀 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.');
 });
 
 test('a run goes on for its model while another is on show, and ends with a new scope', async () => {
@@ -128,6 +128,20 @@ test('a run goes on for its model while another is on show, and ends with a new 
   await press('초기화 후 변경');
   await expect.poll(() => record()?.step3).toBeUndefined();
   expect(record()).toMatchObject({ persistWorkflow: true, step1: { scope: 'project' } });
+});
+
+test('a model that comes back from the server finds its analysis again', async () => {
+  addTo(scriptedGateway());
+  show({ ...shop, key: 'own', projectNm: '', mdlrmdlId: 'MDL1' });
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.poll(() => said).toHaveLength(1);
+  closeModels(['own']);
+  show({ ...shop, key: 'MDL1', projectNm: '', mdlrmdlId: 'MDL1' });
+  await expect.element(row('CUST_NO')).toBeVisible();
+  await openTab('1. 분석 기준');
+  await expect.element(page.getByText('완료 ✓')).toBeVisible();
 });
 
 test('what the language model finds out is laid over what the user has set meanwhile', async () => {

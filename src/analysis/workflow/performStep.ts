@@ -11,9 +11,9 @@ const RUN_TIMEOUT_MS = 120_000;
 /** Why a run ended that was called off: the user knows it already. */
 export const STOPPED = new UserError('작업이 중지되었습니다.');
 
-/** Its record goes by the name of its project. */
-const RENAMED = new UserError(
-  '프로젝트 이름이 바뀌어 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.',
+/** Its record goes by another key now. */
+const MOVED = new UserError(
+  '프로젝트 이름이 바뀌거나 모델이 닫혀 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.',
 );
 
 /** The models a run works on. */
@@ -79,7 +79,7 @@ export async function performStep(request: StepRequest): Promise<object> {
     const now = recordAt(place);
     if (!now) {
       const records = Object.values(store.getState().base.daExtension[place.workflow]);
-      controller.abort(records.includes(known) ? RENAMED : STOPPED);
+      controller.abort(records.includes(known) ? MOVED : STOPPED);
     }
     known = now;
   });

@@ -113,21 +113,20 @@ export function stopSaving(): void {
 export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));
 
 /**
- * A project and its standard keep together under another name. To be called before its models get that name: an open
- * window would make a new record for them.
+ * The standard of a project or model, and the analyses kept for it, go on under another key. To be called before the
+ * models have it: an open window would make new records for them.
  */
-export async function renameStandard(projectNm: string, newProjectNm: string): Promise<void> {
-  const [from, to] = [projectNm, newProjectNm].map((name) => `project_${name}`);
-  const rename = () => {
+export async function moveStandard(from: string, to: string): Promise<void> {
+  const move = () => {
     store.dispatch(dictionaryActions.renameDictionary({ from, to }));
-    store.dispatch(
-      workflowActions.renameRecord({ workflow: 'standardAnalysisWorkflow', modelKey: from, to }),
-    );
+    for (const workflow of ['standardAnalysisWorkflow', 'attributeBatchWorkflow'] as const) {
+      store.dispatch(workflowActions.renameRecord({ workflow, modelKey: from, to }));
+    }
   };
-  rename();
+  move();
   // What is still on the disk follows.
   await loadStandard();
-  rename();
+  move();
 }
 
 // First what is in memory, so that nothing of it is written again.

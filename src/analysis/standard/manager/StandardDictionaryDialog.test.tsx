@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { loadStandard, renameStandard } from '@/core/state/store';
+import { loadStandard, moveStandard } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { giveFile } from '../../../../test/giveFile';
@@ -138,7 +138,7 @@ test('an entry is written whole, by a name of its own, or not at all', async () 
 test('nothing is written for a project that has another name meanwhile', async () => {
   await choose('커머스');
   await panel('용어사전').getByRole('button', { name: '신규 추가' }).click();
-  await renameStandard('커머스', '새 커머스');
+  await moveStandard('project_커머스', 'project_새 커머스');
   await expect.element(page.getByText('사전 항목을 선택하세요')).toBeVisible();
   await choose('새 커머스');
   await expect.element(row('고객 번호')).toBeVisible();

@@ -12,7 +12,11 @@ export const findChosenModel = (
   modelKey: string,
 ): ModelRecord | undefined =>
   openModels.find((model) => identityOf(model) === key) ??
-  openModels.find(({ modelName, projectNm }) => modelName === name && `project_${projectNm}` === modelKey);
+  openModels.find(
+    (model) =>
+      identityOf(model) === modelKey ||
+      (model.modelName === name && `project_${model.projectNm}` === modelKey),
+  );
 
 /** All of them: without one its attributes would seem to be gone. */
 export const findChosenModels = (
