@@ -112,11 +112,11 @@ function useMountedLines(edges: Edge[], isPictured: boolean): Edge[] {
  */
 export function FlowCanvas() {
   const canvas = useReactFlow();
-  // Its lines go and come after the boxes.
+  // Its lines come after the boxes, but go at once: a view that widens would add more of them with each frame.
   const isPictured = usePresence() === 'pictured';
   const isFar = useIsFar() || isPictured;
   const { nodes, edges } = useCanvasLists();
-  const mountedLines = useMountedLines(edges, isPictured);
+  const mountedLines = useMountedLines(edges, isFar);
   const host = useRef<HTMLDivElement>(null);
   const grabLabel = useRef<HTMLDivElement>(null);
   const held = useHeldKeys();
