@@ -166,8 +166,6 @@ test('a stopped run leaves the last result', async () => {
   await expect.element(page.getByText('엔터티를 분류하세요.')).toBeVisible();
   expect(messages).toEqual([]);
   expect(store.getState().base.common.analysisResults).toEqual({});
-  // The next key is for the window, not for the diagram behind it.
-  await expect.element(page.getByRole('dialog')).toHaveFocus();
 });
 
 test('while one model is analysed another one can be, and each has its own results', async () => {

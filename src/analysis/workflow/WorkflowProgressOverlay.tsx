@@ -25,12 +25,6 @@ interface Props {
   onTogglePause?: () => void;
 }
 
-/** Whoever has stopped the work is still in its window, and his next key goes there. */
-const giveFocusBack = (cover: HTMLElement | null) => () => {
-  if (!cover?.contains(document.activeElement)) return;
-  cover.closest<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
-};
-
 /** Tells how far some work is, and keeps what it works on out of reach. */
 export function WorkflowProgressOverlay({
   isVisible,
@@ -50,7 +44,7 @@ export function WorkflowProgressOverlay({
   if (!isVisible) return null;
   const { current = 0, total = 0, percentage = 0 } = progress;
   return (
-    <div ref={giveFocusBack} role="status" className={overlay ? 'progress-cover' : 'progress-inline'}>
+    <div role="status" className={overlay ? 'progress-cover' : 'progress-inline'}>
       <div className="flex items-center gap-3">
         {showSpinner && !isPaused && <Spinner size={RING_SIZES[size]} />}
         {onTogglePause && (
