@@ -85,15 +85,13 @@ export function followRows(
   rows: DictionaryItem[],
   former: DictionaryItem[] = [],
 ): StandardDictionary {
-  const known = new Map(former.filter((row) => isComplete(list, row)).map((row) => [row.id, row]));
-  const ids = new Set(dictionary[list].map(({ id }) => id));
-  const keys = new Set(dictionary[list].map((entry) => keyOf(list, entry)));
+  const known = new Map(former.map((row) => [row.id, row]));
   const isOut = (row: DictionaryItem) => {
     const old = known.get(row.id);
-    return !!old && old.updatedAt === row.updatedAt && !ids.has(row.id) && !keys.has(keyOf(list, row));
+    return !!old && old.updatedAt === row.updatedAt && isComplete(list, old);
   };
   const entryOf = (row: DictionaryItem, old?: DictionaryItem): DictionaryItem | undefined => {
-    if (!isComplete(list, row) || isOut(row)) return undefined;
+    if (!isComplete(list, row) || (!old && isOut(row))) return undefined;
     const { registeredAt, registeredFrom } = old ?? {};
     return registeredAt ? { ...row, registeredAt, registeredFrom } : row;
   };
