@@ -9,7 +9,13 @@ import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type AttributeCorrection, correctAttributes } from '@/model/relationships/correctAttributes';
 import { settleChange } from '@/model/relationships/settleChange';
-import { type AttributeBatchRow, type BatchField, columnOf, normalizeAttributeFields } from './batchColumns';
+import {
+  type AttributeBatchRow,
+  type BatchField,
+  batchRowsOf,
+  columnOf,
+  normalizeAttributeFields,
+} from './batchColumns';
 import { type FieldChange, normalizeCompareValue } from './compareAttributes';
 
 /** An attribute, and what of it is to change. */
@@ -55,11 +61,14 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
       for (const row of rows) fail(row, `'${row.original.modelName}' 모델이 닫혀 있습니다.`);
       continue;
     }
-    const { model, refused, followers } = correctRows(before, rows);
+    const changed = findChanged(before, rows);
+    for (const [row, reason] of changed) fail(row, reason);
+    const current = rows.filter((row) => !changed.has(row));
+    const { model, refused, followers } = correctRows(before, current);
     editOpenModel(modelKey, () => model, { description: '속성 일괄 작업' });
     const reasons = new Map(refused.map(({ correction, reason }) => [correction.row, reason]));
     for (const [row, reason] of reasons) fail(row, reason);
-    const done = rows.filter((row) => !reasons.has(row));
+    const done = current.filter((row) => !reasons.has(row));
     result.success += done.length;
     result.followers += followers;
     const after = openModel(modelKey);
@@ -67,6 +76,24 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
     if (after && done.length > 0) result.backup.push({ before, after, rows: done });
   }
   return result;
+}
+
+/** The rows whose attributes have got other values since they were compared: whoever gave them meant it. */
+function findChanged(model: ModelRecord, rows: PlannedRow[]): Map<PlannedRow, string> {
+  const present = new Map(batchRowsOf(model).map((row) => [`${row.entityId} ${row.attrId}`, row]));
+  return new Map(
+    rows.flatMap((row): [PlannedRow, string][] => {
+      const now = present.get(`${row.original.entityId} ${row.original.attrId}`);
+      const changed = Object.entries(row.fieldChanges).find(([name, { oldValue, newValue }]) => {
+        const field = name as BatchField;
+        const value = now && (normalizeCompareValue(now[field], field) ?? '');
+        return value !== undefined && value !== oldValue && value !== newValue;
+      });
+      return changed
+        ? [[row, `비교한 뒤에 ${columnOf(changed[0] as BatchField).label} 값이 바뀌었습니다.`]]
+        : [];
+    }),
+  );
 }
 
 /** Whether an undo has brought the models back to where they were. */

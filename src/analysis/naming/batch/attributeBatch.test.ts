@@ -154,6 +154,15 @@ test('a new identifier gets its keys, a type reaches them, and one undo or 원�
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 });
 
+test('a value that was corrected by hand since the comparison stays, and is told', async () => {
+  open(shop());
+  const rows = await planned(`${KEY},설명\nTB_CUST,RMK,파일\nTB_CUST,CUST_NM,이름`);
+  updateAttribute('고객', '고객.비고', { description: '손으로' });
+  const { success, failures } = applyAttributeChanges(rows);
+  expect([success, failures]).toEqual([1, ['TB_CUST.RMK: 비교한 뒤에 설명 값이 바뀌었습니다.']]);
+  expect(activeModel().attrs[0].items.map(({ description }) => description)).toEqual(['', '이름', '손으로']);
+});
+
 test('원복 leaves later work alone', async () => {
   open(shop());
   const { backup } = applyAttributeChanges(await planned(CHANGES));
