@@ -1,6 +1,6 @@
 import { readSize } from '@/model/attributes/typeText';
 import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
-import { sizeOfNode } from '@/model/layout/boxSize';
+import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
@@ -10,7 +10,6 @@ import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { arrangeTables } from './arrangeTables';
 import type { ParsedDDL } from './parseDDL';
 import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
 import type { TablesOf } from './planTables';
@@ -80,7 +79,8 @@ export function drawTables(
     edges.push(connect(parent, child, foreignKey));
     if (isKnown.has(child)) changed.set(child.box.id, child.items);
   }
-  arrange(tables, edges, top);
+  const places = arrangeTables(tables, edges, top);
+  for (const [i, { box }] of tables.entries()) box.position = places[i];
   const nodes = [...model.nodes, ...tables.map(({ box }) => box)];
   return {
     nodes,
@@ -185,24 +185,6 @@ function textCounter(): (text: string) => string {
     if (distinct !== text) numbers.set(distinct, 0);
     return distinct;
   };
-}
-
-/** Stands the boxes so that the lines between them are short. */
-function arrange(tables: BuiltTable[], edges: DiagramEdge[], top: number): void {
-  const placed = new Map(
-    tables.map(({ box, items }, index) => [
-      box.id,
-      { index, height: sizeOfNode(box, items).height, neighbours: [] as number[] },
-    ]),
-  );
-  for (const { source, target } of edges) {
-    const [parent, child] = [placed.get(source), placed.get(target)];
-    if (!parent || !child) continue;
-    parent.neighbours.push(child.index);
-    child.neighbours.push(parent.index);
-  }
-  const positions = arrangeTables([...placed.values()], top);
-  for (const [index, { box }] of tables.entries()) box.position = positions[index];
 }
 
 /** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */

@@ -1,10 +1,13 @@
 import { readSize, typeText } from '@/model/attributes/typeText';
+import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { isLogicalOnlyName } from '@/model/records/names';
+import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
+import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import type { SheetRow } from './sheets';
 import { type ModelRows, textIn } from './splitByModel';
 
@@ -16,9 +19,11 @@ interface Table {
   items: AttrItem[];
 }
 
-const STEP = 300;
+const [LEFT, TOP, STEP] = [100, 100, 300];
+/** More tables in one row than a screen shows would be lost on the way. */
+const MOST_IN_ROW = 6;
 
-/** A model from its table definition, which people also fill in by hand: the tables stand in one row. */
+/** A model from its table definition, which people also fill in by hand. Where the tables stood it doesn't tell. */
 export function readTableDefinition({
   modelName,
   overview,
@@ -36,14 +41,11 @@ export function readTableDefinition({
     const child = find(textIn(row, '자식 테이블 물리명'), textIn(row, '자식 테이블 논리명'));
     return parent && child ? [connect(row, parent, child)] : [];
   });
-  return readModel({
-    modelName,
-    modelDescription: textIn(overview, '모델 설명'),
-    projectNm: textIn(overview, '프로젝트명'),
-    nodes: tables.map(({ id, name, physicalName, description }, i) => ({
+  const nodes = tables.map(
+    ({ id, name, physicalName, description }, i): EntityBox => ({
       id,
       type: 'entityNode',
-      position: { x: 100 + STEP * i, y: 100 },
+      position: { x: LEFT + STEP * i, y: TOP },
       data: {
         entityId: id,
         entityName: name,
@@ -51,9 +53,24 @@ export function readTableDefinition({
         entityDescription: description,
         logicalOnly: isLogicalOnlyName(name),
       },
-    })),
+    }),
+  );
+  const isLong = tables.length > MOST_IN_ROW;
+  if (isLong) {
+    const places = arrangeTables(
+      nodes.map((box, i) => ({ box, items: tables[i].items })),
+      edges,
+      TOP,
+    );
+    for (const [i, box] of nodes.entries()) box.position = places[i];
+  }
+  return readModel({
+    modelName,
+    modelDescription: textIn(overview, '모델 설명'),
+    projectNm: textIn(overview, '프로젝트명'),
+    nodes,
     attrs: tables.map(({ id, items }) => ({ entityId: id, items })),
-    edges,
+    edges: isLong ? adjustEdgeHandles({ nodes, edges }, new Set(nodes.map((node) => node.id))) : edges,
   });
 }
 

@@ -1,20 +1,38 @@
-import type { Point } from '@/model/records/nodes';
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import type { DiagramNode, Point } from '@/model/records/nodes';
+import { sizeOfNode } from './boxSize';
 
 const COLUMN_STEP = 350;
 const ROW_STEP = 380;
 const ROW_GAP = 80;
 
-/** A table as a box: how high it is, and which others it has lines to. */
-export interface Placed {
+/** How high a table is, and which others it has lines to. */
+interface Placed {
   height: number;
   neighbours: number[];
 }
 
+interface Table {
+  box: DiagramNode;
+  items: AttrItem[];
+}
+
 /**
- * Rows side by side, a little wider than high; a row with a long table takes the room that it needs. Tables stand
- * near those they have lines to, and without any lines in their own order.
+ * Places for tables that come without any: rows, a little wider than high, in which a long table gets the room that
+ * it needs. Tables stand near those they have lines to, and without any lines in their own order.
  */
-export function arrangeTables(tables: Placed[], top: number): Point[] {
+export function arrangeTables(given: Table[], edges: DiagramEdge[], top: number): Point[] {
+  const tables = given.map(({ box, items }): Placed => {
+    return { height: sizeOfNode(box, items).height, neighbours: [] };
+  });
+  const indices = new Map(given.map(({ box }, index) => [box.id, index]));
+  for (const { source, target } of edges) {
+    const [parent, child] = [indices.get(source), indices.get(target)];
+    if (parent === undefined || child === undefined) continue;
+    tables[parent].neighbours.push(child);
+    tables[child].neighbours.push(parent);
+  }
   const columnCount = Math.ceil(Math.sqrt(1.5 * tables.length));
   const cells = findCells(tables, columnCount);
   const rowHeights: number[] = [];
