@@ -167,14 +167,9 @@ test('a table definition typed by hand is read as it is meant', async () => {
 });
 
 test('many tables of a definition stand in rows, not in one that no screen can show', async () => {
-  const rows = Array.from({ length: 20 }, (_, i) => ({ 논리명: `표${i}` }));
-  const sheets = [
-    { name: '모델 개요', rows: [{ 모델명: '큰 것' }] },
-    { name: '테이블 목록', rows },
-    { name: '컬럼 목록', rows: [{ '테이블 논리명': '표0', '컬럼 논리명': '번호' }] },
-    { name: '관계 목록', rows: [{ '부모 테이블 논리명': '표0', '자식 테이블 논리명': '표9' }] },
-  ];
-  const [{ nodes }] = await reopen(sheets, 'table-definition');
+  const names = Array.from({ length: 20 }, (_, i) => `표${i}`);
+  const model = buildModel(Object.fromEntries(names.map((name) => [name, ['#번호']])), [['표0', '표9']]);
+  const [{ nodes }] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
   expect(new Set(nodes.map(({ position }) => `${position.x} ${position.y}`)).size).toBe(20);
   expect(Math.max(...nodes.map(({ position }) => position.x))).toBeLessThan(2500);
 });
