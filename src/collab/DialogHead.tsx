@@ -11,7 +11,7 @@ interface Props {
 
 export const DialogHead = ({ icon: Icon, title, subtitle, children }: Props) => (
   <header className="mb-4 flex items-start gap-3 pe-8">
-    <Icon size={22} className="mt-0.5 shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+    <Icon size={22} className="title-icon mt-0.5" aria-hidden />
     <div className="min-w-0">
       <div className="flex items-center gap-2">
         <h4>{title}</h4>

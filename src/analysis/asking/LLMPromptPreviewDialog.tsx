@@ -92,7 +92,7 @@ export function LLMPromptPreviewDialog({
       contentClassName="prompt-dialog"
     >
       <header className="prompt-dialog-header">
-        <Mark size={18} aria-hidden />
+        <Mark size={18} className="title-icon" aria-hidden />
         <h4 className="grow">
           {title} {isEditing ? '편집' : '미리보기'} {modelName && `(${modelName})`}
         </h4>

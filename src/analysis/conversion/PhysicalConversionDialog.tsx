@@ -125,7 +125,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   return (
     <>
       <header className="analysis-header">
-        <ArrowRightLeft size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <ArrowRightLeft size={18} className="title-icon" aria-hidden />
         <h4>물리 전환</h4>
         <span className="text-quiet">논리명을 물리명으로 변환합니다</span>
       </header>

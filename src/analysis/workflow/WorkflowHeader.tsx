@@ -26,7 +26,7 @@ export function WorkflowHeader({ workflow, title, subject, fullRun, obstacle, ..
   return (
     <header className="workflow-header">
       <div className="workflow-title">
-        {Icon && <Icon size={18} className="text-blue-600 dark:text-blue-400" aria-hidden />}
+        {Icon && <Icon size={18} className="title-icon" aria-hidden />}
         <h4 title={title}>{title}</h4>
         {subject && (
           <span className="workflow-subject" title={subject}>

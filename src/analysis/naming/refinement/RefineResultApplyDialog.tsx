@@ -88,7 +88,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
   return (
     <>
       <header className="analysis-header">
-        <ListChecks size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <ListChecks size={18} className="title-icon" aria-hidden />
         <h4>정제결과 반영</h4>
         <span className="min-w-0 grow text-quiet truncate">({model.modelName || '미지정'})</span>
         {canRestore && (

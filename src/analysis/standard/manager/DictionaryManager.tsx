@@ -87,7 +87,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     <>
       <header className="workflow-header">
         <div className="workflow-title">
-          <BookA size={18} className="text-blue-600 dark:text-blue-400" aria-hidden />
+          <BookA size={18} className="title-icon" aria-hidden />
           <h4>표준사전 관리</h4>
         </div>
         <Button

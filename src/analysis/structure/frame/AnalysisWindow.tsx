@@ -73,7 +73,7 @@ export function AnalysisWindow({
   return (
     <AnalysisFrame isOpen={isOpen} onClose={onClose} width={width} height={height}>
       <header className="analysis-header">
-        <Icon size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <Icon size={18} className="title-icon" aria-hidden />
         <h4>{title}</h4>
         <span className="min-w-0 grow text-quiet">{note}</span>
         <Button size="sm" variant="solid" icon={<Play />} disabled={!!run || !canRun} onClick={onRun}>

@@ -34,7 +34,7 @@ function Keys({ onClose }: { onClose: () => void }) {
   return (
     <>
       <header className="key-header">
-        <KeyRound size={20} aria-hidden />
+        <KeyRound size={18} className="title-icon" aria-hidden />
         <h4>API 키 관리</h4>
         {!isAdding && (
           <Button size="sm" icon={<Plus />} onClick={() => setIsAdding(true)}>

@@ -56,7 +56,7 @@ export default function AiChatPanel({ isOpen, onClose }: Props) {
   return (
     <section ref={panel} className="chat-panel" aria-label="AI 채팅" tabIndex={-1} data-floating-panel>
       <header className="chat-header">
-        <Sparkles size={18} className="shrink-0 text-blue-600 dark:text-blue-400" aria-hidden />
+        <Sparkles size={18} className="title-icon" aria-hidden />
         <h5>AI 채팅</h5>
         <span className="grow text-xs text-quiet">데이터모델링 도우미[실험실]</span>
         <CloseButton onClick={onClose} />

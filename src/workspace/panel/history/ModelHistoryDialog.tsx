@@ -59,10 +59,10 @@ export function ModelHistoryDialog({ model, onClose }: Props) {
   }
   return (
     <Dialog isOpen width={880} onClose={onClose} onRequestClose={onClose}>
-      <h5 className="flex items-center gap-2 pe-8">
-        <History size={18} className="shrink-0" aria-hidden />
+      <h4 className="flex items-center gap-2 pe-8">
+        <History size={18} className="title-icon" aria-hidden />
         <span className="truncate">{model.modelName} - 모델 이력</span>
-      </h5>
+      </h4>
       <div className="history">
         <div className="flex min-h-0 flex-col gap-4">
           <section className="flex min-h-0 grow flex-col">
