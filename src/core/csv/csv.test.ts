@@ -29,6 +29,13 @@ test.each([
       ['1,2', '3'],
     ],
   ],
+  [
+    '\t이름\n0\t가',
+    [
+      ['', '이름'],
+      ['0', '가'],
+    ],
+  ],
   ['', []],
 ])('%j is read as it was meant', (text, rows) => {
   expect(readCsv(text)).toEqual(rows);

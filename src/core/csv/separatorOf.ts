@@ -5,11 +5,8 @@ const HEADER_LENGTH = 10_000;
 
 /** What stands between the cells of a CSV text, by its first line. */
 export function separatorOf(text: string): string {
-  const [header] = text
-    .trimStart()
-    .slice(0, HEADER_LENGTH)
-    .replace(/"[^"]*"/g, '')
-    .split(/[\r\n]/, 1);
+  const start = text.slice(0, HEADER_LENGTH).replace(/"[^"]*"/g, '');
+  const [header] = /[^\r\n]+/.exec(start) ?? [''];
   const counts = SEPARATORS.map((separator) => header.split(separator).length);
   return SEPARATORS[counts.indexOf(Math.max(...counts))];
 }

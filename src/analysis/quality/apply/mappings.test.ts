@@ -38,11 +38,14 @@ test('columns find their attributes in the model that was surveyed; what the use
   const decided: QualityColumnMapping[] = [{ ...matches[2], matchType: 'manual', reason: undefined, target }];
   expect(describe(matchColumns(columns, targets, decided))[2]).toBe(`manual b ${name.id}`);
   // What went to a model that was closed doesn't move to the next one with this table.
-  expect(describe(matchColumns(columns, targets.slice(1), matches))).toEqual([
+  const waiting = matchColumns(columns, targets.slice(1), matches);
+  expect(describe(waiting)).toEqual([
     '엔터티를 찾을 수 없음',
     '엔터티를 찾을 수 없음',
     '속성을 찾을 수 없음',
   ]);
+  expect(describe(matchColumns(columns, targets.slice(1), waiting))).toEqual(describe(waiting));
+  expect(describe(matchColumns(columns, targets, waiting))).toEqual(describe(matches));
   expect(describe(matchColumns(columns, targets.slice(0, 1), decided))[2]).toBe('속성을 찾을 수 없음');
 });
 

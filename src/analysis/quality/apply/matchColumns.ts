@@ -73,10 +73,11 @@ export function matchColumns(
   return columns.map((column) => {
     const old = byKey.get(column.key);
     const stays = old && (old.target?.attrId ? find(old.target).attribute : old.matchType === 'manual');
-    if (stays) return old;
+    if (stays) return old.reason === NO_ENTITY ? { ...old, reason: undefined } : old;
     const found = match(column);
     const isElsewhere = found.target && old?.target && found.target.modelKey !== old.target.modelKey;
-    return isElsewhere ? { ...found, target: undefined, reason: NO_ENTITY } : found;
+    // It waits for its model, which may be opened again.
+    return isElsewhere ? { ...old, reason: NO_ENTITY } : found;
   });
 }
 
