@@ -36,14 +36,14 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
 
   const suggestions = isGuess ? decomposeTableName(entityName) : [];
   const guessed = firstPhysicalName(suggestions);
-  // Letters that stand for an unknown word are for the eye only: the field begins without them.
-  const isPlaceholder = guessed !== '' && !isFirstComplete(suggestions);
   const namesWith = (name: string) => ({
     entityName,
     physicalName,
     ...(isPhysical ? { physicalName: name } : { entityName: name }),
   });
   const shown = isGuess ? guessed || entityName : isPhysical ? physicalName : entityName;
+  // Letters that stand for unknown words are no name until somebody has completed them.
+  const isUnfinished = (name: string) => name !== '' && name === guessed && !isFirstComplete(suggestions);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
@@ -51,9 +51,9 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
       <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
       {isOpen ? (
         <NameField
-          name={isPlaceholder ? '' : shown}
+          name={shown}
           onType={(name) => keepTypedEntity(id, namesWith(name))}
-          onCommit={(name) => updateEntity(id, namesWith(name))}
+          onCommit={(name) => updateEntity(id, namesWith(isUnfinished(name) ? '' : name))}
           onClose={(isTab) => {
             setOpen(false);
             if (isTab) focusFirstAttribute(id);

@@ -205,6 +205,7 @@ test('in the physical view a suggestion is stored only once it was changed', asy
     commonActions.setModelInfo({ ...modelInfo, modelConfig: { tableName: 'tableName_option2' } }),
   );
   await userEvent.dblClick(box('고객').getByText('XX', { exact: true }));
+  await expect.element(page.getByLabelText('엔터티명')).toHaveValue('XX');
   await userEvent.click(row('고객', '이름'));
   expect(activeModel().nodes[0].data.physicalName).toBe('');
 });
