@@ -4,7 +4,13 @@ import { readEntities } from '@/analysis/structure/readEntities';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
-import { askAboutEntities, type EntityAnswers, type EntityQuestion, textsIn } from './askAboutEntities';
+import {
+  askAboutEntities,
+  type EntityAnswers,
+  type EntityQuestion,
+  tellMissing,
+  textsIn,
+} from './askAboutEntities';
 
 const names = Array.from({ length: 12 }, (_, i) => `표${i + 1}`);
 const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, []]))));
@@ -47,6 +53,9 @@ test('an answer gives way to another one only, and the next run asks for what is
   const cut = await ask();
   expect(cut.texts).toEqual([...Array(10).fill('A'), '로컬', '로컬']);
   expect(cut.kept).toMatchObject({ localCount: 2, isCutShort: true });
+  expect(tellMissing(cut.given)).toBe(
+    ' (언어 모델이 답하지 않은 2개는 로컬 분석: 메시지 전송에 실패했습니다.)',
+  );
 
   gateway.when('표1,', fails(502));
   await expect(ask(cut.given)).rejects.toThrow('이전 결과를 그대로 둡니다.');

@@ -33,6 +33,8 @@ export interface EntityAnswers<Answer> {
   /** For how many an answer of an earlier run stands, and for how many the local rule, because no new one came. */
   keptCount: number;
   localCount: number;
+  /** Why requests of the last run failed, in words for the user. */
+  failure?: string;
   /** For the next run. Stored with the result. */
   known: KnownAnswers<Answer>;
   isCutShort: boolean;
@@ -78,6 +80,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       localCount,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
+      failure: failures?.[0],
       isCutShort: failures?.length !== 0,
       usageInfo: usage,
     };
@@ -113,13 +116,14 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 export function tellMissing({
   keptCount,
   localCount,
-}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount'>): string {
+  failure,
+}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure'>): string {
   const parts = [
     keptCount > 0 && `${keptCount}개는 이전 결과 유지`,
     localCount > 0 && `${localCount}개는 로컬 분석`,
   ];
   const text = parts.filter(Boolean).join(', ');
-  return text && ` (언어 모델이 답하지 않은 ${text})`;
+  return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
 }
 
 type Fields = Record<string, unknown>;
