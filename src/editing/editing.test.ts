@@ -72,6 +72,15 @@ test('new entities come side by side into view, on free ground, with their attri
   expect(activeModel().nodes).toEqual([]);
 });
 
+test('a new entity stands in row and column with those in view', () => {
+  show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'rows' }));
+  moveEntity('고객', { x: 137, y: 61 });
+  const answer = addEntities([{ entityName: '주문' }]);
+  if (!answer.isDone) throw new Error('refused');
+  const { x, y } = answer.entities[0].position;
+  expect([(x - 137) % 240, (y - 61) % 260].map(Math.abs)).toEqual([0, 0]);
+});
+
 test('an entity is moved, renamed and deleted; an unknown one gives the reason', () => {
   show(buildModel({ 고객: ['#고객번호'] }));
   moveEntity('고객', { x: 700, y: 10 });

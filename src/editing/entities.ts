@@ -46,8 +46,8 @@ export interface NewEntity extends EntityTemplate {
 /** Places in view and side by side for boxes of these sizes, where nothing stands. */
 function placesFor(sizes: Size[], model: ModelRecord): Point[] {
   if (sizes.length === 0) return [];
-  const taken = [...model.nodes.map((node) => areaOf(node, model.attrs)), ...coveredAreas()];
-  return freePlaces(sizes, visibleArea(model), taken);
+  const boxes = model.nodes.map((node) => areaOf(node, model.attrs));
+  return freePlaces(sizes, visibleArea(model), boxes, coveredAreas());
 }
 
 /** Places for `count` new entities that come one after another and are to stand side by side. */

@@ -44,14 +44,30 @@ function fieldsAt(ring: number): Point[] {
   return fields.sort((a, b) => cost(a) - cost(b));
 }
 
+/** `place`, moved by no more than half a step so that it stands in row and column with the box next to it. */
+function inLine({ x, y }: Point, { width, height }: Size, boxes: Area[]): Point {
+  const away = ({ left, top }: Area) => Math.hypot(left - x, top - y);
+  const [first, ...others] = boxes;
+  if (!first) return { x, y };
+  const next = others.reduce((best, box) => (away(box) < away(best) ? box : best), first);
+  const shift = (by: number, step: number) => by - Math.round(by / step) * step;
+  return { x: x + shift(next.left - x, width + GAP), y: y + shift(next.top - y, height + GAP) };
+}
+
 /**
  * Places for new boxes side by side: in the middle of `view`, or in the next free field around it, so that
- * boxes that come one after the other stand in rows. Only where the view is full do they lie beyond it.
+ * boxes that come one after the other stand in rows with those in view. Only where the view is full do they lie
+ * beyond it. They keep clear of what is `covered` as well.
  */
-export function freePlaces(sizes: Size[], view: Area, taken: Area[]): Point[] {
+export function freePlaces(sizes: Size[], view: Area, boxes: Area[], covered: Area[] = []): Point[] {
   if (sizes.length === 0) return [];
   const { places, width, height } = inRows(sizes);
-  const middle = { x: (view.left + view.right - width) / 2, y: (view.top + view.bottom - height) / 2 };
+  const taken = [...boxes, ...covered];
+  const middle = inLine(
+    { x: (view.left + view.right - width) / 2, y: (view.top + view.bottom - height) / 2 },
+    sizes[0],
+    boxes.filter((box) => doTouch(box, view)),
+  );
   const isFree = (place: Point) => !findInTheWay(place, { width, height }, taken);
   /** The first free field, of those that are `stepX` and `stepY` apart and no more than `rings` from the middle. */
   const search = (stepX: number, stepY: number, rings: number, isInView: boolean): Point | undefined => {
