@@ -6,6 +6,7 @@ import { activeModel, store } from '@/core/state/store';
 import { renameAttribute } from '@/editing/attributes';
 import { deleteNodes } from '@/editing/entities';
 import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
+import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { LiveExchange } from './LiveExchange';
 
@@ -61,4 +62,33 @@ test('an entity that others remove stays while somebody types in it, and comes b
   renameAttribute('고객', '고객.이름', '이름과 주소');
   await exchange.exchange(signal);
   expect([rowsOf(activeModel(), '고객'), isHeld('고객')]).toEqual([['#고객번호', '이름과 주소'], true]);
+});
+
+test('what an owner saved while others were working live is joined with their work, and theirs with hers', async () => {
+  const saved = buildModel({ 고객: ['#고객번호', '이름'], 주문: [], 상품: [] }, [], {
+    mdlrmdlId: 'live',
+    dgrmVerNo: '100',
+  });
+  const open = (model: ModelRecord) => {
+    store.dispatch(commonActions.setModelInfo(model));
+    return new LiveExchange(activeModel(), true);
+  };
+  const other = open(saved);
+  renameAttribute('고객', '고객.이름', '성명');
+  deleteNodes(['주문']);
+  await other.exchange(signal);
+  const theirs = activeModel();
+
+  open(saved);
+  renameAttribute('고객', '고객.고객번호', '고객ID');
+  deleteNodes(['상품']);
+  const owner = open({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  await owner.exchange(signal);
+  expect(activeModel().nodes.map(({ id }) => id)).toEqual(['고객']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객ID', '성명']);
+
+  store.dispatch(commonActions.setModelInfo(theirs));
+  await other.exchange(signal);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객ID', '성명']);
+  expect(send).toHaveBeenCalledTimes(2);
 });

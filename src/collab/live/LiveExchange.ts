@@ -12,6 +12,7 @@ import { randomId } from '@/model/records/ids';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { mergeModels, takeOver } from './mergeModels';
+import { packSaved, unpackSaved, versionOf } from './savedState';
 
 /** Whether two records hold the same of what people share. How each of them looks at it doesn't count. */
 const isSameModel = (a: ModelRecord, b: ModelRecord): boolean =>
@@ -43,11 +44,14 @@ const statesIn = ({ liveStates }: ModelRecord): string[] | undefined =>
 /**
  * Passes on what is done here to a model that several people work on, and takes in what the others do. The service
  * between them keeps only the last state that it was sent: when two send at once, one of them doesn't hold what the
- * other did. So each state names those that it was made from, and is compared with the last one that both knew.
+ * other did. So each state names those that it was made from, and is compared with the last one that both knew. It
+ * also tells what the server held: whoever joins with a newer save knows by that what was saved beside the others.
  */
 export class LiveExchange {
   /** As the server keeps it: whoever joins begins with this. */
   readonly #opened: ModelRecord;
+  /** The last save that is known here, by whomever. */
+  #saved: ModelRecord;
   /** The model as it was after the last exchange. */
   #settled: ModelRecord;
   /** States that are part of it, oldest first. */
@@ -62,6 +66,7 @@ export class LiveExchange {
     readonly canWrite: boolean,
   ) {
     this.#opened = opened;
+    this.#saved = opened;
     this.#settled = opened;
   }
 
@@ -91,6 +96,7 @@ export class LiveExchange {
     if (signal.aborted || !own || isInHand(own)) return 'done';
     if (!this.canWrite && !isSameModel(own, this.#settled)) return 'edited';
     if (text === this.#lastText && own === this.#settled) return 'done';
+    this.#noteSave(own);
 
     if (text !== this.#lastText) {
       const model = text ? readModel(JSON.parse(text)) : undefined;
@@ -100,19 +106,36 @@ export class LiveExchange {
       this.#lastText = text;
     }
     const model = this.find() ?? own;
-    if (this.canWrite && !isSameModel(model, this.#theirs ?? this.#opened)) await this.#send(model, signal);
+    const isNews =
+      !isSameModel(model, this.#theirs ?? this.#opened) ||
+      versionOf(this.#saved) > versionOf(this.#theirs?.liveSaved);
+    if (this.canWrite && isNews) await this.#send(model, signal);
     this.#settled = model;
     return 'done';
   }
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     const id = randomId(10);
-    const text = modelText({ ...model, liveStates: [...this.#names, id] });
+    const liveSaved = packSaved(this.#saved, model);
+    const text = modelText({ ...model, liveStates: [...this.#names, id], liveSaved });
     // It may arrive though its answer is lost: what comes back by this name is known then.
     this.#note({ id, model }, [id]);
     await sendLiveModel(text, signal);
     this.#lastText = text;
-    this.#theirs = model;
+    this.#theirs = { ...model, liveSaved };
+  }
+
+  /** The user may have saved the model while taking part. */
+  #noteSave(own: ModelRecord): void {
+    if (!(versionOf(own) > versionOf(this.#saved))) return;
+    // With changes since, it isn't what the server holds. They would seem to have been removed there.
+    this.#saved = { ...(own.changed ? this.#saved : own), dgrmVerNo: own.dgrmVerNo };
+  }
+
+  /** What the sender of `theirs` knew as saved, when there has been another save since. */
+  #savedBefore(theirs: ModelRecord): ModelRecord | undefined {
+    const isOutdated = this.canWrite && versionOf(this.#saved) > versionOf(theirs.liveSaved);
+    return isOutdated ? unpackSaved(theirs) : undefined;
   }
 
   #note(state: Known, names: string[]): void {
@@ -125,13 +148,19 @@ export class LiveExchange {
     const states = statesIn(theirs);
     const newest = this.#known.at(-1);
     const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : newest;
+    const missed = common ? undefined : this.#savedBefore(theirs);
     // Whoever only looks on has nothing to merge, and big models come often.
     const isUntouched = own === this.#settled && common === newest;
-    const merged = shareRecords(own)(
-      isUntouched ? takeOver(own, theirs) : mergeModels(common?.model ?? this.#opened, own, theirs),
-    );
+    const merge = () => {
+      // The others have yet to get what was saved beside them. Where both changed the same, they did so last.
+      if (missed) return takeOver(own, mergeModels(missed, theirs, own));
+      return isUntouched ? takeOver(own, theirs) : mergeModels(common?.model ?? this.#saved, own, theirs);
+    };
+    const merged = shareRecords(own)(merge());
     if (isTypedInVain(own, merged)) return false;
     this.#note({ id: states?.at(-1) ?? '', model: theirs }, states ?? []);
+    const isNewer = versionOf(theirs.liveSaved) > versionOf(this.#saved);
+    this.#saved = (isNewer && unpackSaved(theirs)) || this.#saved;
     if (isSameModel(own, merged)) return true;
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
