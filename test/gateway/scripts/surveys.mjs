@@ -56,6 +56,17 @@ export function addTo(gateway) {
       }));
       return `제안입니다.\n${JSON.stringify(suggestions)}`;
     })
+    .when('논리명을 정제해주세요', ({ message }) => {
+      const rows = [...message.matchAll(/"id": (\d+),\s+"physicalName": "(.*?)"/g)];
+      const translate = (/** @type {string} */ part) =>
+        WORDS.find(([, abbreviation]) => abbreviation === part)?.[0] ?? '';
+      const names = rows.map(([, id, physical]) => ({
+        id: Number(id),
+        refinedName: physical.split('_').map(translate).join('') || `이름${id}`,
+        reason: '물리명의 단어를 한글로 옮겼습니다.',
+      }));
+      return JSON.stringify(names);
+    })
     .when('**명명규칙**을 추정', () =>
       JSON.stringify({
         namingRules: RULES,
