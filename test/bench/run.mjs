@@ -129,7 +129,10 @@ async function measure(page, url) {
   await page.waitForTimeout(1500);
   await page.getByLabel('물리명').click();
   await typing('a key in the details', 50);
-  await frames('saving by itself', () => page.waitForTimeout(4000));
+  // The edit is done when its field closes. Then the undo steps are saved, and a second later the model.
+  await page.keyboard.press('Tab');
+  const { longest } = await framesDuring(page, () => page.waitForTimeout(4000));
+  figures.push({ name: 'longest pause while saving', unit: 'ms', most: 50, value: longest });
 
   const header = await placeOn(page, `${ENTITY} .entity-header`);
   await page.mouse.click(header.x, header.y);

@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { randomId } from '@/model/records/ids';
+import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
 import { flushHistorySaves, forgetHistories, restoreHistory } from './historyStorage';
 import { recordStep } from './recording';
+
+const stepsOf = async (key: string) =>
+  ((await historyDB.loadHistory(key))?.past ?? []) as { action: string; state: ModelRecord }[];
 
 test('steps of the last run come before those made while they were read, and share what is unchanged', async () => {
   const key = randomId(10);
@@ -44,4 +48,31 @@ test('steps that are read while all are forgotten do not come back', async () =>
   const reading = restoreHistory(model.key);
   await Promise.all([forgetHistories(), reading]);
   expect(historyManager.get(model.key)).toBeNull();
+});
+
+test('steps are saved while the page is in use, but never over what a closing page has saved since', async () => {
+  const model = buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']], { key: randomId(10) });
+  store.dispatch(commonActions.setModelInfo(model));
+  await restoreHistory(model.key);
+  const makeStep = (state: ModelRecord, action: string) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+    recordStep(state, action);
+    vi.advanceTimersByTime(2000);
+    vi.useRealTimers();
+  };
+  makeStep({ ...model, attrs: [] }, '첫째');
+  makeStep(model, '둘째');
+  await vi.waitFor(async () => expect(await stepsOf(model.key)).toHaveLength(2));
+  const [first, second] = await stepsOf(model.key);
+  expect([first, second]).toMatchObject([
+    { action: '첫째', state: { attrs: [] } },
+    { action: '둘째', state: { attrs: model.attrs, exclusiveGroups: model.exclusiveGroups } },
+  ]);
+  expect(first.state.edges[0]).toBe(second.state.edges[0]);
+
+  makeStep(model, '셋째');
+  recordStep(model, '넷째');
+  await flushHistorySaves();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect((await stepsOf(model.key)).map((step) => step.action)).toEqual(['첫째', '둘째', '셋째', '넷째']);
 });

@@ -1,6 +1,7 @@
 import { activeModel, store } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
+import { stepsBlob } from '@/core/storage/modelBlob';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
@@ -10,7 +11,7 @@ import { shareRecords } from './shareRecords';
 
 const SAVE_DELAY_MS = 1000;
 
-/** How to call off the saves that are still to come, for each history. */
+/** How to call off the saves that are still to come or being prepared, for each history. */
 const waiting = new Map<string, () => void>();
 
 const storageKeyOf = (historyId: string): string => {
@@ -21,14 +22,19 @@ const storageKeyOf = (historyId: string): string => {
 /** Models whose saved steps are just being read: to save now would replace them by those made since. */
 const reading = new Set<string>();
 
-async function saveHistory(historyId: string): Promise<void> {
-  waiting.delete(historyId);
+async function saveHistory(historyId: string, isClosing = false): Promise<void> {
   if (reading.has(historyId)) return scheduleHistorySave(historyId);
+  const key = storageKeyOf(historyId);
   const history = historyManager.get(historyId);
-  if (!history) return;
-  const { past, future } = history;
+  const turn = waiting.get(historyId);
   try {
-    await historyDB.saveHistory(storageKeyOf(historyId), history);
+    const steps = history && !isClosing ? await stepsBlob(history) : history;
+    // Meanwhile the page has closed, all steps were forgotten, or there are newer ones to be saved.
+    if (waiting.get(historyId) !== turn) return;
+    waiting.delete(historyId);
+    if (!history || !steps) return;
+    await historyDB.saveHistory(key, steps);
+    const { past, future } = history;
     logInfo(`[Undo/Redo][자동저장] 모델 ${historyId}: past ${past.length}개, future ${future.length}개`);
   } catch (error) {
     logError('[Undo/Redo][자동저장]', error);
@@ -48,7 +54,7 @@ export function scheduleHistorySave(historyId: string): void {
 export async function flushHistorySaves(): Promise<void> {
   const ids = [...waiting.keys()];
   for (const callOff of waiting.values()) callOff();
-  await Promise.all(ids.map(saveHistory));
+  await Promise.all(ids.map((id) => saveHistory(id, true)));
 }
 
 /** Forgets every step of every model, also those still waiting to be saved. */

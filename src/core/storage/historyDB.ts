@@ -1,6 +1,7 @@
 import type { IDBPObjectStore } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { type DatabaseOptions, LocalDatabase, putAndCommit } from './LocalDatabase';
+import { readSteps } from './modelBlob';
 
 /** The undo and redo steps of one model, as far as the storage cares. */
 export interface StoredHistory<Entry = unknown> {
@@ -10,7 +11,8 @@ export interface StoredHistory<Entry = unknown> {
 
 interface HistoryRecord {
   modelId: string;
-  history: StoredHistory;
+  /** A closing page writes the steps as they are, a page in use as `stepsBlob` gives them. */
+  history: StoredHistory | Blob;
   timestamp: number;
 }
 
@@ -38,16 +40,17 @@ export class HistoryDatabase {
   }
 
   /** Rejects when the writing fails; the caller's steps in memory are unharmed. */
-  async saveHistory(modelId: string, history: Partial<StoredHistory>): Promise<void> {
+  async saveHistory(modelId: string, history: Partial<StoredHistory> | Blob): Promise<void> {
     if (!modelId) return logWarn(`${TAG} saveHistory: modelId is required`);
-    if (!history?.past && !history?.future) {
+    const isBlob = history instanceof Blob;
+    if (!isBlob && !history?.past && !history?.future) {
       return logWarn(`${TAG} saveHistory: invalid history object`);
     }
     const connection = this.database.current ?? (await this.database.init());
     if (!connection) return logWarn(`${TAG} 저장소를 사용할 수 없어 변경 이력이 보존되지 않습니다.`);
     const record: HistoryRecord = {
       modelId,
-      history: { past: asList(history.past), future: asList(history.future) },
+      history: isBlob ? history : { past: asList(history.past), future: asList(history.future) },
       timestamp: Date.now(),
     };
     await putAndCommit(connection, STORE, record);
@@ -66,7 +69,8 @@ export class HistoryDatabase {
         logInfo(`${TAG} No history found for model: ${modelId}`);
         return null;
       }
-      const { history, timestamp } = record;
+      const { timestamp } = record;
+      const history = record.history instanceof Blob ? await readSteps(record.history) : record.history;
       return { past: asList(history.past), future: asList(history.future), timestamp };
     } catch (error) {
       logError(`${TAG} loadHistory`, error);

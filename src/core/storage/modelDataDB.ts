@@ -4,6 +4,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { browserStorage } from './browserStorage';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
+import { modelBlob } from './modelBlob';
 import { modelText } from './modelText';
 
 /** The open models, as a start finds them. */
@@ -39,13 +40,17 @@ interface SessionRecord {
   timestamp: number;
 }
 
-/** A model as text: writing it blocks the page a third as long as a record of many small objects. */
+/**
+ * A model as text: writing it blocks the page a third as long as a record of many small objects. A page in use
+ * writes a blob, which doesn't block it at all.
+ */
 interface StoredModel {
   id: string;
-  json: string;
+  json: string | Blob;
 }
 
-type Entry = [id: string, model: ModelRecord];
+/** The blob is there when it could be made ahead. */
+type Entry = [id: string, model: ModelRecord, blob?: Blob];
 type Requests = (store: ModelStore) => Promise<unknown>[];
 
 /** Writes in one transaction, which is on the disk when this is done. */
@@ -56,9 +61,11 @@ async function change(connection: IDBPDatabase, write: Requests): Promise<void> 
   await Promise.all([...requests, transaction.done]);
 }
 
-function readStored({ id }: { id: string }, stored: unknown): ModelRecord | null {
+async function readStored({ id }: { id: string }, stored?: StoredModel): Promise<ModelRecord | null> {
+  // A blob that can't be read now is not damaged: that fails, and nothing is overwritten.
+  const json = stored?.json instanceof Blob ? await stored.json.text() : stored?.json;
   try {
-    const model: object = JSON.parse((stored as StoredModel).json);
+    const model: object = JSON.parse(json ?? '');
     return readModel({ ...model, key: id.slice(ID_PREFIX.length) }) ?? null;
   } catch {
     return null;
@@ -131,8 +138,13 @@ export class ModelDatabase {
     }
 
     const open = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
-    const changed = [...open].filter(([id, model]) => isClosing || this.saved.get(id) !== model);
+    const changed: Entry[] = [...open].filter(([id, model]) => isClosing || this.saved.get(id) !== model);
     const closed = [...stored].filter((id) => !open.has(id));
+    if (!isClosing) {
+      // What fails here fails again when it is written, and is dealt with there.
+      for (const entry of changed) entry[2] = await modelBlob(entry[1]).catch(() => undefined);
+      if (turn !== this.newestSave) return list;
+    }
     const session: SessionRecord = {
       id: SESSION_ID,
       models: [...open].map(([id, model]) => ({ id, name: model.modelName })),
@@ -165,7 +177,7 @@ export class ModelDatabase {
     models: Entry[],
     writeMore: Requests = () => [],
   ): Promise<void> {
-    const records = models.map(([id, model]): StoredModel => ({ id, json: modelText(model) }));
+    const records = models.map(([id, model, blob]): StoredModel => ({ id, json: blob ?? modelText(model) }));
     await change(connection, (store) => [...records.map((record) => store.put(record)), ...writeMore(store)]);
     for (const [id, model] of models) this.saved.set(id, model);
   }
@@ -201,7 +213,9 @@ export class ModelDatabase {
         return null;
       }
       const stored = await Promise.all(session.models.map(({ id }) => store.get(id)));
-      const models = session.models.map((entry, index) => readStored(entry, stored[index]));
+      const models = await Promise.all(
+        session.models.map((entry, index) => readStored(entry, stored[index])),
+      );
       logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
       return {
         multiModelData: models.filter((model) => model !== null),

@@ -1,33 +1,41 @@
+import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { withoutEdgeView, withoutNodeView } from './lightenModel';
+
+/** The long lists of a model, with what is stored of their records. */
+const STORED = {
+  nodes: withoutNodeView,
+  edges: withoutEdgeView,
+  attrs: (group: AttrGroup) => group,
+};
+type ListName = keyof typeof STORED;
+export const LISTS = Object.keys(STORED) as ListName[];
 
 /** The text of each record written before. Records never change, so most of a model is already there. */
 const texts = new WeakMap<object, string>();
 
-function listText<Item extends object>(items: Item[] | undefined, prepare: (item: Item) => Item): string {
-  const parts = (items ?? []).map((item) => {
-    const known = texts.get(item);
-    if (known !== undefined) return known;
-    const text = JSON.stringify(prepare(item));
-    texts.set(item, text);
-    return text;
-  });
-  return `[${parts.join(',')}]`;
+export function recordText(list: ListName, record: object): string {
+  const known = texts.get(record);
+  if (known !== undefined) return known;
+  const lighten = STORED[list] as (record: object) => object;
+  const text = JSON.stringify(lighten(record));
+  texts.set(record, text);
+  return text;
 }
 
-const listsText = ({ nodes, edges, attrs }: ModelRecord): string =>
-  [
-    `"nodes":${listText(nodes, withoutNodeView)}`,
-    `"edges":${listText(edges, withoutEdgeView)}`,
-    `"attrs":${listText(attrs, (group) => group)}`,
-  ].join();
+const listsText = (model: ModelRecord): string =>
+  LISTS.map((list) => {
+    const records = (model[list] ?? []).map((record) => recordText(list, record));
+    return `"${list}":[${records.join(',')}]`;
+  }).join();
+
+/** The fields of a model beside its long lists, as JSON that still lacks its end. A model always has a key. */
+export function headText({ nodes, edges, attrs, ...rest }: ModelRecord): string {
+  return JSON.stringify(rest).slice(0, -1);
+}
 
 /** The stored form of a model as JSON. After an edit only the records it replaced cost time. */
-export function modelText(model: ModelRecord): string {
-  const { nodes, edges, attrs, ...rest } = model;
-  // A model always has a key, so its other fields never make an empty record.
-  return `${JSON.stringify(rest).slice(0, -1)},${listsText(model)}}`;
-}
+export const modelText = (model: ModelRecord): string => `${headText(model)},${listsText(model)}}`;
 
 /** What a model consists of, without its names and ids, as JSON: the form in which the server keeps it. */
 export function contentText(model: ModelRecord): string {
