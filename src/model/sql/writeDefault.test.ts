@@ -32,6 +32,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['no', 'BOOLEAN', ['0', '0', 'FALSE', '0']],
   ["'N'", 'BOOLEAN', ['0', '0', 'FALSE', '0']],
   ['Y', 'BOOLEAN', ['1', '1', 'TRUE', '1']],
+  ['2', 'BOOLEAN', ['2', '2', NONE, NONE]],
   ['2024.1.5', 'DATE', ["'2024-01-05'", "DATE '2024-01-05'", "'2024-01-05'", "'2024-01-05'"]],
   ['0000-00-00', 'DATE', everywhere(NONE)],
   ['2024-02-30', 'DATETIME', everywhere(NONE)],

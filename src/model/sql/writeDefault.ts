@@ -110,7 +110,9 @@ function isJson(text: string): boolean {
 
 const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
 
-function writeFlag(text: string, kind: DatabaseKind): string {
+function writeFlag(text: string, kind: DatabaseKind): string | undefined {
+  // Some databases keep flags as digits, and scripts use them for more than two values.
+  if (/^[2-9]$/.test(text)) return kind === 'mysql' || kind === 'oracle' ? text : undefined;
   const isTrue = !FALSE_WORDS.includes(text.toLowerCase());
   if (kind === 'postgresql') return isTrue ? 'TRUE' : 'FALSE';
   return isTrue ? '1' : '0';
