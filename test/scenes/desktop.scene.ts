@@ -34,19 +34,20 @@ test.skipIf(process.platform !== 'linux')(
       const field = document.body.appendChild(document.createElement('input'));
       const text = document.body.appendChild(document.createElement('p'));
       text.textContent = '고객';
-      const reaches = (target: Element, type: string, code?: string) =>
+      const reaches = (target: Element, type: string, code?: string, held = 'ctrlKey') =>
         target.dispatchEvent(
           code
-            ? new KeyboardEvent(type, { code, ctrlKey: true, bubbles: true, cancelable: true })
+            ? new KeyboardEvent(type, { code, [held]: true, bubbles: true, cancelable: true })
             : new MouseEvent(type, { bubbles: true, cancelable: true }),
         );
       const before = reaches(text, 'contextmenu');
       getSelection()?.selectAllChildren(text);
       const menus = [before, reaches(text, 'contextmenu'), reaches(field, 'contextmenu')];
-      const keys = ['KeyF', 'KeyP', 'KeyC'].map((code) => reaches(field, 'keydown', code));
+      const keys = ['KeyF', 'KeyP', 'F7', 'KeyC'].map((code) => reaches(field, 'keydown', code));
+      keys.push(reaches(field, 'keydown', 'Escape', 'shiftKey'));
       return { menus, keys };
     });
-    expect(kept).toEqual({ menus: [false, true, true], keys: [false, false, true] });
+    expect(kept).toEqual({ menus: [false, true, true], keys: [false, false, false, true, false] });
 
     const address = page.url();
     await page.evaluate(() => {

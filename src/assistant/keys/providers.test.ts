@@ -13,6 +13,10 @@ test.each([
 });
 
 test.each([
+  { provider: 'openai', key: KEY, isValid: true },
+  { provider: 'openai', key: `sk-proj-${'a_1-'.repeat(10)}`, isValid: true },
+  { provider: 'openai', key: `sk-ant-api03-${'a_1-'.repeat(10)}`, isValid: false },
+  { provider: 'anthropic', key: `sk-ant-api03-${'a_1-'.repeat(10)}`, isValid: true },
   { provider: 'deepseek', key: KEY, isValid: true },
   { provider: 'deepseek', key: `${KEY}-`, isValid: false },
   { provider: 'anthropic', key: KEY, isValid: false },

@@ -15,7 +15,7 @@ export const API_PROVIDERS = {
     name: 'OpenAI',
     models: ['gpt-4', 'gpt-4-turbo', 'gpt-3.5-turbo'],
     placeholder: 'sk-...',
-    validatePattern: /^sk-[A-Za-z0-9]{32,}$/,
+    validatePattern: /^sk-(?!ant-)[A-Za-z0-9_-]{32,}$/,
     docsUrl: 'https://platform.openai.com/api-keys',
   },
   ANTHROPIC: {
@@ -23,7 +23,7 @@ export const API_PROVIDERS = {
     name: 'Anthropic (Claude)',
     models: ['claude-3-opus', 'claude-3-sonnet', 'claude-3-haiku'],
     placeholder: 'sk-ant-...',
-    validatePattern: /^sk-ant-[A-Za-z0-9-]{32,}$/,
+    validatePattern: /^sk-ant-[A-Za-z0-9_-]{32,}$/,
     docsUrl: 'https://console.anthropic.com/settings/keys',
   },
   DEEPSEEK: {
