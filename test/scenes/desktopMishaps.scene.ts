@@ -52,7 +52,7 @@ test.skipIf(process.platform !== 'linux')(
 
     const profile = join(desktop.dataFolder, 'browser');
     const databases = join(profile, 'Default/IndexedDB');
-    const [folder] = readdirSync(databases);
+    const folder = readdirSync(databases).find((name) => name.endsWith('.leveldb')) ?? '';
     const log = readdirSync(join(databases, folder)).find((name) => name.endsWith('.log')) ?? '';
     writeFileSync(join(databases, folder, 'CURRENT'), 'damaged');
     // As a crash leaves it when the computer gets another name after it.

@@ -101,6 +101,23 @@ test('a damaged model is named and left out, the others open', async () => {
   expect(restored?.multiModelData.map((model) => model.key)).toEqual(['b']);
 });
 
+test('a model whose file is gone is damaged; one whose file cannot be read now is not', async () => {
+  const fail = (name: string) =>
+    vi.spyOn(Blob.prototype, 'text').mockRejectedValueOnce(new DOMException('', name));
+  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  const text = fail('NotReadableError');
+  const page = openPage();
+  expect(await page.loadModels()).toBeNull();
+  await page.saveModels({ c: modelOf('c') });
+  expect(await keysOf(openPage())).toEqual(['a', 'b']);
+  fail('NotFoundError');
+  expect(await openPage().loadModels()).toMatchObject({
+    multiModelData: [{ key: 'b' }],
+    damaged: ['모델 a'],
+  });
+  text.mockRestore();
+});
+
 test('a damaged database that the browser has replaced by a new one is no first start', async () => {
   const page = openPage();
   await page.saveModels({ a: modelOf('a'), sample: modelOf('b', { isSample: true }) });

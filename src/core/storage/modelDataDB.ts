@@ -62,12 +62,13 @@ async function change(connection: IDBPDatabase, write: Requests): Promise<void> 
 }
 
 async function readStored({ id }: { id: string }, stored?: StoredModel): Promise<ModelRecord | null> {
-  // A blob that can't be read now is not damaged: that fails, and nothing is overwritten.
-  const json = stored?.json instanceof Blob ? await stored.json.text() : stored?.json;
   try {
+    const json = stored?.json instanceof Blob ? await stored.json.text() : stored?.json;
     const model: object = JSON.parse(json ?? '');
     return readModel({ ...model, key: id.slice(ID_PREFIX.length) }) ?? null;
-  } catch {
+  } catch (error) {
+    // A file that is there but can't be read now is not damaged: that fails, and nothing is overwritten.
+    if (error instanceof DOMException && error.name !== 'NotFoundError') throw error;
     return null;
   }
 }
