@@ -17,7 +17,7 @@ export function PreviewPicture({ picture: { value, isLoading, hasFailed } }: Pro
     return hasFailed ? '미리보기를 가져오지 못했습니다.' : '모델을 선택하면\n미리보기가 표시됩니다.';
   };
   return (
-    <div className="flex min-h-0 grow items-center justify-center overflow-hidden rounded-lg bg-gray-50 text-xs text-gray-500 dark:bg-gray-900 dark:text-gray-400">
+    <div className="flex min-h-0 grow items-center justify-center overflow-hidden rounded-lg bg-gray-50 text-xs text-quiet dark:bg-gray-900">
       {value && !isLoading ? (
         <button
           type="button"

@@ -104,7 +104,7 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
 
 /** What a suggestion would carry. */
 const PreviewRow = ({ line }: { line: DiagramEdge }) => (
-  <tr className="text-gray-500 italic dark:text-gray-400">
+  <tr className="text-quiet italic">
     <td>{line.data?.matchedParentAttributeName ?? ''}</td>
     <td>{line.data?.matchedAttributeName ?? '추정 속성'}</td>
     <td title="미확정 상태 (확정 시 추가됨)">?</td>

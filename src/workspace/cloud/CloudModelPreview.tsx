@@ -37,7 +37,7 @@ export function CloudModelPreview({ model, onClose }: Props) {
         </h6>
         <CloseButton onClick={onClose} />
       </header>
-      <div className="flex min-h-0 grow flex-col items-center justify-center gap-2 rounded-md bg-gray-50 text-center text-xs text-gray-500 dark:bg-gray-900 dark:text-gray-400">
+      <div className="flex min-h-0 grow flex-col items-center justify-center gap-2 rounded-md bg-gray-50 text-center text-xs text-quiet dark:bg-gray-900">
         {picture === undefined && (
           <>
             <Spinner size={24} />

@@ -86,7 +86,7 @@ export function GroupHead({ group, view, favorites, ticked, onView, onSelect }: 
 /** Names the columns of the rows that follow. */
 export const ColumnNames = () => (
   <div
-    className={`${COLUMNS} h-full border-b border-gray-200 text-xs text-gray-500 dark:border-gray-600 dark:text-gray-400`}
+    className={`${COLUMNS} h-full border-b border-gray-200 text-xs text-quiet dark:border-gray-600`}
     aria-hidden
   >
     <span />

@@ -32,7 +32,7 @@ async function mayOverwrite(models: ModelRecord[]): Promise<boolean> {
   }
   const outdated = known.filter(({ mdlrmdlId, dgrmVerNo }) => {
     const version = versions.get(mdlrmdlId);
-    return !!version && version !== String(dgrmVerNo);
+    return !!version && !!dgrmVerNo && version !== String(dgrmVerNo);
   });
   if (outdated.length === 0) return true;
   store.dispatch(commonActions.setSaving(false));

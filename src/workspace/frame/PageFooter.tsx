@@ -6,7 +6,7 @@ const BUILT = new Date(__BUILD_TIME__);
 /** Whose program this is, and which build. */
 export function PageFooter() {
   return (
-    <footer className="flex h-6 shrink-0 items-center justify-between border-t border-gray-200 bg-white px-3 text-xs text-gray-500 dark:border-gray-700 dark:bg-gray-800 dark:text-gray-400">
+    <footer className="flex h-6 shrink-0 items-center justify-between border-t border-gray-200 bg-white px-3 text-xs text-quiet dark:border-gray-700 dark:bg-gray-800">
       <span>
         Copyright © {new Date().getFullYear()} <b className="font-semibold">Kestrova</b> All rights reserved.
       </span>

@@ -48,7 +48,7 @@ export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_S
           </Button>
         </div>
       </header>
-      <p className="mt-2 border-b border-gray-200 pb-4 text-gray-500 dark:border-gray-600 dark:text-gray-400">
+      <p className="mt-2 border-b border-gray-200 pb-4 text-quiet dark:border-gray-600">
         {schema.introduction}
       </p>
       <div className="min-h-0 flex-1 overflow-y-auto pb-2">
