@@ -10,9 +10,10 @@ import type { ConversionRow } from './convertNames';
 interface Props {
   isOfColumns: boolean;
   rows: ConversionRow[];
-  /** Rows without a tick, by their keys. Rows of the other table are among them. */
-  untargeted: ReadonlySet<string>;
-  onTarget: (untargeted: ReadonlySet<string>) => void;
+  /** The rows that a run takes, by their keys. */
+  targeted: ReadonlySet<string>;
+  onTarget: (targeted: ReadonlySet<string>) => void;
+  /** Rows whose result isn't written. Rows of the other table are among them. */
   unwritten: ReadonlySet<string>;
   onWrite: (unwritten: ReadonlySet<string>) => void;
   onConvert: (row: ConversionRow) => void;
@@ -27,19 +28,18 @@ const FILTERS = { 전환성공: isDone, 전환실패: hasFailed };
 /** Ticks, kept by what is not ticked: whatever comes to the model later is. */
 function ticksOf(
   rows: ConversionRow[],
-  unticked: ReadonlySet<string>,
-  onChange: (unticked: ReadonlySet<string>) => void,
-  canTick?: (row: ConversionRow) => boolean,
+  unwritten: ReadonlySet<string>,
+  onWrite: (unwritten: ReadonlySet<string>) => void,
 ) {
-  const keys = (canTick ? rows.filter(canTick) : rows).map(keyOf);
+  const keys = rows.filter(canWrite).map(keyOf);
   return {
-    ticked: new Set(keys.filter((key) => !unticked.has(key))),
+    ticked: new Set(keys.filter((key) => !unwritten.has(key))),
     onTick(ticked: ReadonlySet<string>) {
-      const next = new Set(unticked);
+      const next = new Set(unwritten);
       for (const key of keys) ticked.has(key) ? next.delete(key) : next.add(key);
-      onChange(next);
+      onWrite(next);
     },
-    canTick,
+    canTick: canWrite,
   };
 }
 
@@ -91,7 +91,7 @@ const BEFORE_AND_AFTER: Record<'table' | 'column', ResultColumn<ConversionRow>[]
 export function ConversionTable({
   isOfColumns,
   rows,
-  untargeted,
+  targeted,
   onTarget,
   unwritten,
   onWrite,
@@ -103,7 +103,7 @@ export function ConversionTable({
     return [
       { key: 'entityName', header: '엔터티명', text: ({ entityName }) => entityName },
       ...(isOfColumns ? [{ key: 'name', header: '속성명', text: ({ name }: ConversionRow) => name }] : []),
-      tickColumn({ ...common, ...ticksOf(rows, untargeted, onTarget), title: '전환대상' }),
+      tickColumn({ ...common, ticked: targeted, onTick: onTarget, title: '전환대상' }),
       ...BEFORE_AND_AFTER[isOfColumns ? 'column' : 'table'],
       RESULT,
       {
@@ -116,9 +116,9 @@ export function ConversionTable({
         ),
         width: '0 0 6.5rem',
       },
-      tickColumn({ ...common, ...ticksOf(rows, unwritten, onWrite, canWrite), title: '변경여부' }),
+      tickColumn({ ...common, ...ticksOf(rows, unwritten, onWrite), title: '변경여부' }),
     ] satisfies ResultColumn<ConversionRow>[];
-  }, [isOfColumns, rows, untargeted, unwritten]);
+  }, [isOfColumns, rows, targeted, unwritten]);
 
   return (
     <ResultView

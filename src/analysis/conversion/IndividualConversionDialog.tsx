@@ -74,6 +74,7 @@ export function IndividualConversionDialog({ row, onClose, onConfirm }: Props) {
     if (rows.length > 0) {
       onConfirm({
         name: row.name,
+        formerName: row.physicalName,
         physicalName,
         isComplete: rows.every((word) => word.physicalName.trim()),
         dataType: isOfColumn ? dataType : undefined,

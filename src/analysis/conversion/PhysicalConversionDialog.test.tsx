@@ -5,6 +5,8 @@ import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { editModel } from '@/editing/editModel';
+import type { ModelRecord } from '@/model/records/model';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildNamed } from '../../../test/buildNamed';
@@ -78,6 +80,45 @@ test('a result is of no use to a renamed table or another model', async () => {
   store.dispatch(commonActions.setModelInfo({ ...model, nodes: [renamed, ...others] }));
   await expect.element(row('주문')).toHaveTextContent('전환성공');
   await expect.element(row('회원')).not.toHaveTextContent('전환성공');
+});
+
+test('a name typed since its conversion stays, and a replaced one is counted', async () => {
+  await open();
+  await expect.element(page.getByRole('status')).toHaveTextContent('12건');
+  await press('일괄전환');
+  await expect.element(row('고객')).toHaveTextContent('전환성공');
+  const rename = (physicalName: string) => (model: ModelRecord) => ({
+    ...model,
+    nodes: model.nodes.map((node) => ({ ...node, data: { ...node.data, physicalName } }) as typeof node),
+  });
+  editModel(rename('TYPED'));
+  await expect.element(row('고객')).not.toHaveTextContent('전환성공');
+  await press('반영');
+  expect(names().slice(0, 2)).toEqual(['TYPED', 'TYPED']);
+  await press('일괄전환');
+  await press('반영');
+  expect(names().slice(0, 2)).toEqual(['CUST', 'ORD']);
+  expect(said.at(-1)).toBe('2개의 물리명을 반영했습니다. 그중 2개는 있던 물리명을 바꾼 것입니다.');
+});
+
+test('logical names taken as they are replace no physical name, unless the user wants it', async () => {
+  const target = (name: string) => page.getByRole('checkbox', { name: `${name} 전환대상` });
+  await open();
+  await openTab('컬럼명 전환');
+  await expect.element(target('성별코드')).toBeChecked();
+  const setRule = (columnName: string) => editModel((now) => ({ ...now, modelConfig: { columnName } }));
+  setRule('columnName_option1');
+  await expect.element(page.getByText('컬럼명 규칙: 논리 명칭 그대로 사용')).toBeVisible();
+  await expect.element(target('성별코드')).not.toBeChecked();
+  await expect.element(target('고객번호')).toBeChecked();
+  await press('일괄전환');
+  await press('반영');
+  expect(names().slice(2)).toEqual(['고객번호', 'GNDR_CD', '주문번호']);
+  await target('성별코드').click();
+  setRule('columnName_option2');
+  setRule('columnName_option1');
+  await expect.element(target('성별코드')).toBeChecked();
+  await expect.element(target('고객번호')).not.toBeChecked();
 });
 
 test('a word that the standard lacks is registered on the way, and the name put together stays', async () => {

@@ -13,7 +13,9 @@ import type { DictionaryCache } from '@/core/state/commonState';
 import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { getEditionConfig } from '@/core/support/edition';
 import { editModel } from '@/editing/editModel';
+import { NAMING_OPTIONS, optionOf } from '@/model/attributes/decomposeName';
 import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
 import {
@@ -21,6 +23,8 @@ import {
   type ConversionRow,
   changedRows,
   converter,
+  isCurrent,
+  isTargetAtFirst,
   listColumns,
   listTables,
   type NameToConvert,
@@ -31,13 +35,13 @@ import { IndividualConversionDialog } from './IndividualConversionDialog';
 /** What the user has worked out for one model and not written yet. */
 interface Work {
   results: ReadonlyMap<string, Conversion>;
-  /** Names that a run over all leaves out, and results that aren't written. */
-  untargeted: ReadonlySet<string>;
+  /** The user's own choice whether a run over all takes a name. */
+  targets: ReadonlyMap<string, boolean>;
+  /** Results that aren't written. */
   unwritten: ReadonlySet<string>;
 }
 
-const NOTHING: ReadonlySet<string> = new Set();
-const NO_WORK: Work = { results: new Map(), untargeted: NOTHING, unwritten: NOTHING };
+const NO_WORK: Work = { results: new Map(), targets: new Map(), unwritten: new Set() };
 
 const TABS = { table: '테이블명 전환', column: '컬럼명 전환' };
 type Tab = keyof typeof TABS;
@@ -57,7 +61,9 @@ export default function PhysicalConversionDialog({ isOpen, onClose }: AnalysisWi
 function statusOf({ words, domainGroup, infotype, loads }: DictionaryCache): string {
   const states = Object.values(loads);
   if (states.includes('loading')) return '표준사전 로딩 중...';
-  if (states.includes('failed')) return '표준사전 로딩 오류';
+  if (states.includes('failed')) {
+    return `표준사전 로딩 오류${getEditionConfig().isStandalone ? ' (이 사전은 회사 서버에서 가져옵니다.)' : ''}`;
+  }
   const [w, d, i] = [words, domainGroup, infotype].map(({ length }) => length.toLocaleString());
   return `단어사전 ${w}건, 도메인그룹 ${d}건, 인포타입 ${i}건`;
 }
@@ -75,7 +81,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   const { key, modelName, nodes, attrs } = useAppSelector(({ base }) => base.common.modelInfo);
   const dictionary = useAppSelector(({ base }) => base.common.dictionary);
   const userId = useAppSelector(({ auth }) => auth.user.userId);
-  const { decomposeTableName, decomposeColumnName } = useNameDecomposition();
+  const { decomposeTableName, decomposeColumnName, tableRule, columnRule } = useNameDecomposition();
   const [single, setSingle] = useState<ConversionRow>();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another model or user may find another standard
@@ -93,17 +99,28 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   const rows = useMemo(() => {
     const withResult = (name: NameToConvert): ConversionRow => {
       const result = work.results.get(name.key);
-      return result?.name === name.name ? { ...name, result } : name;
+      return result && isCurrent(name, result) ? { ...name, result } : name;
     };
     return { table: names.table.map(withResult), column: names.column.map(withResult) };
   }, [names, work.results]);
 
+  const rule = tab === 'table' ? tableRule : columnRule;
+  const targeted = useMemo(() => {
+    const isTarget = (row: ConversionRow) => work.targets.get(row.key) ?? isTargetAtFirst(row, rule);
+    return new Set(rows[tab].filter(isTarget).map(({ key }) => key));
+  }, [rows, tab, rule, work.targets]);
+
+  const chooseTargets = (next: ReadonlySet<string>) => {
+    const changed = rows[tab].filter(({ key }) => next.has(key) !== targeted.has(key));
+    const choices = changed.map(({ key }) => [key, next.has(key)] as const);
+    onWork({ ...work, targets: new Map([...work.targets, ...choices]) });
+  };
   const convertAll = () => {
     const convert = converter(tab === 'table' ? decomposeTableName : decomposeColumnName, dictionary);
     const results = new Map(work.results);
     for (const row of rows[tab]) {
       const isKept = row.result?.isByHand && row.result.isComplete;
-      if (!work.untargeted.has(row.key) && !isKept) results.set(row.key, convert(row));
+      if (targeted.has(row.key) && !isKept) results.set(row.key, convert(row));
     }
     onWork({ ...work, results });
   };
@@ -114,11 +131,12 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   };
   const apply = () => {
     const accepted = [...rows.table, ...rows.column].filter((row) => !work.unwritten.has(row.key));
-    const { length } = changedRows(accepted);
+    const changed = changedRows(accepted);
+    const replaced = changed.filter(({ physicalName }) => physicalName).length;
     editModel((model) => writeNames(model, accepted), { description: '물리 전환' });
-    tellUser(
-      length > 0 ? `${length.toLocaleString()}개의 물리명을 반영했습니다.` : '바뀐 물리명이 없습니다.',
-    );
+    const count = `${changed.length.toLocaleString()}개의 물리명을 반영했습니다.`;
+    const ofThem = replaced > 0 ? ` 그중 ${replaced.toLocaleString()}개는 있던 물리명을 바꾼 것입니다.` : '';
+    tellUser(changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.');
     onClose();
   };
 
@@ -134,6 +152,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
         <strong className="truncate">{modelName}</strong>
         <span className="min-w-0 grow text-quiet ps-3" role="status">
           {statusOf(dictionary)}
+        </span>
+        <span className="shrink-0 text-quiet">
+          {tab === 'table' ? '테이블명' : '컬럼명'} 규칙: {NAMING_OPTIONS[optionOf(rule)]}
         </span>
         <Button
           size="sm"
@@ -159,8 +180,8 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
             key={tab}
             isOfColumns={tab === 'column'}
             rows={rows[tab]}
-            untargeted={work.untargeted}
-            onTarget={(untargeted) => onWork({ ...work, untargeted })}
+            targeted={targeted}
+            onTarget={chooseTargets}
             unwritten={work.unwritten}
             onWrite={(unwritten) => onWork({ ...work, unwritten })}
             onConvert={setSingle}

@@ -1,5 +1,11 @@
 import type { DictionaryCache, DomainGroup, Infotype } from '@/core/state/commonState';
-import { firstPhysicalName, isFirstComplete, type NameSuggestion } from '@/model/attributes/decomposeName';
+import {
+  firstPhysicalName,
+  isFirstComplete,
+  type NameSuggestion,
+  type NamingRule,
+  optionOf,
+} from '@/model/attributes/decomposeName';
 import { typeText } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { findNode } from '@/model/records/lookups';
@@ -23,6 +29,8 @@ export interface NameToConvert {
 export interface Conversion {
   /** The logical name that was converted: once the model has another, this is of no use. */
   name: string;
+  /** The physical name that it had then. One typed since isn't replaced. */
+  formerName: string;
   physicalName: string;
   /** False when the dictionary doesn't know a part of the name. Such a name never enters the model. */
   isComplete: boolean;
@@ -87,10 +95,11 @@ export function converter(
 ) {
   const findGroup = domainGroupFinder(domainGroup);
   const infotypes = new Map(infotype.toReversed().map((each) => [each.inftpNm, each]));
-  return ({ name, attrId }: NameToConvert): Conversion => {
+  return ({ name, physicalName: formerName, attrId }: NameToConvert): Conversion => {
     const suggestions = decompose(name);
     const result = {
       name,
+      formerName,
       physicalName: firstPhysicalName(suggestions),
       isComplete: isFirstComplete(suggestions),
     };
@@ -99,6 +108,14 @@ export function converter(
     return { ...result, domainGroup: group?.dmnGrpNm, dataType: usual && infotypeText(usual) };
   };
 }
+
+/** Whether a result still belongs to the name that it was made for. */
+export const isCurrent = ({ name, physicalName }: NameToConvert, result: Conversion): boolean =>
+  result.name === name && [result.formerName, result.physicalName].includes(physicalName);
+
+/** Whether a run takes a name as long as the user hasn't said: no logical name replaces a physical one by itself. */
+export const isTargetAtFirst = ({ physicalName }: NameToConvert, rule: NamingRule): boolean =>
+  !physicalName || optionOf(rule) !== 'option1';
 
 /** The rows whose physical name would change. */
 export const changedRows = (rows: ConversionRow[]): ConversionRow[] =>

@@ -38,6 +38,24 @@ test.each([
   expect(texts).toEqual(expected);
 });
 
+test.each([
+  { name: '고객명', expected: '고객_명=CUST_NM' },
+  { name: '할인율', expected: '할인_율=DC_RT' },
+  { name: '고객 번호_명', expected: '고객_번호_명=CUST_NO_NM' },
+  // The longest word first, but only when the rest can still be covered.
+  { name: '명세서명', expected: '명세서_명=SPEC_NM' },
+  { name: '명세금율', expected: '명_세금_율=NM_TAX_RT' },
+  { name: '고객명 등급', expected: '고객_명 등급=CUST_XXXX' },
+  { name: '율_', expected: '율=RT' },
+  { name: ' _', expected: 'XX' },
+])('everyday names are covered with words of any length: $name', ({ name, expected }) => {
+  const short = [entry('명', 'NM'), entry('율', 'RT'), entry('할인', 'DC'), entry('명세서', 'SPEC')];
+  const words = [...dictionary.words, entry('명세', 'STMT'), ...short];
+  const suggestions = decomposeName(name, { option: 'tableName_option2' }, { words, terms: [] });
+  const first = Object.entries(suggestions[0]).map(([key, { physicalName }]) => `${key}=${physicalName}`);
+  expect(first[0]).toContain(expected);
+});
+
 test('a whole text in place of a name is looked through at once', () => {
   const text = '가'.repeat(30_000);
   const suggestions = decomposeName(text, { option: 'columnName_option2' }, dictionary);

@@ -44,6 +44,20 @@ export interface NamingRule {
   separator?: string;
 }
 
+/** What the user calls the ways to make physical names. */
+export const NAMING_OPTIONS = {
+  option1: '논리 명칭 그대로 사용',
+  option2: '표준단어 연계',
+  option3: '표준용어 연계',
+  option4: '사용자 직접 입력',
+};
+
+/** The way that is in force: without one, or with one that nobody knows, the logical name is taken as it is. */
+export const optionOf = ({ option = '' }: NamingRule): keyof typeof NAMING_OPTIONS => {
+  const way = option.slice(option.lastIndexOf('_') + 1);
+  return Object.hasOwn(NAMING_OPTIONS, way) ? (way as keyof typeof NAMING_OPTIONS) : 'option1';
+};
+
 /** The rule that a model's settings hold. What is set for another option than the chosen one doesn't count. */
 export function readNamingRule(config: ModelConfig, kind: 'table' | 'column'): NamingRule {
   const option = config[`${kind}Name`];
@@ -77,7 +91,8 @@ const unknown = (name: string) => plain(name, placeholderFor(name), false);
 
 interface Index {
   byName: Map<string, StandardName>;
-  longest: number;
+  /** How long the names are, rising. */
+  lengths: number[];
 }
 
 const indexes = new WeakMap<StandardName[], Index>();
@@ -89,7 +104,7 @@ function indexOf(list: StandardName[]): Index {
     const named = list.filter(({ abbreviation }) => abbreviation);
     index = {
       byName: new Map(named.toReversed().map((entry) => [entry.name, entry])),
-      longest: named.reduce((longest, { name }) => Math.max(longest, name.length), 0),
+      lengths: [...new Set(named.map(({ name }) => name.length))].sort((a, b) => a - b),
     };
     indexes.set(list, index);
   }
@@ -111,14 +126,53 @@ const suggest = (
 const isWhole = (suggestion: NameSuggestion): boolean => isFirstComplete([suggestion]);
 
 /**
+ * The words that `text` is made of, without a gap: from the left the longest after which the rest can still be
+ * covered.
+ */
+function coverWithWords(text: string, words: StandardName[]): StandardName[] | undefined {
+  const { lengths } = indexOf(words);
+  // From the end backwards, the word that each rest of the text begins with.
+  const first: (StandardName | undefined)[] = [];
+  for (let start = text.length - 1; start >= 0; start--) {
+    for (const length of lengths) {
+      const end = start + length;
+      if (end > text.length) break;
+      if (end < text.length && !first[end]) continue;
+      first[start] = find(words, text.slice(start, end)) ?? first[start];
+    }
+  }
+  const cover: StandardName[] = [];
+  for (let start = 0; start < text.length; ) {
+    const word = first[start];
+    if (!word) return undefined;
+    cover.push(word);
+    start += word.name.length;
+  }
+  return cover;
+}
+
+/** The name as a row of words of any length, when the dictionary has all of them. */
+function suggestCover(name: string, words: StandardName[], rule: NamingRule): NameSuggestion[] {
+  const pieces = name.split(/[\s_]+/).filter(Boolean);
+  const covers = pieces.map((piece) => coverWithWords(piece, words) ?? []);
+  if (pieces.length === 0 || covers.some(({ length }) => length === 0)) return [];
+  const cover = covers.flat();
+  const bareName = joinWords(
+    cover.map(({ abbreviation }) => abbreviation),
+    rule,
+  );
+  return [suggest(cover.map((word) => word.name).join('_'), bareName, cover[0], rule)];
+}
+
+/**
  * Suggestions with each word of the dictionary that `name` holds; what stands around it is looked up whole. Those
  * without a gap come first.
  */
 function splitIntoWords(name: string, words: StandardName[], rule: NamingRule): NameSuggestion[] {
   const whole = find(words, name);
   const suggestions = whole ? [suggest(whole.name, whole.abbreviation, whole, rule)] : [];
-  const longest = Math.min(indexOf(words).longest, name.length - 2);
-  for (let length = 2; length <= longest; length++) {
+  for (const length of indexOf(words).lengths) {
+    if (length < 2 || length > name.length - 2) continue;
     for (let start = 0; start + length <= name.length; start++) {
       const word = find(words, name.slice(start, start + length));
       if (!word) continue;
@@ -132,8 +186,10 @@ function splitIntoWords(name: string, words: StandardName[], rule: NamingRule): 
       suggestions.push(suggest(parts.join('_'), bareName, word, rule, entries.every(Boolean)));
     }
   }
-  if (suggestions.length === 0) return unknown(name);
-  return [...suggestions.filter(isWhole), ...suggestions.filter((each) => !isWhole(each))];
+  const gapless = suggestions.filter(isWhole);
+  const best = gapless.length > 0 ? gapless : suggestCover(name, words, rule);
+  const all = [...best, ...suggestions.filter((each) => !isWhole(each))];
+  return all.length > 0 ? all : unknown(name);
 }
 
 /** Physical names for a logical one. */
@@ -142,12 +198,12 @@ export function decomposeName(
   rule: NamingRule,
   { words, terms }: NameDictionary,
 ): NameSuggestion[] {
-  const { option } = rule;
+  const option = optionOf(rule);
   if (!name) return plain(name, name);
-  if (option?.endsWith('_option2')) return splitIntoWords(name, words, rule);
-  if (option?.endsWith('_option3')) {
+  if (option === 'option2') return splitIntoWords(name, words, rule);
+  if (option === 'option3') {
     const term = find(terms, name);
     return term ? [suggest(term.name, term.abbreviation, term, rule)] : unknown(name);
   }
-  return plain(name, option?.endsWith('_option4') ? '' : name);
+  return plain(name, option === 'option4' ? '' : name);
 }

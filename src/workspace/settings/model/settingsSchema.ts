@@ -1,4 +1,5 @@
 import { isRecord } from '@/core/support/nested';
+import { NAMING_OPTIONS } from '@/model/attributes/decomposeName';
 
 /** What a field says, either always or by the code that is chosen. */
 type Text = string | Record<string, string>;
@@ -33,12 +34,6 @@ export interface SettingsSchema {
   fields: SettingsField[];
 }
 
-const NAME_OPTIONS = {
-  option1: '논리 명칭 그대로 사용',
-  option2: '표준단어 연계',
-  option3: '표준용어 연계',
-  option4: '사용자 직접 입력',
-};
 const NAME_HELP = {
   option1: '논리 명칭을 그대로 사용합니다. 추가적인 변경이 없습니다.',
   option2: '표준단어를 사용하며, 선택적으로 접두어나 접미어를 추가할 수 있습니다.',
@@ -216,7 +211,7 @@ const physicalConversion: SettingsSchema = {
       key: 'tableName',
       title: '테이블명',
       kind: 'radios',
-      options: codesOf('tableName', NAME_OPTIONS),
+      options: codesOf('tableName', NAMING_OPTIONS),
       defaultValue: 'tableName_option1',
       help: codesOf('tableName', { ...NAME_HELP, option4: '사용자가 직접 물리 테이블명을 입력합니다.' }),
     },
@@ -246,7 +241,7 @@ const physicalConversion: SettingsSchema = {
       key: 'columnName',
       title: '컬럼명',
       kind: 'radios',
-      options: codesOf('columnName', NAME_OPTIONS),
+      options: codesOf('columnName', NAMING_OPTIONS),
       defaultValue: 'columnName_option1',
       help: codesOf('columnName', { ...NAME_HELP, option4: '사용자가 직접 물리 컬럼명을 입력합니다.' }),
     },
