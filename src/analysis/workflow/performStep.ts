@@ -46,6 +46,7 @@ export async function performStep(request: StepRequest): Promise<object> {
   signal.throwIfAborted();
   if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
   const record = recordAt(place);
+  const begunAt = new Date().toISOString();
   if (!request.work && !canRunStep(workflow, record, step)) {
     throw new UserError('이전 단계를 먼저 완료해주세요.');
   }
@@ -60,7 +61,7 @@ export async function performStep(request: StepRequest): Promise<object> {
     clock = setTimeout(() => controller.abort(tooLate), workflow.runTimeoutMs ?? RUN_TIMEOUT_MS);
   };
   const storeResult = (result: object) =>
-    store.dispatch(workflowActions.storeStep({ ...place, step, result }));
+    store.dispatch(workflowActions.storeStep({ ...place, step, result, begunAt }));
   /** What the work may do for as long as it runs. */
   const whileRunning =
     <Args extends unknown[]>(act: (...args: Args) => void) =>

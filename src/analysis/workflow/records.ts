@@ -13,7 +13,7 @@ import type { Workflow } from './defineWorkflow';
 export const OUTDATED_TEXT = '이전 단계가 바뀌었습니다. 다시 실행해주세요';
 
 /** What a step gave, as the store keeps it. */
-export type Stored<Result> = Result & { timestamp: string; completed?: boolean };
+export type Stored<Result> = Result & { timestamp: string; begunAt?: string; completed?: boolean };
 
 export const stepKeysOf = (workflow: Workflow): StepKey[] => Object.keys(workflow.steps) as StepKey[];
 
@@ -46,6 +46,12 @@ export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): b
   return typeof result?.timestamp === 'string' && result.timestamp !== '' && result.completed !== false;
 }
 
+/** Whether a step has given something newer than what the later one began with. */
+export const isNewerThan = (earlier: StoredStep, later: StoredStep): boolean => {
+  const start = later.begunAt ?? later.timestamp;
+  return !!earlier.timestamp && !!start && earlier.timestamp > start;
+};
+
 /** Whether a step that its result goes back to has given something newer since. */
 export function isStepOutdated(
   workflow: Workflow,
@@ -55,8 +61,10 @@ export function isStepOutdated(
   if (!record?.[step] || workflow.steps[step].isLive) return false;
   const steps = stepKeysOf(workflow);
   // A step that was left out gave nothing to the later ones.
-  const times = steps.slice(0, steps.indexOf(step) + 1).flatMap((key) => record[key]?.timestamp ?? []);
-  return times.some((time, i) => i > 0 && times[i - 1] > time);
+  const given = steps
+    .slice(0, steps.indexOf(step) + 1)
+    .flatMap<StoredStep>((key) => (record[key]?.timestamp ? record[key] : []));
+  return given.some((result, i) => i > 0 && isNewerThan(given[i - 1], result));
 }
 
 /** The first step can always run, every other one once the step before it is done. */

@@ -124,6 +124,31 @@ test('being out of date goes on through all later steps', () => {
   expect(outdated(steps('4', '', '5'))).toEqual([]);
 });
 
+test('a step that ends after an earlier one has changed is out of date', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await runStep(workflow, 'step1', on(shop));
+  const held = holdStep2();
+  const run = runStep(workflow, 'step2', on(shop));
+  await expect.poll(() => held.job()).toBeDefined();
+  const place = { workflow: 'wordCandidateWorkflow', modelKey: 'shop' } as const;
+  const isOutdated = () => isStepOutdated(workflow as unknown as Workflow, recordOf(shop) as never, 'step2');
+  vi.setSystemTime(Date.now() + 10);
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step1', result: { names: [] } }));
+  vi.setSystemTime(Date.now() + 10);
+  held.job().keep({ count: 1 });
+  expect(isOutdated()).toBe(true);
+  held.go(2);
+  await run;
+  expect(isOutdated()).toBe(true);
+
+  // Who corrects it by hand has seen what there is now.
+  const { step2 } = recordOf(shop);
+  store.dispatch(
+    workflowActions.storeStep({ ...place, step: 'step2', result: { ...(step2 as object), count: 3 } }),
+  );
+  expect(isOutdated()).toBe(false);
+});
+
 test('a step waits for the one before it, but not what is done in its place', async () => {
   await runStep(workflow, 'step2', on(shop));
   expect([said, events]).toEqual([['이전 단계를 먼저 완료해주세요.'], ['2 failed']]);

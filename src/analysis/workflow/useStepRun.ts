@@ -1,5 +1,10 @@
 import { createContext, useContext } from 'react';
-import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
+import {
+  type LlmSettings,
+  type StepKey,
+  type StoredStep,
+  workflowActions,
+} from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { StepJob, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
@@ -38,8 +43,16 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const canRun = canRunStep(workflow, record, step);
   const outdatedHint = isStepOutdated(workflow, record, step) && OUTDATED_TEXT;
 
-  const storeResult = (result: object, timestamp?: string) =>
-    dispatch(workflowActions.storeStep({ ...place, step, result, timestamp }));
+  const storeResult = (result: object, times?: Pick<StoredStep, 'timestamp' | 'begunAt'>) =>
+    dispatch(
+      workflowActions.storeStep({
+        ...place,
+        step,
+        result,
+        timestamp: times?.timestamp,
+        begunAt: times?.begunAt,
+      }),
+    );
 
   return {
     ...view,
@@ -61,6 +74,6 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** Stores an edit made by hand. With `completed: false` the step does not count as done. */
     change: (result: Results[Step] & { completed?: boolean }) => storeResult(result),
     /** Stores what the user wants of the next run. The later steps are not out of date by that. */
-    note: (result: Results[Step] & { completed?: boolean }) => storeResult(result, record?.[step]?.timestamp),
+    note: (result: Results[Step] & { completed?: boolean }) => storeResult(result, record?.[step]),
   };
 }

@@ -7,6 +7,8 @@ export type StepKey = `step${number}`;
 /** What a step gave. Its own fields are known to the step only. */
 export interface StoredStep {
   timestamp?: string;
+  /** When the run began that gave it. An edit by hand has none. */
+  begunAt?: string;
   /** False for choices, and for work that is not finished yet. */
   completed?: boolean;
   [field: string]: unknown;
@@ -156,8 +158,9 @@ const daExtensionSlice = createSlice({
         step,
         result,
         timestamp = now(),
-      }: RecordPlace & { step: StepKey; result: object; timestamp?: string }) => ({
-        [step]: Object.freeze({ ...result, timestamp }),
+        begunAt,
+      }: RecordPlace & { step: StepKey; result: object; timestamp?: string; begunAt?: string }) => ({
+        [step]: Object.freeze({ ...result, timestamp, begunAt }),
       }),
     ),
     setCurrentStep: write(({ step }: RecordPlace & { step: number }) => ({ currentStep: step })),

@@ -6,7 +6,7 @@ import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import { addUsage, type LLMUsageInfo } from '@/analysis/asking/usage';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import type { Stored } from '@/analysis/workflow/records';
+import { isNewerThan, type Stored } from '@/analysis/workflow/records';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
@@ -90,7 +90,7 @@ export function unmatchedNames({
   step1,
   step2,
 }: Partial<{ [Step in 'step1' | 'step2']: Stored<NamingRuleSurvey[Step]> }>) {
-  if (!step1 || !step2?.summary?.unmatchedItems || step1.timestamp > step2.timestamp) return undefined;
+  if (!step1 || !step2?.summary?.unmatchedItems || isNewerThan(step1, step2)) return undefined;
   return byCategory((category) =>
     step2.verificationResult[category].filter(({ matched }) => !matched).map(({ name }) => name),
   );

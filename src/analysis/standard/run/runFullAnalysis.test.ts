@@ -94,7 +94,7 @@ function namingGateway(unknown: string[] = []) {
 /** What must not depend on how often a run was interrupted. */
 const comparable = () => {
   const { executionHistory: _history, usageInfo: _usage, ...rest } = result();
-  return JSON.stringify({ ...rest, timestamp: '' });
+  return JSON.stringify({ ...rest, timestamp: '', begunAt: '' });
 };
 
 test('a run that is stopped or breaks off again and again ends as one that was left alone, and asks for no word twice', async () => {
