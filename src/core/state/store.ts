@@ -109,8 +109,14 @@ export function stopSaving(): void {
   for (const keeper of standardKeepers) keeper.stop();
 }
 
-/** To be awaited before a window works with them: they are big, and few start the program for them. */
-export const loadStandard = () => Promise.all(standardKeepers.map((keeper) => keeper.start()));
+/**
+ * To be awaited before a window works with them: they are big, and few start the program for them. False when they
+ * can't be read now.
+ */
+export async function loadStandard(): Promise<boolean> {
+  const answers = await Promise.all(standardKeepers.map((keeper) => keeper.start()));
+  return !answers.includes(false);
+}
 
 /**
  * The standard of a project or model, and the analyses kept for it, go on under another key. To be called before the

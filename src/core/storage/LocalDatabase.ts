@@ -12,6 +12,8 @@ export interface DatabaseOptions {
    * that what it holds is never overwritten by a run that could not read it.
    */
   isExpendable?: boolean;
+  /** For users who write nothing before they have read: one that did not open is tried again at its next use. */
+  opensLater?: boolean;
   timeoutMs?: number;
   open?: typeof openDB;
 }
@@ -62,7 +64,8 @@ export class LocalDatabase {
 
   /** What was open before is tried again later: a full disk may have room by then. */
   private giveUp(reason: unknown): void {
-    if (this.wasOpen) logWarn(`[${this.options.name}] 저장소를 지금은 열 수 없습니다.`, reason);
+    if (this.wasOpen || this.options.opensLater)
+      logWarn(`[${this.options.name}] 저장소를 지금은 열 수 없습니다.`, reason);
     else this.switchOff(reason);
   }
 

@@ -6,12 +6,22 @@ import { MapKeeper } from './MapKeeper';
 type Entries = Record<string, unknown>;
 
 const disk = new Map<string, unknown>();
+/** Keys of records whose file is gone. */
+const lost = new Set<string>();
+let isOff = false;
 const set = vi.fn(async (key: string, value: unknown) => void disk.set(key, value));
 const records = {
   set,
   delete: async (key: string) => void disk.delete(key),
   clear: async () => disk.clear(),
-  entries: async () => [...disk],
+  keys: async () => {
+    if (isOff) throw new Error('off');
+    return [...disk.keys()];
+  },
+  get: async (key: string) => {
+    if (lost.has(key)) throw new DOMException('', 'NotReadableError');
+    return disk.get(key);
+  },
 } as unknown as KeyValueStore;
 
 function openPage() {
@@ -39,6 +49,8 @@ function openPage() {
 
 beforeEach(() => {
   disk.clear();
+  lost.clear();
+  isOff = false;
   set.mockClear();
   vi.spyOn(console, 'warn').mockReturnValue();
 });
@@ -61,21 +73,63 @@ test('only what changed is written, and the next page finds all of it', async ()
   expect(set).toHaveBeenCalledTimes(3);
 });
 
-test('a write that failed is told once and tried again with the next change', async () => {
+test('one record that cannot be read costs itself only, and new work under its key leaves it as it is', async () => {
+  disk.set('a', '"old"').set('b', '1');
+  lost.add('a');
+  const first = openPage();
+  expect(await first.keeper.start()).toBe(true);
+  expect(first.get()).toEqual({ b: 1 });
+  first.change({ a: 'new', b: 1 });
+  await first.keeper.flush();
+  expect(disk.get('a')).toBe('"old"');
+
+  // Whether it can be read again or not, the newest counts, and goes on in its own place.
+  for (const work of ['newer', 'newest']) {
+    const next = openPage();
+    await next.keeper.start();
+    next.change({ ...next.get(), a: work });
+    await next.keeper.flush();
+    lost.clear();
+  }
+  const last = openPage();
+  await last.keeper.start();
+  expect([last.get(), disk.get('a'), disk.size]).toEqual([{ a: 'newest', b: 1 }, '"old"', 3]);
+  last.change({ b: 1 });
+  await last.keeper.flush();
+  expect([...disk]).toEqual([['b', '1']]);
+});
+
+test('while nothing can be read nothing is written, and the next opening finds all', async () => {
+  disk.set('a', '"old"');
+  isOff = true;
+  const { keeper, change, get } = openPage();
+  expect(await keeper.start()).toBe(false);
+  change({ a: 'new', b: 1 });
+  await keeper.flush();
+  expect([...disk]).toEqual([['a', '"old"']]);
+  isOff = false;
+  change({ b: 1 });
+  expect(await keeper.start()).toBe(true);
+  expect(get()).toEqual({ a: 'old', b: 1 });
+});
+
+test('a failure that lasts is told once for its record, and keeps no other from being written', async () => {
   const { keeper, change } = openPage();
   const told = vi.fn();
   EventBus.on('SHOW-MSG', told);
   await keeper.start();
-  set.mockRejectedValueOnce(new Error('full'));
-  change({ a: 1 });
+  // No JSON can hold it.
+  const odd = { count: 1n };
+  change({ a: odd, b: 1 });
   await keeper.flush();
-  change({ a: 1, b: 2 });
-  await keeper.flush();
-  expect([...disk]).toEqual([
-    ['a', '1'],
-    ['b', '2'],
-  ]);
+  change({ a: odd, b: 2 });
+  await vi.waitFor(() => expect(disk.get('b')).toBeInstanceOf(Blob), 3000);
   expect(told).toHaveBeenCalledExactlyOnceWith('저장하지 못했습니다.', 'warning');
+  change({ a: 1, b: 2 });
+  await vi.waitFor(() => expect(disk.get('a')).toBeDefined(), 3000);
+  change({ a: odd, b: 2 });
+  await keeper.flush();
+  expect(told).toHaveBeenCalledTimes(2);
 });
 
 test('what was forgotten while it was being read does not come back', async () => {

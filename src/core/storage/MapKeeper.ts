@@ -9,7 +9,7 @@ export interface KeptMap<State> {
   records: KeyValueStore;
   /** The map in the state. An entry is written when it is another object than before. */
   select: (state: State) => Record<string, unknown>;
-  /** Puts what a former page kept, still unchecked, into the state. */
+  /** Puts what a former page kept, still unchecked, into the state. What is there already stays. */
   restore: (entries: Record<string, unknown>) => void;
   /** What the user is told when it can't be written. */
   failure: string;
@@ -17,32 +17,63 @@ export interface KeptMap<State> {
 
 const WRITE_DELAY_MS = 1000;
 
+/** Stands between a key and the number of its record, where an older one could not be read. */
+const NUMBER_SIGN = '\n';
+
+interface StoredRecord {
+  number: number;
+  /** It stands in the state, or did. All others are left as they are. */
+  isTaken: boolean;
+}
+
+const nameOf = (key: string, number: number) => (number === 0 ? key : `${key}${NUMBER_SIGN}${number}`);
+
+function parseName(name: string): { key: string; number: number } {
+  const [key, number = '0'] = name.split(NUMBER_SIGN);
+  return { key, number: Number(number) };
+}
+
 /** Keeps each entry of a map in the state as a record of its own: big ones are written only when they change. */
 export class MapKeeper<State> {
   private written: Record<string, unknown> = {};
   private callOff: (() => void) | undefined;
   private isStopped = false;
-  private reading: Promise<void> | undefined;
+  private reading: Promise<boolean> | undefined;
   private wasRead = false;
   private isSaving = false;
-  private hasFailed = false;
+  /** The map as it was when it last changed. */
+  private seen: unknown;
+  private stopWatching: (() => void) | undefined;
+  /** What could not be written the last time. */
+  private readonly failed = new Map<string, unknown>();
+  /** The records of each key, oldest first. */
+  private readonly stored = new Map<string, StoredRecord[]>();
   /** Counts how often everything was forgotten. */
   private round = 0;
 
   constructor(private readonly options: KeptMap<State>) {}
 
   /**
-   * Reads what was kept; from then on every change is written. Await it before the map is used: a new entry would
-   * take the place of a kept one.
+   * Reads what was kept and isn't in the state yet; from then on every change is written. Await it before the map is
+   * used. False when nothing can be read now: then nothing is written either, and the next call tries again.
    */
-  start(): Promise<void> {
-    this.reading ??= this.read();
+  start(): Promise<boolean> {
+    this.stopWatching ??= this.options.store.subscribe(() => {
+      const entries = this.entries();
+      if (entries === this.seen) return;
+      this.seen = entries;
+      this.noticeChange();
+    });
+    this.reading ??= this.read().finally(() => {
+      this.reading = undefined;
+    });
     return this.reading;
   }
 
   /** Writes nothing any more. */
   stop(): void {
     this.isStopped = true;
+    this.stopWatching?.();
     this.stopWaiting();
   }
 
@@ -51,75 +82,143 @@ export class MapKeeper<State> {
     this.round++;
     this.stopWaiting();
     this.written = {};
+    this.failed.clear();
+    this.stored.clear();
     await this.options.records.clear();
   }
 
   /** Writes now what is not written yet. All is begun at once: a closing page has no later moment. */
   async flush(): Promise<void> {
     this.stopWaiting();
+    if (!this.wasRead) return;
     const entries = this.entries();
-    const keys = this.unwritten();
-    await Promise.all(keys.map((key) => this.write(key, entries[key], JSON.stringify(entries[key]))));
+    this.report(
+      await Promise.all(this.unwritten().map((key) => this.write(key, entries[key], JSON.stringify))),
+    );
   }
 
   /** Writes what has changed while the page is in use. */
   private async save(): Promise<void> {
     this.stopWaiting();
+    if (this.isSaving) return;
     this.isSaving = true;
-    const { round } = this;
-    for (const key of this.unwritten()) {
-      const entry = this.entries()[key];
-      const before = this.written[key];
-      const json = entry === undefined ? '' : await jsonBlob(entry);
-      // Meanwhile everything may have been forgotten, or a closing page has written something newer.
-      const isWanted = round === this.round && !this.isStopped && this.written[key] === before;
-      if (isWanted) await this.write(key, entry, json);
+    if (this.wasRead || (await this.start())) {
+      const { round } = this;
+      const failures: boolean[] = [];
+      for (const key of this.unwritten()) {
+        const entry = this.entries()[key];
+        const before = this.written[key];
+        let text: Blob | undefined;
+        try {
+          if (entry !== undefined) text = await jsonBlob(entry);
+        } catch {
+          // It fails again when it is written, and is dealt with there.
+        }
+        // Meanwhile it may have been forgotten, or a closing page has written something newer.
+        const isOutdated = this.written[key] !== before || (entry !== undefined && !(key in this.entries()));
+        if (round !== this.round || this.isStopped) break;
+        if (!isOutdated)
+          failures.push(await this.write(key, entry, (value) => text ?? JSON.stringify(value)));
+      }
+      this.report(failures);
     }
     this.isSaving = false;
-    if (!this.hasFailed) this.noticeChange();
+    if (this.wasRead) this.noticeChange();
   }
 
-  private async write(key: string, entry: unknown, json: string | Blob): Promise<void> {
-    const { records, failure } = this.options;
+  /** Answers whether the user is to be told: once for a failure that lasts. */
+  private async write(
+    key: string,
+    entry: unknown,
+    toText: (entry: unknown) => string | Blob,
+  ): Promise<boolean> {
+    const { round } = this;
     const before = this.written[key];
     this.written[key] = entry;
     try {
-      await (entry === undefined ? records.delete(key) : records.set(key, json));
-      this.hasFailed = false;
+      if (entry === undefined) await this.delete(key);
+      else await this.options.records.set(this.placeOf(key), toText(entry));
+      this.failed.delete(key);
+      return false;
     } catch (error) {
       logWarn(`[MapKeeper] ${key}`, error);
+      if (round !== this.round) return false;
       // The next change tries again.
       if (this.written[key] === entry) this.written[key] = before;
-      if (!this.hasFailed) tellUser(failure, 'warning');
-      this.hasFailed = true;
+      const isNew = !this.failed.has(key);
+      this.failed.set(key, entry);
+      return isNew;
     }
   }
 
-  private async read(): Promise<void> {
-    const { records, restore, store } = this.options;
-    const { round } = this;
+  /** The name of the record that holds the entry: never that of one that could not be read. */
+  private placeOf(key: string): string {
+    const known = this.stored.get(key) ?? [];
+    const newest = known.at(-1);
+    if (newest?.isTaken) return nameOf(key, newest.number);
+    const number = newest ? newest.number + 1 : 0;
+    this.stored.set(key, [...known, { number, isTaken: true }]);
+    return nameOf(key, number);
+  }
+
+  private async delete(key: string): Promise<void> {
+    const known = this.stored.get(key) ?? [];
+    const taken = known.filter(({ isTaken }) => isTaken);
+    const left = known.filter(({ isTaken }) => !isTaken);
+    this.stored.set(key, left);
     try {
-      const found: Record<string, unknown> = {};
-      for (const [key, json] of await records.entries()) {
+      await Promise.all(taken.map(({ number }) => this.options.records.delete(nameOf(key, number))));
+    } catch (error) {
+      this.stored.set(key, known);
+      throw error;
+    }
+  }
+
+  private report(failures: boolean[]): void {
+    if (failures.includes(true)) tellUser(this.options.failure, 'warning');
+  }
+
+  private async read(): Promise<boolean> {
+    if (this.wasRead) return true;
+    const { records, restore } = this.options;
+    const { round } = this;
+    const found: Record<string, unknown> = {};
+    const stored = new Map<string, StoredRecord[]>();
+    try {
+      const names = (await records.keys()).map(parseName).sort((a, b) => a.number - b.number);
+      for (const { key, number } of names) {
+        const record = { number, isTaken: false };
+        stored.set(key, [...(stored.get(key) ?? []), record]);
         try {
+          const json = await records.get(nameOf(key, number));
+          // Of several the newest counts.
           found[key] = JSON.parse(json instanceof Blob ? await json.text() : String(json));
+          record.isTaken = true;
         } catch (error) {
           logWarn(`[MapKeeper] ${key}:`, error);
         }
       }
-      if (round === this.round) {
-        const isNew = (key: string) => !(key in this.entries());
-        const restored = Object.keys(found).filter(isNew);
-        restore(found);
-        const entries = this.entries();
-        this.written = Object.fromEntries(restored.map((key) => [key, entries[key]]));
-      }
+      // When nothing can be read any more, it is not the record that is damaged.
+      if ([...stored.values()].flat().some(({ isTaken }) => !isTaken)) await records.keys();
     } catch (error) {
       logWarn('[MapKeeper]', error);
+      return false;
+    }
+    // Otherwise all was forgotten meanwhile.
+    if (round === this.round) {
+      const made = this.entries();
+      restore(found);
+      const entries = this.entries();
+      for (const [key, list] of stored) {
+        if (!(key in made)) this.written[key] = entries[key];
+        // What was made before reading must not take the place of what it didn't know.
+        else for (const record of list) record.isTaken = false;
+        this.stored.set(key, list);
+      }
     }
     this.wasRead = true;
-    store.subscribe(() => this.noticeChange());
     this.noticeChange();
+    return true;
   }
 
   private entries(): Record<string, unknown> {
@@ -128,15 +227,17 @@ export class MapKeeper<State> {
 
   /** The keys whose entries are new, changed or gone. */
   private unwritten(): string[] {
-    if (this.isStopped || !this.wasRead) return [];
+    if (this.isStopped) return [];
     const entries = this.entries();
     const keys = new Set([...Object.keys(entries), ...Object.keys(this.written)]);
     return [...keys].filter((key) => entries[key] !== this.written[key]);
   }
 
   private noticeChange(): void {
-    if (this.isSaving || this.unwritten().length === 0) return;
-    this.callOff ??= whenResting(() => void this.save(), WRITE_DELAY_MS);
+    if (this.isSaving) return;
+    const entries = this.entries();
+    const isNew = (key: string) => !this.failed.has(key) || this.failed.get(key) !== entries[key];
+    if (this.unwritten().some(isNew)) this.callOff ??= whenResting(() => void this.save(), WRITE_DELAY_MS);
   }
 
   private stopWaiting(): void {

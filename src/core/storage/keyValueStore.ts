@@ -9,6 +9,8 @@ export interface KeyValueStore {
   setAll(entries: Iterable<readonly [key: string, value: unknown]>): Promise<void>;
   delete(key: string): Promise<void>;
   clear(): Promise<void>;
+  keys(): Promise<string[]>;
+  /** One value that can't be read keeps all others: where that matters, get them one by one. */
   entries(): Promise<[key: string, value: unknown][]>;
 }
 
@@ -64,6 +66,7 @@ export class KeyValueDatabase {
       },
       delete: async (key) => (await open()).delete(name, key),
       clear: async () => (await open()).clear(name),
+      keys: async () => (await (await open()).getAllKeys(name)).map(String),
       entries: async () => {
         const { store } = (await open()).transaction(name);
         const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
@@ -89,7 +92,9 @@ export const tarloweDB = new KeyValueDatabase('tarlowe-db', [
 ]);
 
 /** The standard analyses and their dictionaries, one record each. Who keeps them also forgets them. */
-export const standardDB = new KeyValueDatabase('KestrovaStandard', ['analyses', 'dictionaries']);
+export const standardDB = new KeyValueDatabase('KestrovaStandard', ['analyses', 'dictionaries'], {
+  opensLater: true,
+});
 
 /** What the page remembers of each model. */
 export const modelNotesDB = new KeyValueDatabase('Kestrova', ['metadata']);

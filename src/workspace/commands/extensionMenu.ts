@@ -25,6 +25,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { loadStandard } from '@/core/state/store';
 import { lazyPart } from '@/ui/lazyPart';
 import { ANALYSTS, type MenuEntry } from './command';
+import { keptWindow } from './keptWindow';
 import { modelWithContent } from './needs';
 
 export const extensionMenu: readonly MenuEntry[] = [
@@ -138,15 +139,13 @@ export const extensionMenu: readonly MenuEntry[] = [
     code: 'STA',
     label: '표준분석',
     icon: BookOpenText,
-    window: lazyPart(() => loadStandard().then(() => import('@/analysis/standard/StandardAnalysisDialog'))),
+    window: keptWindow(loadStandard, () => import('@/analysis/standard/StandardAnalysisDialog')),
   },
   {
     code: 'STDICT',
     label: '표준사전',
     icon: BookA,
-    window: lazyPart(() =>
-      loadStandard().then(() => import('@/analysis/standard/manager/StandardDictionaryDialog')),
-    ),
+    window: keptWindow(loadStandard, () => import('@/analysis/standard/manager/StandardDictionaryDialog')),
   },
   {
     code: 'MR',
