@@ -43,9 +43,14 @@ async function waitForApiList(): Promise<ApiRegistryEntry[]> {
   throw new Error('API 목록을 로드할 수 없습니다. 네트워크 연결을 확인해주세요.');
 }
 
-/** Calls the backend operation of that name; its reply is not checked. */
-export async function callApi(name: string, parameters: Record<string, unknown> = {}): Promise<unknown> {
-  const signal = sessionSignal();
+/** Calls the backend operation of that name; its reply is not checked. It ends with the session, or with `limit`. */
+export async function callApi(
+  name: string,
+  parameters: Record<string, unknown> = {},
+  limit?: AbortSignal,
+): Promise<unknown> {
+  const session = sessionSignal();
+  const signal = limit ? AbortSignal.any([session, limit]) : session;
   try {
     const entry = (await waitForApiList()).find((each) => each.apiNm === name);
     if (!entry) throw new Error(`API 정보를 찾을 수 없습니다: ${name}`);

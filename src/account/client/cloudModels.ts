@@ -1,12 +1,12 @@
 import { contentText } from '@/core/storage/modelText';
 import { logError, logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
 import { askServer, postToServer, SessionExpiredError } from './askServer';
 import { isSessionExpired } from './keepSession';
-import { textOrNumber } from './textOrNumber';
 
 /** A model as the server lists it. */
 export interface CloudModelSummary {

@@ -3,8 +3,8 @@ import type { DictionaryCache, ServerList } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { askServer, postToServer } from './askServer';
-import { textOrNumber } from './textOrNumber';
 
 /** The standard that everybody in the company shares. */
 export const PUBLIC_STANDARD = '공개표준';

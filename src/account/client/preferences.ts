@@ -17,9 +17,9 @@ export async function fetchPreferences(userId: string): Promise<StoredPreference
 
 export type PreferenceColumn = 'FAV_MNU_CN' | 'FAV_MDLRMDL_CN' | 'USER_CFG_CN';
 
-export const savePreference = (userId: string, column: PreferenceColumn, text: string): Promise<unknown> =>
-  callApi('saveMdlrmdlUserInfo', {
-    createdRows: [],
-    updatedRows: [{ usrid: userId, [column]: text }],
-    deletedRows: [],
-  });
+const TIMEOUT_MS = 60_000;
+
+export function savePreference(userId: string, column: PreferenceColumn, text: string): Promise<unknown> {
+  const rows = { createdRows: [], updatedRows: [{ usrid: userId, [column]: text }], deletedRows: [] };
+  return callApi('saveMdlrmdlUserInfo', rows, AbortSignal.timeout(TIMEOUT_MS));
+}

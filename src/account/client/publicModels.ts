@@ -1,9 +1,9 @@
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
 import { askServer, postToServer } from './askServer';
 import { pictureOf } from './cloudModels';
-import { textOrNumber } from './textOrNumber';
 
 /** A model that its owner has published for everybody. */
 export interface PublicModel {

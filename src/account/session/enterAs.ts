@@ -1,9 +1,9 @@
-import { textOrNumber } from '@/account/client/textOrNumber';
 import { sessionSignIn } from '@/core/state/sessionSlice';
 import { store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { browserStorage } from '@/core/storage/browserStorage';
 import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
 import { purgeOnUserChange } from './purgeUserWork';
 

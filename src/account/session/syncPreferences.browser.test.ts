@@ -83,3 +83,14 @@ test('as long as the preferences could not be read, the defaults do not take the
   await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).toEqual(['CO']);
   expect(sent()).toHaveLength(2);
 });
+
+test('of quick changes the last one wins, also when the server is slow', async () => {
+  begin();
+  await expect.poll(sent).toHaveLength(1);
+  backend.disturb('/zentic/home/operations/saveMdlrmdlUserInfo', { delayMs: 300 });
+  for (const code of ['N', 'O', 'S']) store.dispatch(removeFavorite(code));
+  await expect.poll(sent).toHaveLength(3);
+  await settle();
+  begin();
+  await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).toEqual(['E', 'IR', 'NR']);
+});

@@ -6,8 +6,7 @@ import {
 } from '@/account/client/preferences';
 import { store } from '@/core/state/store';
 import {
-  type Favorite,
-  type FavoriteModel,
+  readFavorites,
   setFavMdlrmdlCn,
   setFavoriteList,
   setUserConfigCn,
@@ -38,16 +37,11 @@ function parse(stored: unknown, label: string, ifDamaged?: unknown): unknown {
   }
 }
 
-const isFavorite = (entry: unknown): entry is Favorite =>
-  isRecord(entry) && typeof entry.shortLabel === 'string' && typeof entry.label === 'string';
-const isFavoriteModel = (entry: unknown): entry is FavoriteModel =>
-  isRecord(entry) && typeof entry.mdlrmdlId === 'string';
-
 function takeIn({ favMnuCn, favMdlrmdlCn, userCfgCn }: StoredPreferences): void {
   const favorites = parse(favMnuCn, '즐겨찾기 메뉴', []);
-  if (Array.isArray(favorites)) store.dispatch(setFavoriteList(favorites.filter(isFavorite)));
+  if (Array.isArray(favorites)) store.dispatch(setFavoriteList(readFavorites('favoriteList', favorites)));
   const models = parse(favMdlrmdlCn, '즐겨찾기 모델러모델', []);
-  if (Array.isArray(models)) store.dispatch(setFavMdlrmdlCn(models.filter(isFavoriteModel)));
+  if (Array.isArray(models)) store.dispatch(setFavMdlrmdlCn(readFavorites('favMdlrmdlCn', models)));
   const config = parse(userCfgCn, '사용자 설정');
   if (isRecord(config)) store.dispatch(setUserConfigCn(config));
 }
@@ -67,6 +61,25 @@ export function syncPreferences(userId: string): () => void {
   let seen: UserState | undefined;
   /** As the server has them. */
   let known: Record<Field, string>;
+  /** What is being saved, and what waits for that: of two saves at once the older might arrive last. */
+  const saving = new Set<Field>();
+  const waiting = new Map<Field, string>();
+
+  const save = async (field: Field) => {
+    if (saving.has(field)) return;
+    saving.add(field);
+    const [column, label] = COLUMNS[field];
+    for (let text = waiting.get(field); text && !isStopped; text = waiting.get(field)) {
+      waiting.delete(field);
+      try {
+        await savePreference(userId, column, text);
+        logInfo(`${label} 저장 성공`);
+      } catch (error) {
+        logWarn(`${label} 저장 실패:`, error);
+      }
+    }
+    saving.delete(field);
+  };
 
   const sendChanges = () => {
     const user = currentUser();
@@ -78,11 +91,8 @@ export function syncPreferences(userId: string): () => void {
       const text = JSON.stringify(value);
       if (text === known[field] || (Array.isArray(value) && value.length === 0)) continue;
       known[field] = text;
-      const [column, label] = COLUMNS[field];
-      savePreference(userId, column, text).then(
-        () => logInfo(`${label} 저장 성공`),
-        (error: unknown) => logWarn(`${label} 저장 실패:`, error),
-      );
+      waiting.set(field, text);
+      void save(field);
     }
     seen = user;
   };

@@ -3,7 +3,7 @@ import { isRecord } from '@/core/support/nested';
 import type { DaExtensionState, WorkflowMap } from './daExtensionSlice';
 import type { LocaleState } from './localeSlice';
 import type { SessionState } from './sessionSlice';
-import { initialUserState, type UserState } from './userSlice';
+import { initialUserState, type UserState, withReadFavorites } from './userSlice';
 
 interface PersistedState {
   auth: { session: SessionState; user: UserState };
@@ -93,7 +93,7 @@ export function withRestoredParts<State extends PersistedState>(
     ...state,
     auth: {
       session: sound(state.auth.session, auth.session),
-      user: { ...sound(initialUserState, auth.user), shareGroupsLoading: false },
+      user: { ...withReadFavorites(sound(initialUserState, auth.user)), shareGroupsLoading: false },
     },
     locale: sound(state.locale, stored.locale),
     base: {

@@ -60,6 +60,20 @@ test.each([
   expect(persistor.hasStarted()).toBe(true);
 });
 
+test('of a favourite whose name is damaged only the name is lost', async () => {
+  const user = {
+    favoriteList: [{ shortLabel: 'S', label: {} }, { label: '열기' }],
+    favMdlrmdlCn: [{ mdlrmdlId: 'MDL1', modelNm: { a: 1 }, pinned: true }],
+    favProjectCn: [{ projectNm: {} }, { projectNm: '영업' }],
+  };
+  disk.set('persist:tarlowe', JSON.stringify({ auth: JSON.stringify({ user }) }));
+  expect((await openPage()).store.getState().auth.user).toMatchObject({
+    favoriteList: [{ shortLabel: 'S', label: '' }],
+    favMdlrmdlCn: [{ mdlrmdlId: 'MDL1', modelNm: '', pinned: true }],
+    favProjectCn: [{ projectNm: '영업' }],
+  });
+});
+
 test('a purge also drops the write that waits', async () => {
   const { store, persistor } = await openPage();
   store.dispatch(setUser({ userId: 'kim' }));

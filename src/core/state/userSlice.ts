@@ -1,4 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 
 /** A command on the favourites bar. */
 export interface Favorite {
@@ -72,6 +74,39 @@ export const initialUserState: UserState = {
   shareGroupsLoading: false,
   shareGroupsError: null,
 };
+
+/** By what an entry of each list is known, and its name. */
+const FAVORITES = {
+  favoriteList: ['shortLabel', 'label'],
+  favMdlrmdlCn: ['mdlrmdlId', 'modelNm'],
+  favProjectCn: ['projectNm', 'projectNm'],
+} as const;
+
+/**
+ * A list of favourites as the server or this machine has kept it. Where only a name can't be read, the favourite stays,
+ * with all that is unknown here: the list is written back.
+ */
+export function readFavorites<List extends keyof typeof FAVORITES>(
+  list: List,
+  stored: unknown[],
+): UserState[List] {
+  const [id, name] = FAVORITES[list];
+  const favorites = stored.flatMap((entry) =>
+    isRecord(entry) && textOrNumber(entry[id])
+      ? { ...entry, [name]: textOrNumber(entry[name]), [id]: textOrNumber(entry[id]) }
+      : [],
+  );
+  // Their id and name are texts now, and nothing else is relied on.
+  return favorites as unknown as UserState[List];
+}
+
+/** The stored record of a user: his lists hold only what can be shown. */
+export const withReadFavorites = (user: UserState): UserState => ({
+  ...user,
+  favoriteList: readFavorites('favoriteList', user.favoriteList),
+  favMdlrmdlCn: readFavorites('favMdlrmdlCn', user.favMdlrmdlCn),
+  favProjectCn: readFavorites('favProjectCn', user.favProjectCn),
+});
 
 /** What a sign-in or the server tells of a user; lists it doesn't know may be null. */
 export type UserPayload = { [Key in keyof UserState]?: UserState[Key] | null } & Record<string, unknown>;

@@ -168,7 +168,7 @@ function FavoriteSlot({ slot, number, onClick }: FavoriteSlotProps) {
         className={isProject ? 'text-amber-500' : 'text-slate-500 dark:text-slate-300'}
       />
       <span className="max-w-full truncate">
-        {slot.kind === 'project' ? slot.favorite.projectNm : slot.favorite.modelNm}
+        {slot.kind === 'project' ? slot.favorite.projectNm : slot.favorite.modelNm || slot.favorite.mdlrmdlId}
       </span>
     </button>
   );

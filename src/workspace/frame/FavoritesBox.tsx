@@ -12,7 +12,7 @@ export function FavoritesBox({ onToolBarSelect }: { onToolBarSelect: (code: stri
     // Each group keeps the user's order, and the labels he knows.
     return favorites.flatMap(({ shortLabel: code, label }) => {
       const command = commands.find((other) => other.code === code);
-      return command ? { code, label, icon: command.icon } : [];
+      return command ? { code, label: label || command.label, icon: command.icon } : [];
     });
   }).filter((list) => list.length > 0);
   if (groups.length === 0) return null;
