@@ -1,24 +1,19 @@
-/** What such a parameter holds is nobody's business: secrets, pictures and whole models. */
-const SECRETS = [
-  'token',
-  'key',
-  'password',
-  'secret',
-  'auth',
-  'apikey',
-  'api_key',
-  'access_token',
-  'code',
-  'oauthUserData',
-  '이미지데이터',
-  '모델정보',
-  // Lets users into a group.
-  '참여번호',
+/** Kinds, and ids that the server gives. What any other parameter holds is nobody's business. */
+const HARMLESS = [
+  '저장구분',
+  'saveGubun',
+  'oauthProvider',
+  '모델러모델유형명',
+  '모델러모델ID',
+  '모델러모델공유그룹ID',
+  'mdlrmdlId',
 ];
 
 function redactQuery(query: string): string {
   const parameters = new URLSearchParams(query);
-  for (const name of SECRETS) if (parameters.has(name)) parameters.set(name, '[REDACTED]');
+  for (const name of new Set(parameters.keys())) {
+    if (!HARMLESS.includes(name)) parameters.set(name, '[REDACTED]');
+  }
   const text = parameters.toString();
   return text && `?${text}`;
 }
@@ -29,7 +24,7 @@ export function redactUrl(address: string): string {
     const { pathname, search } = new URL(address, window.location.origin);
     return pathname + redactQuery(search);
   } catch {
-    return address;
+    return address.split(/[?#]/, 1)[0];
   }
 }
 

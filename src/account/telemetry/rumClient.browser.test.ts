@@ -48,7 +48,7 @@ test('nothing is measured until monitoring is on, and nothing after it', async (
   await flushMetrics();
   expect(toldOf('api_call')).toEqual([
     {
-      url: '/api/chat?token=%5BREDACTED%5D&name=x',
+      url: '/api/chat?token=%5BREDACTED%5D&name=%5BREDACTED%5D',
       method: 'POST',
       statusCode: 200,
       duration: expect.any(Number),
@@ -93,18 +93,22 @@ test('a batch too big to outlive the page is sent as an ordinary request', async
   expect(batches.map(({ keepalive }) => keepalive)).toEqual([false, true]);
 });
 
+const redacted = (query: Record<string, string>) => `?${new URLSearchParams(query)}`;
+
 test.each([
-  ['/a?Token=1&mytoken=2', '/a?Token=1&mytoken=2'],
-  ['/a?key=1&b=2&key=3', '/a?key=%5BREDACTED%5D&b=2'],
-  ['https://far.example/save?모델정보=고객#x', `/save?${new URLSearchParams({ 모델정보: '[REDACTED]' })}`],
-  ['/group?참여번호=123456', `/group?${new URLSearchParams({ 참여번호: '[REDACTED]' })}`],
-  ['http://[', 'http://['],
+  ['/a?key=1&mdlrmdlId=2&key=3', `/a${redacted({ key: '[REDACTED]', mdlrmdlId: '2' })}`],
+  [
+    'https://far.example/save?저장구분=신규&모델정보=고객#x',
+    `/save${redacted({ 저장구분: '신규', 모델정보: '[REDACTED]' })}`,
+  ],
+  ['/users?검색어=김하나', `/users${redacted({ 검색어: '[REDACTED]' })}`],
+  ['http://[?검색어=김하나', 'http://['],
 ])('%s is told as %s', (address, expected) => {
   expect(redactUrl(address)).toBe(expected);
 });
 
 test('the address of the page is told without the codes in it', () => {
   expect(redactedPageUrl('https://k.example/?code=1#/sign-in?oauthUserData=2&a=3')).toBe(
-    'https://k.example/?code=%5BREDACTED%5D#/sign-in?oauthUserData=%5BREDACTED%5D&a=3',
+    'https://k.example/?code=%5BREDACTED%5D#/sign-in?oauthUserData=%5BREDACTED%5D&a=%5BREDACTED%5D',
   );
 });
