@@ -3,6 +3,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import { renameEntities } from '@/model/records/editNodes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { directionParticle } from '@/model/records/names';
 import { type DiagramNode, type EntityNodeData, isEntity } from '@/model/records/nodes';
 import { correctAttributes } from '@/model/relationships/correctAttributes';
 
@@ -85,15 +86,16 @@ function rename(model: ModelRecord, names: NewName[]): Renamed {
 }
 
 /**
- * Writes refined names into the model they belong to. One that is there already changes nothing, and the first name
- * of all stays known through several refinements.
+ * Writes refined names into the model they belong to. One that is there already changes nothing, one that the user
+ * has typed since stays, and the first name of all stays known through several refinements.
  */
 export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Renamed {
   const entities = new Map(model.nodes.filter(isEntity).map(({ id, data }) => [id, data]));
   const items = new Map(
     model.attrs.flatMap((group) => group.items.map((item) => [`${group.entityId} ${item.id}`, item])),
   );
-  return rename(
+  const typedSince: string[] = [];
+  const renamed = rename(
     model,
     names.flatMap(({ entityId, attrId, entityName, originalName, refinedName }): NewName[] => {
       const data = entities.get(entityId);
@@ -105,11 +107,16 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
         attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
       const original = earlier ?? now;
       const label = attrId === undefined ? originalName : `${entityName}.${originalName}`;
+      if (now !== undefined && earlier === undefined && now !== originalName) {
+        typedSince.push(`${label}: 정제한 뒤 '${now}'${directionParticle(now)} 고친 이름이라 그대로 둡니다.`);
+        return [];
+      }
       const marks =
         original === name ? { original: undefined, refined: undefined } : { original, refined: name };
       return [{ entityId, attrId, label, name, ...marks }];
     }),
   );
+  return { ...renamed, refused: [...renamed.refused, ...typedSince] };
 }
 
 /** The names that were refined and still stand, with those before them. */

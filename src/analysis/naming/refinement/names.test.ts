@@ -101,4 +101,8 @@ test('what can not be named is told, and a name typed since stays', () => {
     })),
   };
   expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명']);
+  expect(applyRefinedNames(typed, [refined('고객.이름', '이름명')])).toMatchObject({
+    model: typed,
+    refused: ["고객.이름: 정제한 뒤 '고객성명'으로 고친 이름이라 그대로 둡니다."],
+  });
 });
