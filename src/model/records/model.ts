@@ -127,6 +127,10 @@ export function generateUniqueModelName(wanted: string, taken: string[] = []): s
 export const identityOf = ({ mdlrmdlId, key }: Pick<ModelRecord, 'mdlrmdlId' | 'key'>): string =>
   key || mdlrmdlId;
 
+/** Whether two records are the same model, also when it was closed and came back from the server meanwhile. */
+export const isSameModel = (one: ModelRecord, other: ModelRecord): boolean =>
+  one.key === other.key || (!!one.mdlrmdlId && one.mdlrmdlId === other.mdlrmdlId);
+
 /** The names of a list or map of models, in order. */
 export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord>): string[] =>
   Object.values(models).map((model) => model.modelName);

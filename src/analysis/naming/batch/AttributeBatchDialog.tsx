@@ -1,6 +1,7 @@
 import { FileDown } from 'lucide-react';
 import { defineWorkflow, type StepJob } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
+import { listModels } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { identityOf } from '@/model/records/model';
@@ -27,7 +28,7 @@ function compare({ targetModels, results: { step1 }, modelKey, say }: StepJob<At
 
 function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   const plan = batchPlans.get()[modelKey];
-  if (!plan || standingResult(plan))
+  if (!plan || standingResult(plan, listModels()))
     throw new UserError('반영할 변경이 없습니다. 1단계에서 비교를 실행해주세요.');
   const { success, failures, followers, newKeys } = applyPlan(modelKey, plan);
   const more = failures.length - FAILURES_TOLD;

@@ -6,6 +6,7 @@ import { datedName, savePlainCsv } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
+import { useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { groupBy } from '@/model/records/groupBy';
 import { identityOf } from '@/model/records/model';
@@ -73,12 +74,22 @@ export function StepApplyChanges() {
   const changes = rows.filter(FILTERS[CHANGE_TYPES.modify]).length;
   const errors = rows.filter(FILTERS[CHANGE_TYPES.error]).length;
   const keys = retypedKeys(rows);
-  const applied = plan && standingResult(plan);
+  const openModels = useAppSelector((state) => state.base.common.multiModelData);
+  const applied = useMemo(() => plan && standingResult(plan, Object.values(openModels)), [plan, openModels]);
 
   const revert = () => {
     if (!plan || !applied) return;
-    const hasReverted = revertChanges(applied.backup);
-    keepPlan(modelKey, { ...plan, applied: undefined });
+    const { hasReverted, left } = revertChanges(applied.backup);
+    keepPlan(modelKey, { ...plan, applied: left.length > 0 ? { ...applied, backup: left } : undefined });
+    if (left.length > 0) {
+      const names = left.map(({ after }) => `'${after.modelName}'`).join(', ');
+      const others = hasReverted ? '다른 모델은 원복했습니다. ' : '';
+      tellUser(
+        `${others}${names} 모델은 닫혀 있어 원복하지 못했습니다. 모델을 열고 다시 원복해주세요.`,
+        'warning',
+      );
+      return;
+    }
     change({ success: 0, failed: 0, skipped: 0, completed: false });
     tellUser(hasReverted ? '원복이 완료되었습니다.' : '이미 되돌려져 있어 원복할 내용이 없습니다.');
   };

@@ -4,7 +4,7 @@ import { marksOf } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 import { countAttributes, findAttrGroup } from '@/model/records/lookups';
-import type { ModelRecord } from '@/model/records/model';
+import { isSameModel, type ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type AttributeCorrection, correctAttributes } from '@/model/relationships/correctAttributes';
@@ -15,6 +15,7 @@ import {
   batchRowsOf,
   columnOf,
   normalizeAttributeFields,
+  textOfValue,
 } from './batchColumns';
 import { type FieldChange, normalizeCompareValue } from './compareAttributes';
 
@@ -25,7 +26,7 @@ export interface PlannedRow {
 }
 
 /** A model before and after the changes were written, and what they were. */
-interface WrittenModel {
+export interface WrittenModel {
   before: ModelRecord;
   after: ModelRecord;
   rows: PlannedRow[];
@@ -96,12 +97,33 @@ function findChanged(model: ModelRecord, rows: PlannedRow[]): Map<PlannedRow, st
   );
 }
 
-/** Whether an undo has brought the models back to where they were. */
-export const isUndone = ({ backup }: AttributeApplyResult): boolean =>
-  backup.every(({ before, after }) => {
-    const attrs = openModel(after.key)?.attrs;
-    return attrs === before.attrs && attrs !== after.attrs;
+/**
+ * Whether none of the written values is there any more, as after an undo. Those of a closed model come back with it.
+ */
+export const isUndone = ({ backup }: AttributeApplyResult, openModels: ModelRecord[]): boolean =>
+  backup.every((written) => {
+    const model = findWritten(written, openModels);
+    return !!model && !written.rows.some((row) => writtenFields(model, written, row).length > 0);
   });
+
+const findWritten = ({ after }: WrittenModel, openModels: ModelRecord[]): ModelRecord | undefined =>
+  openModels.find((model) => isSameModel(model, after));
+
+const findItem = ({ attrs }: ModelRecord, { original }: PlannedRow): AttrItem | undefined =>
+  findAttrGroup(attrs, original.entityId)?.items.find(({ id }) => id === original.attrId);
+
+/** The fields of an attribute that still have the value that was written into them. */
+function writtenFields(model: ModelRecord, { before, after }: WrittenModel, row: PlannedRow): BatchField[] {
+  const items = [before, after, model].map((state) => findItem(state, row));
+  if (items[0] === items[2]) return [];
+  const [old, written, present] = items.map((item) => item && normalizeAttributeFields(item));
+  if (!old || !written || !present) return [];
+  const textIn = (values: typeof old, field: string) => textOfValue(values[field as keyof typeof old]);
+  return (Object.keys(row.fieldChanges) as BatchField[]).filter(
+    (field) =>
+      textIn(present, field) === textIn(written, field) && textIn(written, field) !== textIn(old, field),
+  );
+}
 
 /** Which symbol the changes lead to. */
 function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChanges']) {
@@ -169,44 +191,43 @@ function turnIdentifiers(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
 
 /**
  * Takes the changes back, in one undo step for each model: as a whole while nothing else has changed, else every value
- * that is still the one that was written. Answers whether there was anything to take back.
+ * that is still the one that was written. Answers whether there was anything to take back, and what is left to do
+ * because its model is closed.
  */
-export function revertChanges(backup: WrittenModel[]): boolean {
-  const description = '속성 일괄 작업 원복';
-  return backup
-    .map(({ before, after, rows }) =>
-      editOpenModel(
-        after.key,
-        (model) => {
-          if (model.attrs !== after.attrs || model.edges !== after.edges) return takeBack(model, rows);
-          const { attrs, edges, exclusiveGroups, subtypeGroups } = before;
-          return { attrs, edges, exclusiveGroups, subtypeGroups };
-        },
-        { description },
-      ),
-    )
-    .some(Boolean);
+export function revertChanges(backup: WrittenModel[]): { hasReverted: boolean; left: WrittenModel[] } {
+  const openModels = listModels();
+  const left = backup.filter((written) => !findWritten(written, openModels));
+  const reverted = backup.map((written) => {
+    const { key } = findWritten(written, openModels) ?? {};
+    const change = (model: ModelRecord) => revertedParts(model, written);
+    return !!key && editOpenModel(key, change, { description: '속성 일괄 작업 원복' });
+  });
+  return { hasReverted: reverted.includes(true), left };
 }
 
-function takeBack(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
-  const back = rows.flatMap(({ original, fieldChanges }): PlannedRow[] => {
-    const item = findAttrGroup(model.attrs, original.entityId)?.items.find(
-      ({ id }) => id === original.attrId,
-    );
-    if (!item) return [];
-    const present = { ...original, ...normalizeAttributeFields(item) };
-    const standing = Object.entries(fieldChanges).filter(
-      ([field, { newValue }]) =>
-        normalizeCompareValue(present[field as BatchField], field as BatchField) === newValue,
-    );
-    const fields = new Set(standing.map(([field]) => field as BatchField));
+const WRITTEN_PARTS = ['attrs', 'edges', 'exclusiveGroups', 'subtypeGroups'] as const;
+
+function revertedParts(model: ModelRecord, written: WrittenModel): Partial<ModelRecord> {
+  const { before, after } = written;
+  if (WRITTEN_PARTS.some((part) => model[part] !== after[part])) return takeBack(model, written);
+  return Object.fromEntries(WRITTEN_PARTS.map((part) => [part, before[part]]));
+}
+
+function takeBack(model: ModelRecord, written: WrittenModel): ModelRecord {
+  const back = written.rows.flatMap((row): PlannedRow[] => {
+    const fields = new Set(writtenFields(model, written, row));
+    const [old, present] = [written.before, model].map((state) => findItem(state, row));
+    if (fields.size === 0 || !old || !present) return [];
     // A new identifier became mandatory as well.
     if (fields.has('isPK')) fields.add('isNotNull');
-    const changes = [...fields].map((field): [BatchField, FieldChange] => [
+    const [oldValues, values] = [old, present].map(
+      (item): Partial<AttributeBatchRow> => normalizeAttributeFields(item),
+    );
+    const changes = [...fields].map((field) => [
       field,
-      { oldValue: present[field], newValue: original[field], mode: 'replace' },
+      { oldValue: values[field], newValue: oldValues[field], mode: 'replace' },
     ]);
-    return [{ original, fieldChanges: Object.fromEntries(changes) }];
+    return [{ original: row.original, fieldChanges: Object.fromEntries(changes) }];
   });
   return correctRows(model, back).model;
 }

@@ -7,7 +7,7 @@ import { updateAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
-import { applyAttributeChanges, revertChanges } from './applyAttributeChanges';
+import { applyAttributeChanges, isUndone, revertChanges } from './applyAttributeChanges';
 import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
 import { makePlan } from './batchPlans';
 import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
@@ -150,7 +150,7 @@ test('a new identifier gets its keys, a type reaches them, and one undo or 원�
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 
   store.dispatch(commonActions.setModelInfo(backup[0].after));
-  expect(revertChanges(backup)).toBe(true);
+  expect(revertChanges(backup)).toEqual({ hasReverted: true, left: [] });
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 });
 
@@ -176,6 +176,39 @@ test('원복 leaves later work alone', async () => {
       .find((item) => item.id === id);
   expect([itemOf('주문.금액')?.description, itemOf('고객.고객번호')?.dataType]).toEqual(['합계', 'CHAR']);
   expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('원복 leaves a group of lines alone that was made since', async () => {
+  open(shop());
+  const { backup } = applyAttributeChanges(await planned(CHANGES));
+  const exclusiveGroups = [{ id: 'since' }] as unknown as ModelRecord['exclusiveGroups'];
+  store.dispatch(commonActions.setModelInfo({ ...activeModel(), exclusiveGroups }));
+  revertChanges(backup);
+  expect(activeModel().exclusiveGroups).toBe(exclusiveGroups);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '고객명', '비고']);
+});
+
+test('what was applied stands until no value of it is left, and a closed model keeps its part', async () => {
+  open(shop({ mdlrmdlId: 'M1' }), shop({ key: 'second', modelName: '사본' }));
+  const file = `모델명,${KEY},설명\n시험 모델,TB_CUST,RMK,가\n사본,TB_CUST,RMK,나`;
+  const applied = applyAttributeChanges(await planned(file));
+  const hasGone = () => isUndone(applied, listModels());
+  const model = activeModel();
+  updateAttribute('주문', '주문.금액', { description: '합계' });
+  store.dispatch(commonActions.closeModels(['test-model']));
+  expect(revertChanges(applied.backup)).toMatchObject({
+    hasReverted: true,
+    left: [{ after: { key: 'test-model' } }],
+  });
+  expect(hasGone()).toBe(false);
+
+  // Out of the server it comes back under another key.
+  open(structuredClone({ ...model, key: 'M1' }));
+  expect(hasGone()).toBe(false);
+  expect(revertChanges(applied.backup)).toEqual({ hasReverted: true, left: [] });
+  expect(activeModel().attrs[0].items[2].description).toBe('');
+  updateAttribute('주문', '주문.금액', { description: '총액' });
+  expect(hasGone()).toBe(true);
 });
 
 test('each model gets its own step; what has gone meanwhile fails by its name', async () => {

@@ -30,8 +30,10 @@ export const keepPlan = (modelKey: string, plan: BatchPlan): void =>
   batchPlans.set({ ...batchPlans.get(), [modelKey]: plan });
 
 /** What was applied and still stands: after an undo the plan can be applied again. */
-export const standingResult = ({ applied }: BatchPlan): AttributeApplyResult | undefined =>
-  applied && !isUndone(applied) ? applied : undefined;
+export const standingResult = (
+  { applied }: BatchPlan,
+  openModels: ModelRecord[],
+): AttributeApplyResult | undefined => (applied && !isUndone(applied, openModels) ? applied : undefined);
 
 /** Compares the models with the file of the setup, and notes its plan under `id`. */
 export function makePlan(modelKey: string, id: string, models: ModelRecord[], setup: BatchSetup): BatchPlan {
