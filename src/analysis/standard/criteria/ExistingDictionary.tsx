@@ -1,3 +1,4 @@
+import { Fragment } from 'react';
 import type { AnalysisCriteria } from '@/analysis/standard/records';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
@@ -15,6 +16,7 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
   const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
+  const registeredWords = dictionary.wordDictionary.filter(isRegistered).length;
   const runCount = record?.iterations?.length ?? 0;
   const options = {
     useExistingTermDict: ['용어', dictionary.termDictionary.filter(isRegistered).length],
@@ -28,14 +30,16 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
         const [label, count] = options[field];
         const title = field === 'useExistingTermDict' ? '사전에 등록한 용어만 활용합니다' : undefined;
         return (
-          <Checkbox
-            key={field}
-            title={title}
-            checked={criteria[field]}
-            onChange={(isOn) => onEdit({ [field]: isOn })}
-          >
-            {label} ({count.toLocaleString()})
-          </Checkbox>
+          <Fragment key={field}>
+            <Checkbox title={title} checked={criteria[field]} onChange={(isOn) => onEdit({ [field]: isOn })}>
+              {label} ({count.toLocaleString()})
+            </Checkbox>
+            {field === 'useExistingWordDict' && !criteria[field] && registeredWords > 0 && (
+              <span className="text-xs text-quiet">
+                등록된 단어({registeredWords.toLocaleString()}개)도 다시 묻습니다.
+              </span>
+            )}
+          </Fragment>
         );
       })}
       <Checkbox

@@ -1,5 +1,5 @@
 import { BookCheck, Upload } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -15,17 +15,20 @@ import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { followRows } from '@/model/dictionary/changeDictionary';
+import { registerRows } from '@/model/dictionary/registerRows';
 import {
+  type DictionaryItem,
   type DictionaryList,
   EMPTY_DICTIONARY,
   isComplete,
   keyOf,
+  type StandardDictionary,
 } from '@/model/dictionary/standardDictionary';
-import { Button } from '@/ui/kit';
+import { Button, Question } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { currentRows } from './currentRows';
 import { type Heading, readItems, writeItems } from './dictionaryFiles';
-import { changeDictionary, dictionaryOf, registerInDictionary } from './dictionaryService';
+import { changeDictionary, dictionaryOf } from './dictionaryService';
 import { takeCandidates } from './takeCandidates';
 import '@/analysis/standard/standard.css';
 
@@ -49,6 +52,8 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   fileName: string;
   headings: readonly Heading<List>[];
   next?: StepKey;
+  /** What to ask before these entries enter, if anything. */
+  doubt?(entries: DictionaryItem<List>[], dictionary: StandardDictionary): string;
 }
 
 interface Props<List extends DictionaryList, Field extends FieldOf<List>> {
@@ -82,6 +87,8 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const rows: CandidateOf<List>[] = result?.rows ?? NO_ROWS;
   const listed = useMemo(() => rows.filter(isNamed), [rows]);
   const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
+
+  const [question, setQuestion] = useState('');
 
   const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
   const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
@@ -120,9 +127,24 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   });
 
   const register = () => {
-    const count = registerInDictionary(modelKey, list, entriesOf(valid));
-    if (count > 0) tellUser(`${count}개의 ${subject} 사전에 등록되었습니다.`);
-    else tellUser(`모두 이미 등록되어 있습니다. 등록된 ${noun}의 수정은 표준사전에서 할 수 있습니다.`);
+    const { dictionary, added, changed, kept } = registerRows(dictionaryOf(modelKey), list, entriesOf(valid));
+    changeDictionary(modelKey, () => dictionary);
+    const isDone = added + changed > 0;
+    const counts = `신규 ${added.toLocaleString()}개, 변경 ${changed.toLocaleString()}개`;
+    const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : '모두 이미 등록되어 있습니다.';
+    const left = kept > 0 ? ` 표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.` : '';
+    tellUser(text + left);
+  };
+  const askAndRegister = () => {
+    const before = dictionaryOf(modelKey);
+    const { dictionary } = registerRows(before, list, entriesOf(valid));
+    const known = new Set<DictionaryItem>(before[list]);
+    const doubt = about.doubt?.(
+      dictionary[list].filter((entry) => !known.has(entry)) as DictionaryItem<List>[],
+      dictionary,
+    );
+    if (doubt) setQuestion(doubt);
+    else register();
   };
   const upload = async () => {
     const file = await pickFile('.csv');
@@ -188,7 +210,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
         }
       />
       <footer className="criteria-foot">
-        <Button size="sm" icon={<BookCheck />} disabled={valid.length === 0} onClick={register}>
+        <Button size="sm" icon={<BookCheck />} disabled={valid.length === 0} onClick={askAndRegister}>
           사전 등록 ({valid.length.toLocaleString()}개)
         </Button>
         {about.next && (
@@ -197,6 +219,15 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
           </Button>
         )}
       </footer>
+      <Question
+        isOpen={question !== ''}
+        type="warning"
+        title="사전 등록"
+        message={question}
+        confirmText="등록"
+        onClose={() => setQuestion('')}
+        onConfirm={register}
+      />
     </>
   );
 }

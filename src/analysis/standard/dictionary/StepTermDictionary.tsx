@@ -8,6 +8,7 @@ import { useAppSelector } from '@/core/state/store';
 import { Button } from '@/ui/kit';
 import { rowsByWord } from './currentRows';
 import { type DictionaryDescription, DictionaryScreen } from './DictionaryScreen';
+import { doubtTerms } from './doubtTerms';
 import { RowName } from './RowName';
 import { regenerateTermNames } from './regenerateTermNames';
 
@@ -44,6 +45,7 @@ const TERMS: DictionaryDescription<
   fileName: 'term_dictionary',
   headings: ['논리명(한글)', '논리명(영어)', '물리명', '구성단어', '도메인', '설명', '변경사유'],
   next: 'step6',
+  doubt: doubtTerms,
 };
 
 export function StepTermDictionary() {
