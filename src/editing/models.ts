@@ -5,7 +5,6 @@ import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { activeModel, listModels, modelAutosave, moveStandard, store } from '@/core/state/store';
 import { canBeStored } from '@/core/storage/canBeStored';
-import { logError } from '@/core/support/logging';
 import { randomId } from '@/model/records/ids';
 import {
   createNewModel,
@@ -180,11 +179,8 @@ export function closeModels(keys: string[]): void {
     if (keys.includes(key) && mdlrmdlId && mdlrmdlId !== key && !projectNm) void moveStandard(key, mdlrmdlId);
   }
   store.dispatch(commonActions.closeModels(keys));
-  if (listModels().length > 0) return;
-  modelAutosave
-    .forget()
-    .then(() => forgetHistories())
-    .catch((error: unknown) => logError('[CloseModels]', error));
+  void forgetHistories(keys);
+  if (listModels().length === 0) void modelAutosave.closeAll();
 }
 
 /** Closes every open model except those of `staying`. */

@@ -1,4 +1,4 @@
-import { forgetHistories } from '@/core/history/historyStorage';
+import { forgetAllHistories } from '@/core/history/historyStorage';
 import { stopSaving } from '@/core/state/store';
 import { removeAllLocalData } from '@/core/storage/localData';
 
@@ -6,5 +6,5 @@ import { removeAllLocalData } from '@/core/storage/localData';
 export const removeStoredData = (): Promise<void> =>
   removeAllLocalData(async () => {
     stopSaving();
-    await forgetHistories();
+    await forgetAllHistories();
   });

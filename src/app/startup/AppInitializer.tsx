@@ -3,7 +3,7 @@ import { endSession } from '@/account/session/endSession';
 import { store, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { Button, Dialog, Spinner } from '@/ui/kit';
-import { claimModels, yieldToFirstWindow } from './secondWindow';
+import { claimModels, noticeOfSecondWindow } from './secondWindow';
 import { type InitProgress, type StartResult, startCloud, TOTAL_STEPS } from './startCloud';
 import { startStandalone } from './startStandalone';
 
@@ -20,7 +20,7 @@ export function AppInitializer() {
     void claimModels()
       .then(startStandalone)
       .then(async (notice) => {
-        setResult({ notice: (await yieldToFirstWindow()) ?? notice, mustSignOut: false });
+        setResult({ notice: (await noticeOfSecondWindow()) ?? notice, mustSignOut: false });
       });
   }, []);
 
@@ -31,7 +31,7 @@ export function AppInitializer() {
     void claimModels()
       .then(() => startCloud(userId, setProgress, abort.signal))
       .then(async (end) => {
-        const notice = end.mustSignOut ? null : await yieldToFirstWindow();
+        const notice = end.mustSignOut ? null : await noticeOfSecondWindow();
         if (abort.signal.aborted) return;
         setProgress(null);
         setResult(notice ? { ...end, notice } : end);

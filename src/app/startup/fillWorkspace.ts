@@ -1,7 +1,8 @@
+import { keepHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { listModels, store } from '@/core/state/store';
 import { modelDataDB, type WorkingSet } from '@/core/storage/modelDataDB';
-import { createNewModel, type ModelRecord } from '@/model/records/model';
+import { createNewModel, identityOf, type ModelRecord } from '@/model/records/model';
 import { EMPTY_NAME } from './sampleModels';
 
 /** Fills the workspace with `models` and makes one of them active: the one of `activeKey`, else the first. */
@@ -14,6 +15,10 @@ export function fillWorkspace(models: ModelRecord[], activeKey?: string | null):
 
 /** From now on the canvas shows the open models, and their changes are saved. */
 export function announceModels(): void {
+  // The steps of closed models, and of samples that have new keys, are in nobody's reach.
+  if (!modelDataDB.isOff) {
+    void keepHistories([...listModels().map(identityOf), ...modelDataDB.unreadableKeys]);
+  }
   store.dispatch(commonActions.setPersistLoaded(true));
   store.dispatch(commonActions.setModelDataRestored(true));
 }

@@ -1,5 +1,5 @@
 import { isSameWork } from '@/core/history/isSameWork';
-import { listModels, modelAutosave, standardKeepers } from '@/core/state/store';
+import { listModels, modelAutosave, persistor, standardKeepers } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { wait } from '@/core/support/wait';
@@ -37,8 +37,19 @@ async function keepAsking(): Promise<boolean> {
  * asked before they are read, or another window could still change them.
  */
 export function claimModels(): Promise<boolean> {
-  claim ??= keepAsking();
+  claim ??= keepAsking().then((isFirst) => {
+    if (!isFirst) keepNothing();
+    return isFirst;
+  });
   return claim;
+}
+
+/** Two windows would overwrite each other's work: all but the first only read what is stored. */
+function keepNothing(): void {
+  modelAutosave.stop();
+  persistor.leave(['daExtension']);
+  for (const keeper of standardKeepers) keeper.stop();
+  for (const database of [modelDataDB, historyDB]) database.stopWriting();
 }
 
 /** The models as this window has found them: the first window keeps those. */
@@ -51,12 +62,9 @@ const holdBack = (event: Event) => {
   if (!modelsToSave().every(isKept)) event.preventDefault();
 };
 
-/** Two windows would overwrite each other's work: all but the first save nothing. Answers what to tell the user. */
-export async function yieldToFirstWindow(): Promise<string | null> {
+/** To be called once the models are open. Answers what to tell the user of a window that keeps nothing. */
+export async function noticeOfSecondWindow(): Promise<string | null> {
   if (await claimModels()) return null;
-  modelAutosave.stop();
-  for (const keeper of standardKeepers) keeper.stop();
-  for (const database of [modelDataDB, historyDB]) database.switchOff('another window is open');
   found = listModels();
   window.addEventListener('beforeunload', holdBack);
   return NOTICE;

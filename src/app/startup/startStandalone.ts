@@ -1,8 +1,6 @@
-import { store } from '@/core/state/store';
-import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
-import { identityOf, type ModelRecord } from '@/model/records/model';
+import type { ModelRecord } from '@/model/records/model';
 import { announceModels, createEmptyModel, damageNotice, fillWorkspace } from './fillWorkspace';
 import { hasOwnWork, readSamples } from './sampleModels';
 
@@ -34,11 +32,6 @@ export async function startStandalone(): Promise<string | null> {
       createEmptyModel();
     }
     notice = await damageNotice(stored);
-    if (stored) {
-      // Fresh samples and closed models have new keys: nobody can reach the steps of the old ones.
-      const open = Object.values(store.getState().base.common.multiModelData);
-      void historyDB.keepOnly(open.map(identityOf));
-    }
   } catch (error) {
     logError('[AppInitializer]', error);
     createEmptyModel();

@@ -2,11 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
+import { closeModels } from '@/editing/models';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { flushHistorySaves, forgetHistories, restoreHistory } from './historyStorage';
+import { flushHistorySaves, forgetAllHistories, restoreHistory } from './historyStorage';
 import { recordStep } from './recording';
 
 const stepsOf = async (key: string) =>
@@ -46,8 +47,28 @@ test('steps that are read while all are forgotten do not come back', async () =>
   const model = buildModel({ 고객: [] }, [], { key: randomId(10) });
   await historyDB.saveHistory(model.key, { past: [{ state: model, action: '남의 일', timestamp: 1 }] });
   const reading = restoreHistory(model.key);
-  await Promise.all([forgetHistories(), reading]);
+  await Promise.all([forgetAllHistories(), reading]);
   expect(historyManager.get(model.key)).toBeNull();
+});
+
+test('the steps of a closed model go, whether they were saved, wait for it or are just being read', async () => {
+  const open = async (key: string) => {
+    const model = buildModel({ 고객: [] }, [], { key });
+    await historyDB.saveHistory(key, { past: [{ state: model, action: '어제 한 일', timestamp: 1 }] });
+    store.dispatch(commonActions.setModelInfo(model));
+    return restoreHistory(key);
+  };
+  const keys = [randomId(10), randomId(10), randomId(10)];
+  await open(keys[0]);
+  await open(keys[1]);
+  recordStep(activeModel(), '방금 한 일');
+  const reading = open(keys[2]);
+  closeModels(keys.slice(0, 2));
+  await vi.waitFor(async () => expect(await stepsOf(keys[1])).toEqual([]));
+  closeModels(keys);
+  await Promise.all([flushHistorySaves(), reading]);
+  await vi.waitFor(async () => expect(await stepsOf(keys[2])).toEqual([]));
+  expect(keys.map((key) => historyManager.get(key))).toEqual([null, null, null]);
 });
 
 test('steps are saved while the page is in use, but never over what a closing page has saved since', async () => {

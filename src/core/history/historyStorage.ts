@@ -19,8 +19,11 @@ const storageKeyOf = (historyId: string): string => {
   return userId ? `${userId}:${historyId}` : historyId;
 };
 
-/** Models whose saved steps are just being read: to save now would replace them by those made since. */
-const reading = new Set<string>();
+/**
+ * The model whose saved steps are just being read, for each history: to save now would replace them by those made
+ * since.
+ */
+const reading = new Map<string, ModelRecord>();
 
 async function saveHistory(historyId: string, isClosing = false): Promise<void> {
   if (reading.has(historyId)) return scheduleHistorySave(historyId);
@@ -57,17 +60,28 @@ export async function flushHistorySaves(): Promise<void> {
   await Promise.all(ids.map((id) => saveHistory(id, true)));
 }
 
-/** Forgets every step of every model, also those still waiting to be saved. */
-export async function forgetHistories(): Promise<void> {
+/** Forgets every step of these models, also those still waiting to be saved: they are closed. */
+export async function forgetHistories(historyIds: string[]): Promise<void> {
+  const deleting = historyIds.map((id) => historyDB.deleteHistory(storageKeyOf(id)));
+  for (const id of historyIds) {
+    waiting.get(id)?.();
+    for (const map of [waiting, historyManager.histories, restored, reading]) map.delete(id);
+  }
+  await Promise.all(deleting);
+}
+
+/** The same for all models, also those of former runs. */
+export async function forgetAllHistories(): Promise<void> {
   for (const callOff of waiting.values()) callOff();
-  waiting.clear();
-  historyManager.histories.clear();
-  restored.clear();
-  reading.clear();
+  for (const map of [waiting, historyManager.histories, restored, reading]) map.clear();
   await historyDB.clearAllHistories();
 }
 
-forgetBetweenUsers('undo histories', forgetHistories);
+forgetBetweenUsers('undo histories', forgetAllHistories);
+
+/** Deletes the saved steps of all other models. The program may have ended before it could do so on closing them. */
+export const keepHistories = (historyIds: string[]): Promise<void> =>
+  historyDB.keepOnly(historyIds.map(storageKeyOf));
 
 function hasDoubleNodes(history: ModelHistory): boolean {
   const newest = history.past.at(-1);
@@ -86,14 +100,14 @@ export function restoreHistory(historyId: string, model = activeModel()): Promis
 }
 
 async function readHistory(historyId: string, model: ModelRecord): Promise<void> {
-  reading.add(historyId);
+  reading.set(historyId, model);
   const tag = `[Undo/Redo][로드] 모델 ${historyId}`;
   try {
     const key = storageKeyOf(historyId);
     // Only `saveHistory` writes there.
     const saved = (await historyDB.loadHistory(key)) as ModelHistory | null;
-    // All steps were forgotten meanwhile: these belonged to somebody else.
-    if (!reading.has(historyId)) return;
+    // Meanwhile they were forgotten: another user has come, or the model was closed.
+    if (reading.get(historyId) !== model) return;
     if (!saved || saved.past.length + saved.future.length === 0) {
       logInfo(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
     } else if (hasDoubleNodes(saved)) {
@@ -116,6 +130,6 @@ async function readHistory(historyId: string, model: ModelRecord): Promise<void>
   } catch (error) {
     logError('[Undo/Redo][로드]', error);
   } finally {
-    reading.delete(historyId);
+    if (reading.get(historyId) === model) reading.delete(historyId);
   }
 }

@@ -105,6 +105,19 @@ test('only a change of a kept analysis is written, and others cost nothing', asy
   expect(disk.get('persist:tarlowe')).toContain('주문');
 });
 
+test('a window writes its user beside the analyses that another one keeps', async () => {
+  const [first, second] = [await openPage(), await openPage()];
+  second.persistor.leave(['daExtension']);
+  const batch = { workflow: 'attributeBatchWorkflow', modelKey: 'a', persist: true } as const;
+  first.store.dispatch(workflowActions.keepWorkflow(batch));
+  await first.persistor.flush();
+  second.store.dispatch(setUser({ userId: 'kim' }));
+  await second.persistor.flush();
+  const { auth, base } = (await openPage()).store.getState();
+  expect(auth.user.userId).toBe('kim');
+  expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
+});
+
 test('a standard dictionary is there after a restart, and its analysis unless the user chose otherwise', async () => {
   const place = { workflow: 'standardAnalysisWorkflow', modelKey: 'a' } as const;
   const word = { physicalWord: 'CUST', logicalWordKr: '고객', logicalWordEn: '' };

@@ -33,6 +33,7 @@ export class LocalDatabase {
   /** Set for the rest of this page's life: nothing is read or written. */
   isOff = false;
   private wasOpen = false;
+  private isReadOnly = false;
 
   constructor(private readonly options: DatabaseOptions) {}
 
@@ -49,6 +50,17 @@ export class LocalDatabase {
       this.opening = null;
     });
     return this.opening;
+  }
+
+  /** The same for a change; null also where another window keeps what is stored. */
+  async initForWriting(): Promise<IDBPDatabase | null> {
+    if (this.isReadOnly) return null;
+    return this.current ?? this.init();
+  }
+
+  /** Goes on reading only. */
+  stopWriting(): void {
+    this.isReadOnly = true;
   }
 
   /** The next `init` opens the database again. */

@@ -127,6 +127,22 @@ test('the message names the one model that is not kept', async () => {
   expect(listen).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('"너무 큰 모델" 모델을'), 'warning');
 });
 
+test('a save under way when all models are closed has nothing to tell, and holds no window back', async () => {
+  page = openPage();
+  const listen = vi.fn();
+  EventBus.on('SHOW-MSG', listen);
+  let fail = (_unsaved: ModelRecord[]) => {};
+  page.database.saveModels.mockReturnValueOnce(new Promise((resolve) => (fail = resolve)));
+  await vi.advanceTimersByTimeAsync(3000);
+  page.store.dispatch(commonActions.closeModels([model.key]));
+  await page.autosave.closeAll();
+  fail([model]);
+  await vi.advanceTimersByTimeAsync(0);
+  EventBus.off('SHOW-MSG', listen);
+  expect(listen).not.toHaveBeenCalled();
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+});
+
 test('a save that failed is tried again, and at once when the page closes', async () => {
   page = openPage();
   page.database.saveModels.mockRejectedValueOnce(new Error('disk full')).mockRejectedValueOnce(new Error());

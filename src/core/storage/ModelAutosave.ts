@@ -3,7 +3,7 @@ import { logError } from '@/core/support/logging';
 import { whenLeaving } from '@/core/support/whenLeaving';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
-import type { ModelDatabase } from './modelDataDB';
+import type { ModelDatabase, SaveOptions } from './modelDataDB';
 
 interface SavedState {
   auth: { user: { userId: string } };
@@ -40,8 +40,8 @@ export class ModelAutosave {
   private waitingSince: number | null = null;
   private callOff = () => {};
   private unwatch = () => {};
-  /** Open models whose changes are on no disk. */
-  private unsaved: ModelRecord[] = [];
+  /** Keys of models whose changes are on no disk, and of which the user was told. */
+  private unsaved: string[] = [];
   private draft: Draft | undefined;
   private newestSave = 0;
   private isSaving = false;
@@ -54,7 +54,8 @@ export class ModelAutosave {
   start(): void {
     /** The browser asks whether to close a window whose work is not kept. */
     const holdBack = (event: Event) => {
-      if (this.unsaved.length > 0) event.preventDefault();
+      const { multiModelData } = this.store.getState().base.common;
+      if (this.unsaved.some((key) => multiModelData[key])) event.preventDefault();
     };
     const unsubscribe = this.store.subscribe(() => this.noticeChange());
     const stopFlushing = whenLeaving(() => void this.flush());
@@ -77,7 +78,7 @@ export class ModelAutosave {
   async flush(): Promise<void> {
     if (this.waitingSince === null && !this.isSaving) return;
     this.cancel();
-    await this.save(true);
+    await this.save({ isClosing: true });
   }
 
   /** Drops a change that waits to be saved. */
@@ -86,9 +87,17 @@ export class ModelAutosave {
     this.waitingSince = null;
   }
 
-  /** Empties the stored working set, so that the next start finds none of these models. */
+  /** To be called when the user has closed all models: the next start finds none of them. */
+  async closeAll(): Promise<void> {
+    this.cancel();
+    await this.save({ isClosing: true, areAllClosed: true });
+  }
+
+  /** Deletes everything that is stored: another user comes. */
   async forget(): Promise<void> {
     this.cancel();
+    this.newestSave++;
+    this.isSaving = false;
     this.unsaved = [];
     await this.database.clearModels();
   }
@@ -142,7 +151,7 @@ export class ModelAutosave {
     );
   }
 
-  private async save(isClosing = false): Promise<void> {
+  private async save(how: SaveOptions = {}): Promise<void> {
     const { modelInfo, multiModelData } = this.store.getState().base.common;
     const all = Object.values(multiModelData);
     const turn = ++this.newestSave;
@@ -153,8 +162,7 @@ export class ModelAutosave {
       const { modelKey = '' } = this.draft ?? {};
       const typedIn = multiModelData[modelKey];
       const models = typedIn ? { ...multiModelData, [modelKey]: this.withDraft(typedIn) } : multiModelData;
-      const options = { ownerId: this.ownerId, isClosing };
-      unsaved = await this.database.saveModels(models, activeKey, options);
+      unsaved = await this.database.saveModels(models, activeKey, { ownerId: this.ownerId, ...how });
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
     }
@@ -172,14 +180,14 @@ export class ModelAutosave {
 
   /** Tells the user once whose changes are not being kept, and again only after they were in between. */
   private report(unsaved: ModelRecord[], all: ModelRecord[]): void {
-    const known = this.unsaved.map((model) => model.key);
-    if (unsaved.some((model) => !known.includes(model.key))) {
-      const names = unsaved.map((model) => `"${model.modelName}"`).join(', ');
+    const news = unsaved.filter((model) => !this.unsaved.includes(model.key));
+    if (news.length > 0) {
+      const names = news.map((model) => `"${model.modelName}"`).join(', ');
       const which = unsaved.length < all.length ? `${names} ` : '';
       const text = `${which}모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.`;
       tellUser(text, 'warning');
     }
-    this.unsaved = unsaved;
+    this.unsaved = unsaved.map((model) => model.key);
     if (unsaved.length > 0) this.tryAgain();
   }
 }

@@ -31,6 +31,8 @@ export class Persistor<State> {
   /** Set while a change waits to be written. */
   private callOff: (() => void) | undefined;
   private written: unknown[] = [];
+  /** Parts that another window keeps. */
+  private foreign: string[] = [];
   private readonly listeners = new Set<() => void>();
 
   constructor(private readonly options: PersistorOptions<State>) {}
@@ -68,6 +70,11 @@ export class Persistor<State> {
     return () => this.listeners.delete(listener);
   };
 
+  /** Goes on with the other parts only: another window keeps these, and they stay in the record as they are. */
+  leave(parts: string[]): void {
+    this.foreign = parts;
+  }
+
   /** Writes nothing any more. */
   pause(): void {
     this.isPaused = true;
@@ -86,7 +93,7 @@ export class Persistor<State> {
     this.stopWaiting();
     if (this.options.mayWrite?.() === false) return;
     try {
-      await this.options.records.set(RECORD_KEY, this.writeParts());
+      await this.options.records.set(RECORD_KEY, await this.writeParts());
     } catch (error) {
       const isFull = error instanceof Error && /quota/i.test(error.name + error.message);
       logWarn(isFull ? '[Persist] 저장 공간이 부족합니다.' : '[Persist] 상태 저장 실패:', error);
@@ -111,11 +118,13 @@ export class Persistor<State> {
     return Object.values(this.options.parts).map((part) => part.select(state));
   }
 
-  private writeParts(): string {
-    const state = this.options.store.getState();
-    const texts = Object.entries(this.options.parts).map(([name, { select, toRecord }]) => [
+  private async writeParts(): Promise<string> {
+    const { parts, records, store } = this.options;
+    const state = store.getState();
+    const stored = this.foreign.length > 0 ? JSON.parse(String(await records.get(RECORD_KEY))) : {};
+    const texts = Object.entries(parts).map(([name, { select, toRecord }]) => [
       name,
-      JSON.stringify(toRecord(select(state) as never)),
+      this.foreign.includes(name) ? stored[name] : JSON.stringify(toRecord(select(state) as never)),
     ]);
     return JSON.stringify(Object.fromEntries(texts));
   }

@@ -46,7 +46,7 @@ export class HistoryDatabase {
     if (!isBlob && !history?.past && !history?.future) {
       return logWarn(`${TAG} saveHistory: invalid history object`);
     }
-    const connection = this.database.current ?? (await this.database.init());
+    const connection = await this.database.initForWriting();
     if (!connection) return logWarn(`${TAG} 저장소를 사용할 수 없어 변경 이력이 보존되지 않습니다.`);
     const record: HistoryRecord = {
       modelId,
@@ -104,9 +104,14 @@ export class HistoryDatabase {
     this.database.switchOff(reason);
   }
 
+  /** Leaves what is stored to another window. */
+  stopWriting(): void {
+    this.database.stopWriting();
+  }
+
   private async change(name: string, work: (store: HistoryStore) => Promise<unknown>): Promise<void> {
     try {
-      const connection = await this.database.init();
+      const connection = await this.database.initForWriting();
       if (!connection) return;
       const transaction = connection.transaction(STORE, 'readwrite');
       await work(transaction.store);

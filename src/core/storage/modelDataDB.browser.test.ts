@@ -91,31 +91,92 @@ test('nobody but their owner gets the models back', async () => {
   expect(await openPage().loadModels('kim')).toBeNull();
 });
 
-test('a damaged model is named and left out, the others open', async () => {
+/** Makes the record of one model unreadable until the answer is called. */
+function lose(key: string): () => void {
+  const get = IDBObjectStore.prototype.get;
+  const spy = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (
+    this: IDBObjectStore,
+    id,
+  ) {
+    if (id === `model:${key}`) throw new DOMException('', 'NotReadableError');
+    return get.call(this, id);
+  });
+  return () => spy.mockRestore();
+}
+
+test('an unreadable model is named once, costs no other, and comes back once it can be read', async () => {
+  const found = async () => {
+    const page = openPage();
+    const set = await page.loadModels();
+    return { page, keys: set?.multiModelData.map(({ key }) => key), damaged: set?.damaged };
+  };
   await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
-  const raw = await openRaw();
-  await raw.put('models', { id: 'model:a', json: '{"nodes":' });
-  raw.close();
-  const restored = await openPage().loadModels();
-  expect(restored?.damaged).toEqual(['모델 a']);
-  expect(restored?.multiModelData.map((model) => model.key)).toEqual(['b']);
+  const giveBack = lose('a');
+  const { page, ...first } = await found();
+  expect(first).toEqual({ keys: ['b'], damaged: ['모델 a'] });
+  await page.saveModels({ c: modelOf('c') });
+  expect(await found()).toMatchObject({ keys: ['c'], damaged: [] });
+  await page.saveModels({}, null, { areAllClosed: true });
+  expect(await found()).toMatchObject({ keys: [], damaged: [] });
+  giveBack();
+  expect(await found()).toMatchObject({ keys: ['a'], damaged: [] });
 });
 
-test('a model whose file is gone is damaged; one whose file cannot be read now is not', async () => {
-  const fail = (name: string) =>
-    vi.spyOn(Blob.prototype, 'text').mockRejectedValueOnce(new DOMException('', name));
-  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
-  const text = fail('NotReadableError');
+test('a model opened again under the key of an unreadable one takes nothing from it, and counts from then on', async () => {
+  await openPage().saveModels({ a: modelOf('a', { modelName: '옛 내용' }) });
+  const giveBack = lose('a');
   const page = openPage();
-  expect(await page.loadModels()).toBeNull();
-  await page.saveModels({ c: modelOf('c') });
-  expect(await keysOf(openPage())).toEqual(['a', 'b']);
-  fail('NotFoundError');
+  await page.loadModels();
+  await page.saveModels({ a: modelOf('a', { modelName: '새 내용' }) }, 'a', { isClosing: true });
+  giveBack();
+  const raw = await openRaw();
+  const untouched = (await raw.get('models', 'model:a')).json;
+  raw.close();
+  expect(await untouched.text()).toContain('옛 내용');
+
+  const next = openPage();
+  expect(await next.loadModels()).toMatchObject({ multiModelData: [{ key: 'a', modelName: '새 내용' }] });
+  await next.saveModels({ a: modelOf('a', { modelName: '셋째' }) });
+  expect(await openPage().loadModels()).toMatchObject({ multiModelData: [{ modelName: '셋째' }] });
+});
+
+test.each<[string, unknown]>([
+  ['cut off', '{"nodes":'],
+  ['no model', '7'],
+  ['gone', undefined],
+])('a model whose record is %s is left out, the others open', async (_what, json) => {
+  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  const raw = await openRaw();
+  await (json ? raw.put('models', { id: 'model:a', json }) : raw.delete('models', 'model:a'));
+  raw.close();
   expect(await openPage().loadModels()).toMatchObject({
     multiModelData: [{ key: 'b' }],
     damaged: ['모델 a'],
   });
-  text.mockRestore();
+});
+
+test('a model closed right before the program ends leaves no record, nor does one whose save was under way', async () => {
+  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  const page = openPage();
+  await page.loadModels();
+  const late = page.saveModels({ b: modelOf('b'), c: modelOf('c') });
+  await page.saveModels({ b: modelOf('b') }, 'b', { isClosing: true });
+  expect(await late).toEqual([]);
+  const raw = await openRaw();
+  expect(await raw.getAllKeys('models')).toEqual(['current-session', 'model:b']);
+  raw.close();
+});
+
+test('a page that may only read changes nothing, not even the noted names', async () => {
+  await openPage().saveModels({ a: modelOf('a') });
+  const names = localStorage.getItem('saved-models');
+  const second = openPage();
+  second.stopWriting();
+  expect(await keysOf(second)).toEqual(['a']);
+  expect(await second.loadModels('lee')).toBeNull();
+  await second.clearModels();
+  expect(localStorage.getItem('saved-models')).toBe(names);
+  expect(await keysOf(openPage())).toEqual(['a']);
 });
 
 test('a damaged database that the browser has replaced by a new one is no first start', async () => {

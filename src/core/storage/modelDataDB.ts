@@ -1,17 +1,17 @@
 import type { IDBPDatabase, IDBPObjectStore } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import type { ModelRecord } from '@/model/records/model';
-import { readModel } from '@/model/records/readModel';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { browserStorage } from './browserStorage';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 import { modelBlob } from './modelBlob';
 import { modelText } from './modelText';
+import { keyOf, placesOf, readStored, STORE, type StoredEntry, type StoredModel } from './storedModels';
 
 /** The open models, as a start finds them. */
 export interface WorkingSet {
   multiModelData: ModelRecord[];
   currentModelKey: string | null;
-  /** Names of models that were stored but can no longer be read: all of them when the database was damaged. */
+  /** Names of models that can't be read since this start: all of them when the database was damaged. */
   damaged: string[];
 }
 
@@ -20,10 +20,10 @@ export interface SaveOptions {
   ownerId?: string;
   /** Writes every model without first asking what is there: a closing page has no time for the answer. */
   isClosing?: boolean;
+  /** The user has closed all models. Without it an empty set is taken for a mistake, and never written. */
+  areAllClosed?: boolean;
 }
 
-const STORE = 'models';
-const ID_PREFIX = 'model:';
 const SESSION_ID = 'current-session';
 const TAG = '[ModelDataDB]';
 
@@ -32,21 +32,13 @@ type ModelStore = IDBPObjectStore<unknown, [typeof STORE], typeof STORE, 'readwr
 /** Which models are open. Each model is a record of its own, so that a save writes only what changed. */
 interface SessionRecord {
   id: typeof SESSION_ID;
-  models: { id: string; name: string }[];
+  /** Of two with the same key the later one counts. */
+  models: StoredEntry[];
   currentModelKey: string | null;
   ownerId: string;
   /** The page that wrote last. */
   writer: string;
   timestamp: number;
-}
-
-/**
- * A model as text: writing it blocks the page a third as long as a record of many small objects. A page in use
- * writes a blob, which doesn't block it at all.
- */
-interface StoredModel {
-  id: string;
-  json: string | Blob;
 }
 
 /** The blob is there when it could be made ahead. */
@@ -61,18 +53,6 @@ async function change(connection: IDBPDatabase, write: Requests): Promise<void> 
   await Promise.all([...requests, transaction.done]);
 }
 
-async function readStored({ id }: { id: string }, stored?: StoredModel): Promise<ModelRecord | null> {
-  try {
-    const json = stored?.json instanceof Blob ? await stored.json.text() : stored?.json;
-    const model: object = JSON.parse(json ?? '');
-    return readModel({ ...model, key: id.slice(ID_PREFIX.length) }) ?? null;
-  } catch (error) {
-    // A file that is there but can't be read now is not damaged: that fails, and nothing is overwritten.
-    if (error instanceof DOMException && error.name !== 'NotFoundError') throw error;
-    return null;
-  }
-}
-
 /** Samples nobody has changed, and empty models, are no loss. */
 const isWork = (model: ModelRecord): boolean =>
   model.nodes.length > 0 && (!model.isSample || !!model.changed);
@@ -81,8 +61,10 @@ const isWork = (model: ModelRecord): boolean =>
 export class ModelDatabase {
   private readonly database: LocalDatabase;
   private readonly writer = crypto.randomUUID();
-  /** What this page has written: an equal record need not be written again. */
-  private saved = new Map<string, ModelRecord>();
+  /** The list of open models as it is stored, when this page has read or written it. */
+  private known: Partial<SessionRecord> | undefined;
+  /** The records on the disk, with the models that this page has written there: an equal one need not be again. */
+  private records = new Map<string, ModelRecord | undefined>();
   /** Models that could not be written the last time. */
   private failing = new Set<string>();
   private newestSave = 0;
@@ -106,54 +88,61 @@ export class ModelDatabase {
     await this.database.init();
   }
 
+  private get entries(): StoredEntry[] {
+    return this.known?.models ?? [];
+  }
+
+  /** Keys of the models that can't be read now, but perhaps at the next start. */
+  get unreadableKeys(): string[] {
+    return this.entries.filter((entry) => entry.isUnreadable).map(keyOf);
+  }
+
   /**
    * Makes the stored working set equal to `models`, and answers with those that could not be written. Each stands
-   * for itself: what keeps one from being stored keeps no other. An empty set is never written: closing all
-   * models says so with `clearModels`.
+   * for itself: what keeps one from being stored keeps no other. A save that a newer one, or the closing of all
+   * models, has overtaken writes nothing more and has nothing to report.
    */
   async saveModels(
     models: ModelRecord[] | Record<string, ModelRecord>,
     currentModelKey?: string | null,
-    { ownerId = '', isClosing = false }: SaveOptions = {},
+    { ownerId = '', isClosing = false, areAllClosed = false }: SaveOptions = {},
   ): Promise<ModelRecord[]> {
     const list = Object.values(models);
-    if (list.length === 0) {
+    if (list.length === 0 && !areAllClosed) {
       logInfo(`${TAG} No models to save`);
       return [];
     }
     const turn = ++this.newestSave;
-    const connection = this.database.current ?? (await this.database.init());
+    const isOvertaken = () => turn !== this.newestSave;
+    const connection = await this.database.initForWriting();
     if (!connection) {
       logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
       return list;
     }
+    if (!isClosing || !this.known) await this.look(connection, isOvertaken);
+    if (isOvertaken()) return [];
 
     this.noteNames(list.filter(isWork).map((model) => model.modelName));
-    const stored = new Set(this.saved.keys());
-    if (!isClosing) {
-      const last: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
-      // A closing page did not wait, and has written newer models.
-      if (turn !== this.newestSave) return list;
-      if (last?.writer !== this.writer) this.saved.clear();
-      for (const { id } of last?.models ?? []) stored.add(id);
-    }
-
-    const open = new Map(list.map((model) => [ID_PREFIX + (model.key || model.mdlrmdlId), model]));
-    const changed: Entry[] = [...open].filter(([id, model]) => isClosing || this.saved.get(id) !== model);
-    const closed = [...stored].filter((id) => !open.has(id));
+    const open = placesOf(list, this.entries);
+    const changed: Entry[] = [...open].filter(([id, model]) => isClosing || this.records.get(id) !== model);
     if (!isClosing) {
       // What fails here fails again when it is written, and is dealt with there.
       for (const entry of changed) entry[2] = await modelBlob(entry[1]).catch(() => undefined);
-      if (turn !== this.newestSave) return list;
+      if (isOvertaken()) return [];
     }
     const session: SessionRecord = {
       id: SESSION_ID,
-      models: [...open].map(([id, model]) => ({ id, name: model.modelName })),
+      models: [
+        ...this.entries.filter((entry) => entry.isUnreadable),
+        ...[...open].map(([id, model]) => ({ id, key: identityOf(model), name: model.modelName })),
+      ],
       currentModelKey: currentModelKey || null,
       ownerId,
       writer: this.writer,
       timestamp: Date.now(),
     };
+    const listed = new Set(session.models.map(({ id }) => id));
+    const closed = [...this.records.keys()].filter((id) => !listed.has(id));
     const writeSession: Requests = (store) => [store.put(session), ...closed.map((id) => store.delete(id))];
 
     // All at once, since a closing page has no second moment; what fails is then written one by one.
@@ -162,15 +151,41 @@ export class ModelDatabase {
     try {
       await this.write(connection, together, writeSession);
     } catch (error) {
+      if (isOvertaken()) return [];
       logWarn(`${TAG} 모델을 하나씩 저장합니다.`, error);
       alone = changed;
       await change(connection, writeSession);
     }
-    for (const id of closed) this.saved.delete(id);
-    const failed = await this.writeOneByOne(connection, alone);
+    if (isOvertaken()) return [];
+    this.known = session;
+    for (const id of closed) this.records.delete(id);
+    const failed: Entry[] = [];
+    for (const entry of alone) {
+      try {
+        await this.write(connection, [entry]);
+      } catch (error) {
+        logError(`${TAG} ${entry[1].modelName}`, error);
+        failed.push(entry);
+      }
+      if (isOvertaken()) return [];
+    }
     this.failing = new Set(failed.map(([id]) => id));
     logInfo(`${TAG} Saved ${list.length - failed.length} models (current: ${currentModelKey || 'none'})`);
     return failed.map(([, model]) => model);
+  }
+
+  /** Finds out what is stored where another page has written last. */
+  private async look(connection: IDBPDatabase, isOvertaken: () => boolean): Promise<void> {
+    const stored: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
+    if (this.known && stored?.writer === this.known.writer) return;
+    const ids = await connection.getAllKeys(STORE);
+    if (!isOvertaken()) this.noteStored(ids, stored);
+  }
+
+  private noteStored(ids: IDBValidKey[], session: Partial<SessionRecord> = {}): void {
+    this.known = session;
+    this.records = new Map(ids.map((id) => [String(id), undefined]));
+    this.records.delete(SESSION_ID);
   }
 
   private async write(
@@ -178,33 +193,24 @@ export class ModelDatabase {
     models: Entry[],
     writeMore: Requests = () => [],
   ): Promise<void> {
-    const records = models.map(([id, model, blob]): StoredModel => ({ id, json: blob ?? modelText(model) }));
-    await change(connection, (store) => [...records.map((record) => store.put(record)), ...writeMore(store)]);
-    for (const [id, model] of models) this.saved.set(id, model);
-  }
-
-  /** Answers with those that can't be written. */
-  private async writeOneByOne(connection: IDBPDatabase, models: Entry[]): Promise<Entry[]> {
-    const failed: Entry[] = [];
-    for (const entry of models) {
-      try {
-        await this.write(connection, [entry]);
-      } catch (error) {
-        logError(`${TAG} ${entry[1].modelName}`, error);
-        failed.push(entry);
-      }
-    }
-    return failed;
+    const { records } = this;
+    const texts = models.map(([id, model, blob]): StoredModel => ({ id, json: blob ?? modelText(model) }));
+    // Whatever becomes of this writing, the records may be there from now on.
+    for (const [id] of models) records.set(id, undefined);
+    await change(connection, (store) => [...texts.map((text) => store.put(text)), ...writeMore(store)]);
+    for (const [id, model] of models) records.set(id, model);
   }
 
   /** The stored models of `ownerId`, or null when there are none. Another user's are deleted. */
   async loadModels(ownerId = ''): Promise<WorkingSet | null> {
     const connection = await this.database.init();
     if (!connection) return null;
+    const turn = this.newestSave;
     try {
-      const store = connection.transaction(STORE).store;
-      const session: SessionRecord | undefined = await store.get(SESSION_ID);
+      const session: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
+      const ids = await connection.getAllKeys(STORE);
       if (!session?.models?.length) {
+        this.noteStored(ids, session);
         logInfo(`${TAG} No saved models found`);
         const damaged = this.notedNames();
         return damaged.length > 0 ? { multiModelData: [], currentModelKey: null, damaged } : null;
@@ -213,16 +219,13 @@ export class ModelDatabase {
         await this.clearModels();
         return null;
       }
-      const stored = await Promise.all(session.models.map(({ id }) => store.get(id)));
-      const models = await Promise.all(
-        session.models.map((entry, index) => readStored(entry, stored[index])),
-      );
+      const { models, entries, damaged } = await readStored(connection, session.models);
+      if (turn !== this.newestSave) return null;
+      const found = { ...session, models: entries };
+      this.noteStored(ids, found);
+      if (damaged.length > 0) await this.noteDamage(found);
       logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
-      return {
-        multiModelData: models.filter((model) => model !== null),
-        currentModelKey: session.currentModelKey,
-        damaged: session.models.filter((_, index) => !models[index]).map(({ name }) => name),
-      };
+      return { multiModelData: models, currentModelKey: session.currentModelKey, damaged };
     } catch (error) {
       // What could not be read must not be overwritten by a start without it.
       this.database.switchOff(error);
@@ -230,13 +233,21 @@ export class ModelDatabase {
     }
   }
 
+  /** The user is told of each unreadable model once, also where nothing is saved after this start. */
+  private async noteDamage(session: SessionRecord): Promise<void> {
+    const connection = await this.database.initForWriting();
+    if (!connection) return;
+    await change(connection, (store) => [store.put(session)]).catch((error: unknown) => logWarn(TAG, error));
+  }
+
+  /** Deletes everything that is stored, also what can't be read: another user comes. */
   async clearModels(): Promise<void> {
     this.newestSave++;
     try {
-      this.noteNames([]);
-      const connection = await this.database.init();
-      this.saved.clear();
+      const connection = await this.database.initForWriting();
       if (!connection) return;
+      this.noteNames([]);
+      this.noteStored([]);
       await connection.clear(STORE);
       logInfo(`${TAG} Models cleared`);
     } catch (error) {
@@ -263,6 +274,11 @@ export class ModelDatabase {
 
   get isOff(): boolean {
     return this.database.isOff;
+  }
+
+  /** Leaves what is stored to another window. */
+  stopWriting(): void {
+    this.database.stopWriting();
   }
 
   /** Reads and writes nothing any more. */
