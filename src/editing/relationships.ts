@@ -28,12 +28,13 @@ const LINE_CHANGED = '관계선 변경';
 
 const hasLine = (lineId: string): boolean => !!findLine(activeModel().edges, lineId);
 
-/** The line that came with a change, as it stands now. */
-function withNewLine(change: (model: ModelRecord) => KeyChange): Answer<{ line: DiagramEdge }> {
+/** The line that came with a change, as it stands now. `lineId`: the one that it may have moved instead. */
+function withNewLine(change: (model: ModelRecord) => KeyChange, lineId = ''): Answer<{ line: DiagramEdge }> {
   const { edges } = activeModel();
   const answer = runKeyChange(change, { description: LINE_CHANGED });
   if (!answer.isDone) return answer;
-  const line = activeModel().edges.find((edge) => !findLine(edges, edge.id));
+  const now = activeModel().edges;
+  const line = now.find((edge) => !findLine(edges, edge.id)) ?? findLine(now, lineId);
   return line ? { ...answer, line } : refuse('관계를 만들 수 없습니다.');
 }
 
@@ -86,9 +87,9 @@ export function suggestLines<Line extends SuggestedLine>(
   return drawn.size > 0 ? done({ drawn }) : refuse(reason);
 }
 
-/** Moves an end of a line, which gets a new id by that. */
+/** Moves an end of a line. One that joins other entities then is another line. */
 export const reconnect = (lineId: string, to: Connection): Answer<{ line: DiagramEdge }> =>
-  withNewLine((model) => reconnectRelationship(model, lineId, to));
+  withNewLine((model) => reconnectRelationship(model, lineId, to), lineId);
 
 /** Changes what has no effect on keys: labels, markers, visibility. A field without value goes. */
 export function changeLine(lineId: string, fields: Partial<EdgeData>, subject?: string): Answer {

@@ -28,18 +28,32 @@ function isInHand(model: ModelRecord): boolean {
 const isTypedInVain = (own: ModelRecord, merged: ModelRecord): boolean =>
   !isSameModel(own, modelAutosave.withDraft(own)) && isSameModel(merged, modelAutosave.withDraft(merged));
 
-/** A state that went round, with the name it had there. */
+/** How many states of each page somebody has taken in: they build on each other. */
+type Taken = ReadonlyMap<string, number>;
+
+/** A state that went round: the `count`th of its page. */
 interface Known {
-  id: string;
+  page: string;
+  count: number;
+  taken: Taken;
   model: ModelRecord;
 }
 
-const MOST_KNOWN = 20;
-const MOST_NAMES = 100;
+const MOST_KNOWN = 50;
 
-/** Which states the sender of `theirs` had taken in, its own last. Others who send models may not say. */
-const statesIn = ({ liveStates }: ModelRecord): string[] | undefined =>
-  Array.isArray(liveStates) ? liveStates.map(String) : undefined;
+const holds = (taken: Taken, { page, count }: Known): boolean => (taken.get(page) ?? 0) >= count;
+
+/** What the sender of `theirs` had taken in, his own state last. Others who send models may not say. */
+function takenBy({ liveStates }: ModelRecord): Taken | undefined {
+  if (!Array.isArray(liveStates)) return;
+  return new Map(liveStates.filter(Array.isArray).map(([page, count]) => [String(page), Number(count)]));
+}
+
+const joined = (one: Taken, other: Taken): Taken =>
+  new Map([
+    ...one,
+    ...[...other].map(([page, count]) => [page, Math.max(count, one.get(page) ?? 0)] as const),
+  ]);
 
 /**
  * Passes on what is done here to a model that several people work on, and takes in what the others do. The service
@@ -54,10 +68,10 @@ export class LiveExchange {
   #saved: ModelRecord;
   /** The model as it was after the last exchange. */
   #settled: ModelRecord;
-  /** States that are part of it, oldest first. */
+  /** The last states that are part of it, oldest first. */
   #known: Known[] = [];
-  /** The names of these, and of those that others had taken in before. */
-  #names: string[] = [];
+  #taken: Taken = new Map();
+  readonly #page = randomId(10);
   #lastText: string | undefined;
   #theirs: ModelRecord | undefined;
 
@@ -115,11 +129,13 @@ export class LiveExchange {
   }
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
-    const id = randomId(10);
     const liveSaved = packSaved(this.#saved, model);
-    const text = modelText({ ...model, liveStates: [...this.#names, id], liveSaved });
-    // It may arrive though its answer is lost: what comes back by this name is known then.
-    this.#note({ id, model }, [id]);
+    // It may arrive though its answer is lost: when it comes back it is known then.
+    const taken = new Map(this.#taken);
+    taken.delete(this.#page);
+    taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
+    this.#note(model, taken);
+    const text = modelText({ ...model, liveStates: [...taken], liveSaved });
     await sendLiveModel(text, signal);
     this.#lastText = text;
     this.#theirs = { ...model, liveSaved };
@@ -138,27 +154,48 @@ export class LiveExchange {
     return isOutdated ? unpackSaved(theirs) : undefined;
   }
 
-  #note(state: Known, names: string[]): void {
-    this.#known = [...this.#known, state].slice(-MOST_KNOWN);
-    this.#names = [...new Set([...this.#names, ...names])].slice(-MOST_NAMES);
+  /** Remembers `model`, which holds the states of `taken`, its own last. */
+  #note(model: ModelRecord, taken: Taken): void {
+    this.#taken = joined(this.#taken, taken);
+    const [page, count] = [...taken].at(-1) ?? ['', Number.POSITIVE_INFINITY];
+    const others = this.#known.filter((state) => state.page !== page || state.count !== count);
+    this.#known = [...others, { page, count, taken, model }].slice(-MOST_KNOWN);
+  }
+
+  /**
+   * The last state that is part of all that `sides` tell of. Where two have sent at once there may be several last
+   * ones: what both hold is known to everybody, too.
+   */
+  #commonTo(one: Taken, other: Taken): ModelRecord | undefined {
+    const common = this.#known.filter((state) => holds(one, state) && holds(other, state));
+    const isLast = (state: Known) => !common.some((later) => later !== state && holds(later.taken, state));
+    const [first, ...others] = common.filter(isLast);
+    if (!first) return;
+    let { model, taken } = first;
+    for (const state of others) {
+      model = mergeModels(this.#commonTo(taken, state.taken) ?? this.#opened, model, state.model);
+      taken = joined(taken, state.taken);
+    }
+    return model;
   }
 
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const states = statesIn(theirs);
-    const newest = this.#known.at(-1);
-    const common = states ? this.#known.findLast(({ id }) => states.includes(id)) : newest;
+    const taken = takenBy(theirs);
+    const common = taken ? this.#commonTo(this.#taken, taken) : this.#known.at(-1)?.model;
     const missed = common ? undefined : this.#savedBefore(theirs);
     // Whoever only looks on has nothing to merge, and big models come often.
-    const isUntouched = own === this.#settled && common === newest;
+    const isUntouched =
+      own === this.#settled &&
+      [...this.#taken].every(([page, count]) => !taken || (taken.get(page) ?? 0) >= count);
     const merge = () => {
       // The others have yet to get what was saved beside them. Where both changed the same, they did so last.
       if (missed) return takeOver(own, mergeModels(missed, theirs, own));
-      return isUntouched ? takeOver(own, theirs) : mergeModels(common?.model ?? this.#saved, own, theirs);
+      return isUntouched ? takeOver(own, theirs) : mergeModels(common ?? this.#saved, own, theirs);
     };
     const merged = shareRecords(own)(merge());
     if (isTypedInVain(own, merged)) return false;
-    this.#note({ id: states?.at(-1) ?? '', model: theirs }, states ?? []);
+    this.#note(theirs, taken ?? new Map());
     const isNewer = versionOf(theirs.liveSaved) > versionOf(this.#saved);
     this.#saved = (isNewer && unpackSaved(theirs)) || this.#saved;
     if (isSameModel(own, merged)) return true;

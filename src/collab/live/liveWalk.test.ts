@@ -1,8 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lightenModel } from '@/core/storage/lightenModel';
 import { createEmptyAttr } from '@/model/records/attributes';
+import { moveNode } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
+import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { changedTo } from '@/model/relationships/keyChange';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { EDITS, type Edit, freeze, type Pick, randomNumbers, settle } from '../../../test/randomEdits';
@@ -25,15 +29,31 @@ vi.mock('@/core/history/historyStorage', () => ({
 
 const STEPS = 120;
 const ENTITIES = ['가', '나', '다', '라', '마'];
-/** Edits that take nothing away. */
-const HARMLESS = [
-  'draw',
-  'confirm',
-  'make identifying',
-  'make non-identifying',
-  'allow null',
-  'name the column',
-];
+/** What the users do beside typing: all there is, only what takes nothing away, or removing and moving. */
+const KINDS = {
+  everything: EDITS.map(([name]) => name),
+  additions: [
+    ...['draw', 'confirm', 'make identifying', 'make non-identifying', 'allow null', 'name the column'],
+  ],
+  removals: [
+    ...['draw', 'draw', 'remove', 'remove', 'remove, keep keys', 'delete attribute', 'replace an entity'],
+  ],
+};
+
+/** Lines follow to the sides that now face each other. */
+const move: Edit = (model, pick) => {
+  const { id } = pick(model.nodes);
+  const nodes = moveNode(model.nodes, id, { x: pick([0, 500, 1000]), y: pick([0, 500, 1000]) });
+  return changedTo({ ...model, nodes, edges: adjustEdgeHandles({ ...model, nodes }, new Set([id])) });
+};
+
+/** The ids of everything in a model, with the entity that each attribute or line belongs to. */
+const partsOf = ({ nodes, edges, attrs }: ModelRecord) =>
+  new Map<string, string[]>([
+    ...nodes.map(({ id }) => [id, [id]] as [string, string[]]),
+    ...edges.map(({ id, source, target }) => [id, [source, target]] as [string, string[]]),
+    ...attrs.flatMap(({ entityId, items }) => items.map(({ id }) => [id, [entityId]] as [string, string[]])),
+  ]);
 const LOST = 'lost on the way';
 
 /** A browser page with the model of `start`, which takes part. */
@@ -131,15 +151,16 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-const cases = Array.from({ length: 16 }, (_, i) => ({
+const kinds = Object.keys(KINDS) as (keyof typeof KINDS)[];
+const cases = Array.from({ length: 24 }, (_, i) => ({
   seed: i + 1,
   users: 2 + (i % 2),
-  isHarmless: i % 4 > 1,
+  kind: kinds[i % 3],
 }));
 
 test.each(cases)(
-  '$users users end with the same sound model after walk $seed',
-  async ({ seed, users, isHarmless }) => {
+  '$users users end with the same sound model after walk $seed of $kind',
+  async ({ seed, users, kind }) => {
     const random = randomNumbers(seed * 7919);
     const pick: Pick = (list) => list[Math.floor(random() * list.length)];
     const rows = ENTITIES.map((name) => [name, [`#${name}ID:${name}_ID`, `${name}명`, '비고']]);
@@ -148,27 +169,46 @@ test.each(cases)(
     const network = connect(random);
     const pages: Awaited<ReturnType<typeof openPage>>[] = [];
     for (let user = 0; user < users; user++) pages.push(await openPage(start));
-    const typed: string[] = [];
+    const typed = new Set<string>();
+    const removed = new Set<string>();
+    const workedOn = new Set<string>();
     const type: Edit = (model) => {
       const { entityId, items } = pick(model.attrs);
-      const text = `글${typed.length}`;
-      typed.push(text);
-      return changeAttributes(model, entityId, [...items, { ...createEmptyAttr(), text }]);
+      const text = `글${typed.size}`;
+      typed.add(text);
+      workedOn.add(entityId);
+      return changeAttributes(model, entityId, [...items, { ...createEmptyAttr(text), text }]);
+    };
+    const renameIdentifier: Edit = (model) => {
+      const { entityId, items } = pick(model.attrs);
+      const own = items.filter((item) => item.isIdentifier && !isCarried(item));
+      if (own.length === 0) return changedTo(model);
+      const { id } = pick(own);
+      workedOn.add(entityId).add(id);
+      const next = items.map((item) => (item.id === id ? { ...item, text: `${item.text}'` } : item));
+      return changeAttributes(model, entityId, next);
     };
     const edits = [
-      ...EDITS.filter(([name]) => !isHarmless || HARMLESS.includes(name)).map(([, edit]) => edit),
-      type,
-      type,
+      ...EDITS.filter(([name]) => KINDS[kind].includes(name)).map(([, edit]) => edit),
+      ...[type, type],
+      ...(kind === 'removals' ? [move, move, renameIdentifier] : []),
     ];
-    const change = (model: ModelRecord) => settle(pick(edits)(freeze(structuredClone(model)), pick), pick);
+    const change = (model: ModelRecord) => {
+      const next = settle(pick(edits)(freeze(structuredClone(model)), pick), pick);
+      const [before, after] = [partsOf(model), partsOf(next)];
+      for (const id of before.keys()) if (!after.has(id)) removed.add(id);
+      // Whoever draws a line wants its entities.
+      for (const [id, owners] of after) if (!before.has(id)) for (const owner of owners) workedOn.add(owner);
+      return next;
+    };
 
     let version = 100;
     for (let step = 0; step < STEPS; step++) {
       const page = pick(pages);
       const chance = random();
       if (chance < 0.35) page.edit(change);
-      else if (chance < 0.38 && !isHarmless) page.undo();
-      else if (chance < 0.4) pages[0].saveApart(++version, change);
+      else if (chance < 0.38 && kind === 'everything') page.undo();
+      else if (chance < 0.4 && kind !== 'removals') pages[0].saveApart(++version, change);
       else if (chance < 0.42) pages[0].save(++version);
       else if (chance < 0.6) void page.exchange();
       else network.deliver();
@@ -187,7 +227,12 @@ test.each(cases)(
     });
     expect(faultsOf(pages[0].model())).toEqual([]);
     for (const other of shared.slice(1)) expect(other).toEqual(shared[0]);
-    const texts = new Set(pages[0].model().attrs.flatMap(({ items }) => items.map(({ text }) => text)));
-    if (isHarmless) expect(typed.filter((text) => !texts.has(text))).toEqual([]);
+    if (kind === 'everything') return;
+    const left = partsOf(pages[0].model());
+    // An entity comes back as a whole.
+    const isBack = (id: string) =>
+      left.has(id) && !workedOn.has(id) && !left.get(id)?.some((owner) => owner !== id && removed.has(owner));
+    expect([...typed].filter((id) => !left.has(id) && !removed.has(id))).toEqual([]);
+    if (kind === 'removals') expect([...removed].filter(isBack)).toEqual([]);
   },
 );

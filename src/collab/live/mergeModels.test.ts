@@ -1,8 +1,18 @@
 import { expect, test } from 'vitest';
+import type { AttrItem } from '@/model/records/attributes';
+import { moveNode } from '@/model/records/editNodes';
+import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { connectEntities } from '@/model/relationships/createRelationship';
-import { removeNodes } from '@/model/relationships/removeRelationship';
+import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { setIdentifying } from '@/model/relationships/relationshipOptions';
+import {
+  removeNodes,
+  removeRelationship,
+  removeRelationshipKeepAttrs,
+} from '@/model/relationships/removeRelationship';
 import { settleChange } from '@/model/relationships/settleChange';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -103,6 +113,12 @@ const draw = (parent: string, child: string) => (model: ModelRecord) => {
   const ends = { sourceHandle: 'source_right5', targetHandle: 'target_left5' };
   return connectEntities(model, { source: child, target: parent, ...ends }, 'IR').model;
 };
+const withItem = (id: string, fields: Partial<AttrItem>) => (model: ModelRecord) => {
+  const [entityId] = id.split('.');
+  const items = findAttrGroup(model.attrs, entityId)?.items ?? [];
+  const next = items.map((item) => (item.id === id ? { ...item, ...fields } : item));
+  return settleChange(changeAttributes(model, entityId, next));
+};
 /** The attributes of `entity`, written as for `buildModel`; a row "old→new" renames one. */
 const setRows = (entity: string, rows: string[]) => (model: ModelRecord) => {
   const [{ items }] = buildModel({ [entity]: rows.map((row) => row.replace(/[^#*]*→/, '')) }).attrs;
@@ -156,6 +172,57 @@ test.each([
     expect(faultsOf(merged)).toEqual([]);
     if (expected) expect({ 사원: rowsOf(merged, '사원'), 부서: rowsOf(merged, '부서') }).toEqual(expected);
     else expect(merged.edges.map(({ data }) => data?.isIdenRel).sort()).toEqual([false, true]);
+  }
+});
+
+const relate = buildModel({ 사원, 부서, 장비: ['#장비번호'] }, [['사원', '부서']]);
+const [line] = relate.edges;
+const described = withItem('부서.사번', { description: '부서장' })(relate);
+const cut = (model: ModelRecord) => removeRelationship(model, line.id).model;
+const cutAndKeep = (model: ModelRecord) => removeRelationshipKeepAttrs(model, line.id).model;
+const drag = (entity: string) => (model: ModelRecord) => {
+  const nodes = moveNode(model.nodes, entity, { x: -900, y: 900 });
+  return { ...model, nodes, edges: adjustEdgeHandles({ ...model, nodes }, new Set([entity])) };
+};
+const renameIdentifier = (model: ModelRecord) => {
+  const items = findAttrGroup(model.attrs, '사원')?.items ?? [];
+  const change = changeAttributes(model, '사원', [{ ...items[0], text: '직원번호' }, ...items.slice(1)]);
+  const [question] = change.questions;
+  if (question.kind !== 'propagation') throw new Error(question.kind);
+  const ids = question.changes.flatMap(({ tree }) => tree.map(({ id }) => id));
+  return answerPropagation(change.model, question, ids).model;
+};
+
+test.each([
+  { one: cut, other: drag('부서'), 부서: ['#부서번호'], lines: 0 },
+  { one: cut, other: drag('사원'), 부서: ['#부서번호'], lines: 0 },
+  { one: cut, other: renameIdentifier, 부서: ['#부서번호'], lines: 0 },
+  { one: cutAndKeep, other: drag('부서'), 부서: ['#사번', '#부서번호'], lines: 0 },
+  { one: remove('부서'), other: drag('부서'), 부서: [], lines: 0 },
+  { one: remove('부서'), other: renameIdentifier, 부서: [], lines: 0 },
+  {
+    one: cut,
+    other: withItem('부서.사번', { physicalName: 'HEAD' }),
+    부서: ['#사번', '#부서번호'],
+    lines: 1,
+  },
+  {
+    one: cut,
+    other: (model: ModelRecord) => setIdentifying(model, line.id, false).model,
+    ...{ 부서: ['*사번', '#부서번호'], lines: 1 },
+  },
+  {
+    one: (model: ModelRecord) => remove('사원')(cut(model)),
+    other: withItem('부서.사번', { text: '부서장' }),
+    ...{ 부서: ['#부서장', '#부서번호'], lines: 1 },
+  },
+])('what is removed comes back only when somebody has worked on it ($#)', ({ one, other, ...expected }) => {
+  const [mine, theirs] = [one(described), other(described)];
+  for (const merged of [mergeModels(described, mine, theirs), mergeModels(described, theirs, mine)]) {
+    expect(faultsOf(merged)).toEqual([]);
+    expect({ 부서: rowsOf(merged, '부서'), lines: merged.edges.length }).toEqual(expected);
+    const key = findAttrGroup(merged.attrs, '부서')?.items.find(({ id }) => id === '부서.사번');
+    if (key) expect(key.description).toBe('부서장');
   }
 });
 

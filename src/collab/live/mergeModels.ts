@@ -5,12 +5,15 @@ import { isRecord } from '@/core/support/nested';
 import { doTouch } from '@/model/layout/area';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
+import { type AttrGroup, type AttrItem, createEmptyAttr } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { moveNode } from '@/model/records/editNodes';
 import { findAttrGroup, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { readModel } from '@/model/records/readModel';
+import type { DiagramNode } from '@/model/records/nodes';
 import { withoutLines } from '@/model/relationships/relationshipGroups';
 import { byId, joinKeys } from './joinKeys';
+import { withoutRemoved } from './withoutRemoved';
 
 type Item = Record<string, unknown>;
 
@@ -49,17 +52,32 @@ function mergeOrder(base: unknown[], own: unknown[], theirs: unknown[]): unknown
   return isArranged ? insertOthers(theirs, own) : insertOthers(own, theirs);
 }
 
-function mergeLists(base: unknown[], own: unknown[], theirs: unknown[]): unknown[] {
+type Merge<Item> = (base: Item | undefined, own: Item, theirs: Item) => Item;
+
+/** All records that either side holds. `withoutRemoved` has taken away what is to go. */
+function mergeRecords<Item>(
+  [base, own, theirs]: Item[][],
+  idOf: (item: Item) => unknown,
+  mergeTwo: Merge<Item>,
+): Item[] {
+  if (own === theirs || theirs === base) return own;
   const [before, here, there] = [base, own, theirs].map(
     (list) => new Map(list.map((item) => [idOf(item), item])),
   );
-  const isTouched = (id: unknown, item: unknown) => !before.has(id) || !isEqual(item, before.get(id));
   return mergeOrder([...before.keys()], [...here.keys()], [...there.keys()]).flatMap((id) => {
-    if (here.has(id) && there.has(id)) return [merge(before.get(id), here.get(id), there.get(id))];
-    const item = here.has(id) ? here.get(id) : there.get(id);
-    // Whatever somebody has worked on outlives its removal by somebody else.
-    return isTouched(id, item) ? [item] : [];
+    const [mine, other] = [here.get(id), there.get(id)];
+    if (!mine || !other) return mine ?? other ?? [];
+    return [mine === other ? mine : mergeTwo(before.get(id), mine, other)];
   });
+}
+
+/** Small lists within a record: who leaves out an entry has removed it, unless somebody else changed it. */
+function mergeLists(base: unknown[], own: unknown[], theirs: unknown[]): unknown[] {
+  const known = new Map(base.map((item) => [idOf(item), item]));
+  const [mine, others] = [new Set(own.map(idOf)), new Set(theirs.map(idOf))];
+  const isLeft = (there: Set<unknown>) => (item: unknown) =>
+    there.has(idOf(item)) || !known.has(idOf(item)) || !isEqual(item, known.get(idOf(item)));
+  return mergeRecords([base, own.filter(isLeft(others)), theirs.filter(isLeft(mine))], idOf, merge);
 }
 
 /** What two people made of `base`. Where both changed the same, `own` stays. */
@@ -83,40 +101,38 @@ function merge(base: unknown, own: unknown, theirs: unknown): unknown {
   return merged;
 }
 
-/**
- * What people share of a model they work on together: nobody gets the others' view of it, or their settings. An
- * entity and its attributes are one thing, which is removed or stays as a whole.
- */
-const sharedPart = (model: ModelRecord) => {
-  const { modelName, modelDescription, projectNm, edges, exclusiveGroups, subtypeGroups } = model;
+const mergeNode: Merge<DiagramNode> = (base, own, theirs) =>
+  mergeWithoutView(withoutNodeView, base, own, theirs);
+const mergeLine: Merge<DiagramEdge> = (base, own, theirs) =>
+  mergeWithoutView(withoutEdgeView, base, own, theirs);
+
+/** Nobody gets what only the canvas of somebody else knows. */
+function mergeWithoutView<Item extends object>(
+  lighten: (item: Item) => Item,
+  base: Item | undefined,
+  own: Item,
+  theirs: Item,
+): Item {
+  if (theirs === base) return own;
+  const light = lighten(own);
+  const merged = merge(base && lighten(base), light, lighten(theirs)) as Item;
+  return merged === light ? own : merged;
+}
+
+function mergeAttributes(base: AttrGroup | undefined, own: AttrGroup, theirs: AttrGroup): AttrGroup {
+  if (theirs === base) return own;
+  if (own === base) return theirs;
+  const lists = [base?.items ?? [], own.items, theirs.items];
+  const items = mergeRecords(lists, ({ id }) => id, merge as Merge<AttrItem>);
+  const ids = new Set(items.map(({ id }) => id));
+  const rest = merge({ ...base, items }, { ...own, items }, { ...theirs, items }) as AttrGroup;
+  const uniqueKeys = rest.uniqueKeys?.filter((key) => key.every((id) => ids.has(id)));
   return {
-    modelName,
-    modelDescription,
-    projectNm,
-    boxes: model.nodes.map((node) => ({
-      id: node.id,
-      node: withoutNodeView(node),
-      group: findAttrGroup(model.attrs, node.id),
-    })),
-    edges: edges.map(withoutEdgeView),
-    exclusiveGroups,
-    subtypeGroups,
+    ...rest,
+    ...(uniqueKeys && { uniqueKeys }),
+    // The same row for everybody who merges this.
+    items: items.length > 0 ? items : [createEmptyAttr(`${own.entityId}.empty`)],
   };
-};
-
-type SharedPart = ReturnType<typeof sharedPart>;
-
-/** A line that somebody has just drawn or changed brings back the entities that it joins. */
-function withEnds({ boxes, edges }: SharedPart, sides: SharedPart[]): SharedPart['boxes'] {
-  const present = new Set(boxes.map(({ id }) => id));
-  const missing = new Set(edges.flatMap(({ source, target }) => [source, target]));
-  return [
-    ...boxes,
-    ...[...missing].flatMap((id) => {
-      if (present.has(id)) return [];
-      return sides.flatMap((side) => side.boxes.find((box) => box.id === id) ?? []).slice(0, 1);
-    }),
-  ];
 }
 
 /** `own` with what people share of `other`. */
@@ -167,22 +183,33 @@ function soundGroups(model: ModelRecord): ModelRecord {
   return { ...model, exclusiveGroups, subtypeGroups: clean(model.subtypeGroups) };
 }
 
-/** `own` with what others have done to the model since `base`. */
+/** `own` with what others have done to the model since `base`. Of the two sides neither counts for more in what goes. */
 export function mergeModels(base: ModelRecord, own: ModelRecord, theirs: ModelRecord): ModelRecord {
-  const sides = [base, own, theirs].map(sharedPart);
-  const shared = merge(...(sides as [SharedPart, SharedPart, SharedPart])) as SharedPart;
-  const boxes = withEnds(shared, sides.slice(1));
-  const groups = new Map(boxes.flatMap(({ id, group }) => (group ? [[id, group]] : [])));
-  const order = insertOthers(
-    theirs.attrs.map(({ entityId }) => entityId),
-    [...groups.keys()],
-  ) as string[];
-  const merged = readModel({
-    ...shared,
-    nodes: boxes.map(({ node }) => node),
-    attrs: order.flatMap((id) => groups.get(id) ?? []),
-  });
-  if (!merged) return own;
-  const sound = soundGroups(joinKeys(merged, { base, own, theirs }));
-  return takeOver(own, separateNew(sound, base, own, theirs));
+  const sides = [base, withoutRemoved(base, own, theirs), withoutRemoved(base, theirs, own)];
+  const pick = <Part>(part: (model: ModelRecord) => Part) =>
+    merge(...(sides.map(part) as [Part, Part, Part])) as Part;
+  const merged = {
+    ...own,
+    modelName: pick((model) => model.modelName),
+    modelDescription: pick((model) => model.modelDescription),
+    projectNm: pick((model) => model.projectNm),
+    exclusiveGroups: pick((model) => model.exclusiveGroups),
+    subtypeGroups: pick((model) => model.subtypeGroups),
+    nodes: mergeRecords(
+      sides.map(({ nodes }) => nodes),
+      ({ id }) => id,
+      mergeNode,
+    ),
+    edges: mergeRecords(
+      sides.map(({ edges }) => edges),
+      ({ id }) => id,
+      mergeLine,
+    ),
+    attrs: mergeRecords(
+      sides.map(({ attrs }) => attrs),
+      ({ entityId }) => entityId,
+      mergeAttributes,
+    ),
+  };
+  return separateNew(soundGroups(joinKeys(merged, { base, own, theirs })), base, own, theirs);
 }

@@ -256,7 +256,7 @@ test.each([
     주문행: ['#주문번호', '#거래처ID', '메모'],
     송장행: ['#송장번호', '비고'],
   },
-])('the keys follow a line moved $moved', ({ to, 주문행, 송장행 }) => {
+])('the keys follow a line moved $moved', ({ moved, to, 주문행, 송장행 }) => {
   const model = buildModel({ 고객, 거래처: ['#거래처ID'], 주문, 송장: ['#송장번호', '비고'] }, [
     ['고객', '주문'],
   ]);
@@ -265,7 +265,7 @@ test.each([
   expect(rowsOf(next, '주문')).toEqual(주문행);
   expect(rowsOf(next, '송장')).toEqual(송장행);
   expect(next.edges).toHaveLength(1);
-  expect(next.edges[0].id).not.toBe(old.id);
+  expect(next.edges[0].id === old.id).toBe(moved === 'to another handle');
 });
 
 test('a key is called after its new parent, whatever the one of the old parent was called', () => {

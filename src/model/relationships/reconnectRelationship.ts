@@ -11,7 +11,10 @@ import { moveLineInGroups } from './relationshipGroups';
 import { takeKeysBack } from './removeRelationship';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
-/** Moves an end of a line. The line gets a new id; its keys leave the old child and enter the new one. */
+/**
+ * Moves an end of a line. Between other entities it is another line, with a new id: its keys leave the old child and
+ * enter the new one.
+ */
 export function reconnectRelationship(model: ModelRecord, lineId: string, to: Connection): KeyChange {
   const old = findLine(model.edges, lineId);
   if (!old) return changedTo(model);
@@ -29,12 +32,17 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
   const data = connection.source === old.source ? old.data : { ...old.data, nameMaps: [] };
   const line = createNewEdge(connection, isIdentifying(old), data);
   const draft = new ModelDraft(model);
+  if (line.source === old.source && line.target === old.target) {
+    draft.replaceLine(old.id, { ...line, id: old.id });
+    draft.relabel(old.id);
+    return changedTo(draft.finish());
+  }
   if (line.target !== old.target) {
     takeKeysBack(draft, old);
     draft.removeLine(old.id);
     draft.addLine(line);
     bringKeys(draft, line);
-  } else if (line.source !== old.source) {
+  } else {
     const oldKeys = new Set(
       draft
         .identifiers(old.source)
@@ -44,10 +52,6 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     renameLineInKeys(draft, old, line.id);
     draft.replaceLine(old.id, line);
     bringKeys(draft, line);
-  } else {
-    renameLineInKeys(draft, old, line.id);
-    draft.replaceLine(old.id, line);
-    draft.relabel(line.id);
   }
   return changedTo(moveLineInGroups(draft.finish(), old.id, line));
 }
