@@ -134,6 +134,11 @@ test('a run goes on for its model while another is on show, and ends with a new 
   show(stock);
   answer.go();
   await expect.poll(() => said).toEqual(['1회 범위 완료: 1/4개 단어 처리됨']);
+  // What was found is about the model that was chosen, not about the one on show.
+  await openTab('4. 단어사전');
+  await expect.element(page.getByText('(쇼핑몰)')).toBeVisible();
+  await expect.element(page.getByText('쇼핑몰', { exact: true })).toBeVisible();
+  await openTab('1. 분석 기준');
   expect(record()?.step3).toMatchObject({ totalAttributes: 3, completed: false });
 
   await page.getByText('현재 프로젝트').click();

@@ -6,7 +6,7 @@ import { StepDomainDictionary } from './dictionary/StepDomainDictionary';
 import { StepTermDictionary } from './dictionary/StepTermDictionary';
 import { StepWordDictionary } from './dictionary/StepWordDictionary';
 import { ANSWER_TIMEOUT_MS } from './names/wordNames';
-import type { StandardAnalysis } from './records';
+import { STANDARD_RECORDS, type StandardAnalysis } from './records';
 import { runFullAnalysis } from './run/runFullAnalysis';
 import { StepFullRun } from './run/StepFullRun';
 import { analyzeSamples } from './sample/analyzeSamples';
@@ -18,13 +18,13 @@ const hasResult = ({ step3 }: Partial<StandardAnalysis>) => !!step3;
 
 /** From the names in a model to the words, terms and domains of its standard. */
 const standardAnalysis = defineWorkflow<StandardAnalysis>({
-  records: 'standardAnalysisWorkflow',
+  ...STANDARD_RECORDS,
   eventPrefix: 'STANDARD_ANALYSIS_WORKFLOW',
   title: '표준 분석',
   icon: BookOpenText,
-  keptFor: 'project',
   modelConfigTab: 'standardAnalysis',
   hasScope: true,
+  fixedModels: ({ step1 }) => step1?.selectedModels?.map(({ name }) => name),
   runUntilStep: 0,
   // A request alone may take as long as others have for a whole sign of life.
   runTimeoutMs: ANSWER_TIMEOUT_MS + 30_000,

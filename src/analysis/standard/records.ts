@@ -8,6 +8,9 @@ import type {
 } from '@/model/dictionary/standardDictionary';
 import type { SizedType } from './names/domainName';
 
+/** Where the results are kept, and with them the dictionary that they make. */
+export const STANDARD_RECORDS = { records: 'standardAnalysisWorkflow', keptFor: 'project' } as const;
+
 export type PhysicalSeparator = 'snake_case' | 'camelCase' | 'PascalCase' | 'Hungarian';
 export type LogicalSeparator = 'space' | 'none';
 

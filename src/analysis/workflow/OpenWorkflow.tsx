@@ -8,7 +8,15 @@ import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
 import { Tabs } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
-import { isStepDone, isStepOutdated, OUTDATED_TEXT, placeOf, scopeIn, stepKeysOf } from './records';
+import {
+  isStepDone,
+  isStepOutdated,
+  OUTDATED_TEXT,
+  placeOf,
+  resultsIn,
+  scopeIn,
+  stepKeysOf,
+} from './records';
 import { fullRunIdOf, fullRuns, runAllSteps } from './runAllSteps';
 import { runIdOf, runStep, stepRuns } from './runStep';
 import { ScopeBar } from './ScopeBar';
@@ -84,6 +92,12 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
     tellUser('워크플로우가 초기화되었습니다.');
   };
 
+  const fixedModels =
+    step === steps[0]
+      ? undefined
+      : workflow.fixedModels?.(resultsIn(workflow, record), Object.values(openModels));
+  const projectText = `프로젝트: ${model.projectNm} (${targets.targetModels.length}개 모델)`;
+
   const { screen: Screen } = workflow.steps[step];
   const shownStep = {
     ...targets,
@@ -98,11 +112,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
       <WorkflowHeader
         {...header}
         workflow={workflow}
-        subject={
-          scope.isProject
-            ? `프로젝트: ${model.projectNm} (${targets.targetModels.length}개 모델)`
-            : model.modelName
-        }
+        subject={fixedModels?.join(', ') ?? (scope.isProject ? projectText : model.modelName)}
         fullRun={fullRun}
         obstacle={stepAtWork && `${workflow.steps[stepAtWork].label} 실행 중`}
         onRunAll={() => void runAllSteps(workflow, targets)}
@@ -148,6 +158,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
               scope={scope}
               onChange={(next) => dispatch(workflowActions.setScope({ ...place, scope: next }))}
               isReadOnly={step !== steps[0]}
+              fixedModels={fixedModels}
             />
           )}
           <ShownStepContext value={shownStep}>

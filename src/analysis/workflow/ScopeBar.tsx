@@ -13,10 +13,12 @@ interface Props {
   onChange: (scope: WorkflowScope) => void;
   /** Past the first step the scope is only told. */
   isReadOnly: boolean;
+  /** What the results are about, where that may differ from the model on show. */
+  fixedModels?: string[];
 }
 
 /** Chooses whether an analysis looks at one model or at its whole project. */
-export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly }: Props) {
+export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fixedModels }: Props) {
   const [isListOpen, setIsListOpen] = useState(false);
   const ticked = tickedModels(projectModels, scope);
   const ownCount = `(${countModels([model])})`;
@@ -26,10 +28,16 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly }: 
     return (
       <div className="workflow-scope workflow-scope-row">
         <strong>조사 범위:</strong>
-        <span>
-          {scope.isProject ? '현재 프로젝트' : '현재 모델'}
-          <span className="workflow-scope-count">{scope.isProject ? tickedCount : ownCount}</span>
-        </span>
+        {fixedModels ? (
+          <span className="truncate" title={fixedModels.join(', ')}>
+            {fixedModels.join(', ')}
+          </span>
+        ) : (
+          <span>
+            {scope.isProject ? '현재 프로젝트' : '현재 모델'}
+            <span className="workflow-scope-count">{scope.isProject ? tickedCount : ownCount}</span>
+          </span>
+        )}
         <span className="workflow-scope-count">(1단계에서 변경 가능)</span>
       </div>
     );

@@ -71,6 +71,11 @@ export interface Workflow<Results = StepResults> {
   modelConfigTab?: string;
   /** Offers to work on all models of the project. */
   hasScope?: boolean;
+  /**
+   * Names the models that the first step has fixed, where others of the project share the results: the later steps
+   * are about those, whatever is on show.
+   */
+  fixedModels?(results: Partial<Results>, openModels: ModelRecord[]): string[] | undefined;
   /** "전체 실행" stops after this step; 0 leaves the button out. Without it all steps run. */
   runUntilStep?: number;
   /** How long a run may go without a sign of life. */

@@ -18,7 +18,7 @@ export type Stored<Result> = Result & { timestamp: string; begunAt?: string; com
 export const stepKeysOf = (workflow: Workflow): StepKey[] => Object.keys(workflow.steps) as StepKey[];
 
 /** Where the store keeps a workflow's record for this model. */
-export function placeOf(workflow: Workflow, model: ModelRecord): RecordPlace {
+export function placeOf(workflow: Pick<Workflow, 'records' | 'keptFor'>, model: ModelRecord): RecordPlace {
   const isShared = workflow.keptFor === 'project' && model.projectNm;
   const modelKey = isShared ? `project_${model.projectNm}` : identityOf(model) || 'default';
   return { workflow: workflow.records, modelKey };

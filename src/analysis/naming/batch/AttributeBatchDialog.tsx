@@ -50,6 +50,10 @@ const attributeBatch = defineWorkflow<AttributeBatch>({
   icon: FileDown,
   keptFor: 'project',
   hasScope: true,
+  fixedModels: ({ step1 }, openModels) => {
+    const fixed = openModels.filter((model) => step1?.targets?.includes(identityOf(model)));
+    return fixed.length > 0 ? fixed.map(({ modelName }) => modelName) : undefined;
+  },
   runUntilStep: 0,
   runTimeoutMs: 180_000,
   width: 1200,

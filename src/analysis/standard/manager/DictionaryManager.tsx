@@ -1,8 +1,10 @@
 import { BookA, Download, Link2, Link2Off, Maximize2, Minimize2, Upload, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { changeDictionary } from '@/analysis/standard/dictionary/dictionaryService';
+import { STANDARD_RECORDS } from '@/analysis/standard/records';
+import { placeOf } from '@/analysis/workflow/records';
 import { pickFile } from '@/core/host/pickFile';
-import { useAppSelector } from '@/core/state/store';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { settleDictionary } from '@/model/dictionary/changeDictionary';
 import { type DictionaryList, EMPTY_DICTIONARY, keyOf } from '@/model/dictionary/standardDictionary';
 import { Button, Select } from '@/ui/kit';
@@ -74,11 +76,16 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     setSearches(NO_SEARCH);
     if (key) changeDictionary(key, settleDictionary);
   };
+  /** With no dictionary to choose, a file that names none goes where an analysis of the model on show keeps its own. */
+  const firstPlace = () => {
+    const model = activeModel();
+    return options.length === 0 && model.key ? placeOf(STANDARD_RECORDS, model).modelKey : '';
+  };
   const upload = async () => {
     const file = await pickFile('.xlsx,.xls');
     if (!file) return;
     setIsReading(true);
-    const target = await importWorkbook(file, modelKey, nameOf);
+    const target = await importWorkbook(file, modelKey || firstPlace(), nameOf);
     setIsReading(false);
     if (target && target !== modelKey) choose(target);
   };

@@ -1,8 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { loadStandard, moveStandard } from '@/core/state/store';
+import { commonActions } from '@/core/state/commonSlice';
+import { loadStandard, moveStandard, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
+import { buildModel } from '../../../../test/buildModel';
 import { giveFile } from '../../../../test/giveFile';
 import { hearMessages } from '../../../../test/hearMessages';
 import { renderInStore } from '../../../../test/renderInStore';
@@ -205,4 +207,13 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await upload();
   await expect.element(row('PROD')).toBeVisible();
   expect(dictionaryOf(KEY).domainDictionary).toHaveLength(2);
+
+  // Before there is any dictionary, it goes where the model on show will look for it.
+  await forgetUser();
+  await loadStandard();
+  await expect.element(page.getByText(/등록된 사전이 없습니다/)).toBeVisible();
+  store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: 'shop', projectNm: '새 사업' })));
+  await upload();
+  await expect.poll(() => said.at(-1)).toMatch('가져오기 완료 (프로젝트: 새 사업): 용어 0건, 단어 1건');
+  await expect.element(row('PROD')).toBeVisible();
 });
