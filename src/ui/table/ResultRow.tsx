@@ -1,6 +1,6 @@
 import { memo, type PointerEvent } from 'react';
 import { classNames, Table } from '@/ui/kit';
-import type { ColumnText, ResultColumn } from './columns';
+import { type ColumnText, placeOfCell, type ResultColumn } from './columns';
 import type { ResultTableProps } from './ResultTable';
 import { TwoLines } from './TwoLines';
 
@@ -28,11 +28,14 @@ const drawText = (text: ColumnText) =>
   typeof text === 'string' ? text || '-' : <TwoLines top={text[0]} bottom={text[1]} />;
 
 function Cells<Row>({ row, columns }: { row: Row; columns: ResultColumn<Row>[] }) {
-  return columns.map(({ key, text, cell, width = 1 }) => (
-    <Table.Td key={key} style={{ flex: width }} onPointerMove={tellWhole}>
-      {cell ? cell(row) : text && drawText(text(row))}
-    </Table.Td>
-  ));
+  return columns.map((column) => {
+    const { key, text, cell } = column;
+    return (
+      <Table.Td key={key} {...placeOfCell(column)} onPointerMove={tellWhole}>
+        {cell ? cell(row) : text && drawText(text(row))}
+      </Table.Td>
+    );
+  });
 }
 
 function Row<Row>({ row, index, top, isShown, columns, rowHeight, onPress, ...looks }: Props<Row>) {

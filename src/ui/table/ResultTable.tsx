@@ -1,7 +1,7 @@
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
 import { Table } from '@/ui/kit';
-import { isSortable, type ResultColumn, sortValueOf } from './columns';
+import { isSortable, placeOfCell, type ResultColumn, sortValueOf } from './columns';
 import { ResultRow } from './ResultRow';
 import { type Sorting, turnedSorting } from './sortRows';
 import { type Ticks, tickColumn } from './tickColumn';
@@ -104,11 +104,11 @@ export function ResultTable<Row>({
         <Table.THead>
           <Table.Tr style={{ height: HEADER_HEIGHT }}>
             {columns.map((column) => {
-              const { key, width = 1 } = column;
+              const { key } = column;
               const header = typeof column.header === 'function' ? column.header(rows) : column.header;
               const order = sorting?.key === key ? sorting.order : undefined;
               return (
-                <Table.Th key={key} style={{ flex: width }} aria-sort={order && SORT_STATES[order]}>
+                <Table.Th key={key} {...placeOfCell(column)} aria-sort={order && SORT_STATES[order]}>
                   {onSort && isSortable(column) ? (
                     <button type="button" onClick={() => onSort(turnedSorting(sorting, key))}>
                       {header} {order && <span aria-hidden>{order === 'asc' ? '↑' : '↓'}</span>}

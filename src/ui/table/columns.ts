@@ -16,7 +16,15 @@ export interface ResultColumn<Row> {
   value?: (row: Row) => string | number;
   /** A share of the table, 1 if missing, or a fixed width such as "0 0 3rem". */
   width?: number | string;
+  /** How far from the left edge the column stays when the table is scrolled sideways. */
+  stayAt?: string;
 }
+
+/** Where a cell of the column stands. */
+export const placeOfCell = <Row>({ width = 1, stayAt }: ResultColumn<Row>) => ({
+  className: stayAt && 'result-stays',
+  style: { flex: width, left: stayAt },
+});
 
 export const isSortable = <Row>({ text, value }: ResultColumn<Row>): boolean => !!(text || value);
 

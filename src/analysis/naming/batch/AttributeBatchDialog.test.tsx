@@ -77,3 +77,16 @@ test('a file that was applied before warns of the keys that have followed their 
   await expect.element(warning).toBeVisible();
   expect(said).toContain('적용 완료: 성공 1건, 함께 바뀐 외래키 타입 1건');
 });
+
+test('the names of an attribute stay in view while its changes are scrolled through', async () => {
+  give('테이블물리명,속성물리명,속성논리명,데이터타입,기본값,설명\nTB_CUST,CUST_NM,성명,CHAR,없음,이름');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  const name = page.getByText('CUST_NM');
+  await expect.element(name).toBeVisible();
+  const table = page.getByRole('group', { name: '변경 계획 목록' }).element();
+  table.scrollLeft = 500;
+  expect(table.scrollLeft).toBeGreaterThan(200);
+  const { left, top } = name.element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + 20, top + 10)).toBe(name.element());
+});

@@ -14,6 +14,8 @@ export const CHANGE_TYPES: Record<AttributeCompareRow['changeType'], string> = {
 
 const MODES = { replace: '대체', add: '병합' };
 const KEY_REM = 10;
+/** More would leave no room for the rest in a small window. */
+const MOST_STAYING = 3;
 const GROUP_REM = { text: 22, number: 13, flag: 11 };
 const STATE_REM = 12;
 
@@ -67,11 +69,13 @@ export function planColumns({ setup, rows }: BatchPlan) {
     ({ key }) => setup.keyFields.includes(key) || (key === 'modelName' && models.size > 1),
   );
   const fields = correctedFields(setup).filter((field) => rows.some((row) => row.fieldChanges[field]));
+  const firstStaying = Math.max(0, keys.length - MOST_STAYING);
   const columns: ResultColumn<AttributeCompareRow>[] = [
-    ...keys.map(({ key, label }) => ({
+    ...keys.map(({ key, label }, i) => ({
       key,
       header: label,
       width: `${KEY_REM} 0 ${KEY_REM}rem`,
+      stayAt: i < firstStaying ? undefined : `${(i - firstStaying) * KEY_REM}rem`,
       text: (row: AttributeCompareRow) => valueIn(row, setup, key),
     })),
     {
