@@ -12,9 +12,10 @@ import { activeModel } from '@/core/state/store';
 import { declareUnique } from '@/editing/attributes';
 import { Blank, Button } from '@/ui/kit';
 import type { Sorting } from '@/ui/table/sortRows';
-import { type CandidateKeyAnalysisResult, candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
+import { type CandidateKeyAnalysisResult, candidateKeyQuestion, sortOutKeys } from './findCandidateKeys';
 import { KeyList } from './KeyList';
 
+const GONE_TOLD = 3;
 const NOTHING: ReadonlySet<string> = new Set();
 
 function writePreview(): string {
@@ -53,16 +54,18 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
     );
 
   const apply = () => {
-    const entities = new Map(readEntities(activeModel()).map((entity) => [entity.id, entity]));
     const chosen = result?.results.filter(({ entityId }) => ticked.has(entityId)) ?? [];
-    const keys = chosen.flatMap(({ entityId, analysis }): [string, string[][]][] => {
-      const entity = entities.get(entityId);
-      return entity ? [[entityId, resolveKeys(analysis.alternateKeys, entity)]] : [];
-    });
-    const answer = declareUnique(new Map(keys));
-    if (!answer.isDone) return tellUser(answer.reason, 'warning');
-    setTicked(NOTHING);
-    tellUser(`${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`);
+    const { keys, gone } = sortOutKeys(chosen, readEntities(activeModel()));
+    const more = gone.length > GONE_TOLD ? ` 외 ${gone.length - GONE_TOLD}개` : '';
+    const missing =
+      gone.length > 0 &&
+      `분석한 뒤에 속성이 없어진 대체키는 제외했습니다: ${gone.slice(0, GONE_TOLD).join(', ')}${more}`;
+    const answer = declareUnique(keys);
+    const text = answer.isDone
+      ? `${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`
+      : answer.reason;
+    if (answer.isDone) setTicked(NOTHING);
+    tellUser([text, missing].filter(Boolean).join(' '), answer.isDone ? undefined : 'warning');
   };
 
   const results = result?.results ?? [];

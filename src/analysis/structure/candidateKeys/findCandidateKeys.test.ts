@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readEntities } from '@/analysis/structure/readEntities';
 import { buildModel } from '../../../../test/buildModel';
-import { candidateKeyQuestion, resolveKeys } from './findCandidateKeys';
+import { candidateKeyQuestion, sortOutKeys } from './findCandidateKeys';
 
 const { locally, read, prompt } = candidateKeyQuestion([]);
 const customer = (...rows: string[]) => readEntities(buildModel({ 고객: rows }));
@@ -85,8 +85,24 @@ test('an alternate key of an attribute that the entity lacks is not recommended'
   expect(found?.alternateKeys.map((key) => key.attributes)).toEqual([['메일']]);
 });
 
-test('keys are found by either name, and never narrowed', () => {
-  const [entity] = customer('#번호', '국가:NATION', '전화');
-  const keys = [['nation', '전화'], ['국가', '팩스'], []].map((attributes) => ({ attributes, reason: '' }));
-  expect(resolveKeys(keys, entity)).toEqual([['고객.국가', '고객.전화']]);
+test('a key keeps meaning the attributes it was found for, and is left out once one of them has gone', () => {
+  const entities = customer('#번호', '국가:NATION', '전화', '메일');
+  const alternateKeys = [['nation', '전화'], ['메일'], ['국가', '팩스']].map((attributes) => ({
+    attributes,
+  }));
+  const reply = JSON.stringify([{ alternateKeyRecommendation: { alternateKeys } }]);
+  const [analysis] = read(reply, entities);
+  if (!analysis) throw new Error('The reply was not read');
+  const entries = [{ entityId: '고객', entityName: '고객', analysis }];
+  expect(sortOutKeys(entries, entities).keys).toEqual(
+    new Map([['고객', [['고객.국가', '고객.전화'], ['고객.메일']]]]),
+  );
+
+  const [entity] = entities;
+  const [no, nation, phone, mail] = entity.attributes;
+  const renamed = [no, { ...nation, name: '메일' }, { ...mail, name: '국가' }];
+  expect(sortOutKeys(entries, [{ ...entity, attributes: renamed }])).toEqual({
+    keys: new Map([['고객', [[mail.id]]]]),
+    gone: [`고객(nation, ${phone.name})`],
+  });
 });

@@ -23,6 +23,8 @@ export interface CandidateKey {
 /** A candidate that is worth a UNIQUE constraint. */
 export interface AlternateKey {
   attributes: string[];
+  /** Which attributes bore these names: later they may be called otherwise. */
+  ids: string[];
   reason: string;
 }
 
@@ -137,9 +139,12 @@ function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityK
     recommendation: textOf(key.recommendation),
   }));
   const recommended = recordsIn(alternate.hasAlternateKey === false ? [] : alternate.alternateKeys)
-    .map((key) => ({ attributes: textsIn(key.attributes), reason: textOf(key.reason) }))
+    .map((key) => {
+      const names = textsIn(key.attributes);
+      return { attributes: names, ids: idsOfNames(names, entity), reason: textOf(key.reason) };
+    })
     // Language models make names up, and such a key could never be applied.
-    .filter((key) => resolveKeys([key], entity).length > 0);
+    .filter(({ ids }) => ids.length > 0);
   const candidateKeys = excludePrimaryKey(given, attributes);
   const summary = textOf(element.summary);
   const reason = textOf(current.reason);
@@ -237,6 +242,7 @@ function analyseLocally(
   ];
   const alternateKeys = others.filter(isRecommended).map((attribute) => ({
     attributes: [attributeNameOf(attribute)],
+    ids: [attribute.id],
     reason: 'UNIQUE 제약조건으로 활용 가능',
   }));
   const count = alternateKeys.length;
@@ -258,10 +264,10 @@ function analyseLocally(
 }
 
 /**
- * The alternate keys of an entity as lists of attribute ids. A key with a name that no attribute bears is left out:
- * the rest of it would forbid more than was meant.
+ * The attributes of a key by their ids. None at all when a name is borne by no attribute: the rest of the key would
+ * forbid more than was meant.
  */
-export function resolveKeys(keys: AlternateKey[], { attributes }: Entity): string[][] {
+function idsOfNames(names: string[], { attributes }: Entity): string[] {
   const idOf = (name: string) => {
     const wanted = name.trim().toLowerCase();
     const bears = (own: string) => own.toLowerCase() === wanted;
@@ -269,7 +275,27 @@ export function resolveKeys(keys: AlternateKey[], { attributes }: Entity): strin
       attributes.find((item) => bears(item.name)) ?? attributes.find((item) => bears(item.physicalName))
     )?.id;
   };
-  return keys
-    .map((key) => [...new Set(key.attributes.map(idOf))])
-    .filter((ids): ids is string[] => ids.length > 0 && !ids.includes(undefined));
+  const ids = [...new Set(names.map(idOf))];
+  return ids.includes(undefined) ? [] : (ids as string[]);
+}
+
+/** The alternate keys of these entities whose attributes the model still has, by entity, and the names of the others. */
+export function sortOutKeys(entries: KeyAnalysisEntry[], entities: Entity[]) {
+  const attributeIds = new Map(
+    entities.map(({ id, attributes }) => [id, new Set(attributes.map((item) => item.id))]),
+  );
+  const keys = new Map<string, string[][]>();
+  const gone: string[] = [];
+  for (const { entityId, entityName, analysis } of entries) {
+    const isThere = ({ ids }: AlternateKey) => ids.every((id) => attributeIds.get(entityId)?.has(id));
+    const present = analysis.alternateKeys.filter(isThere);
+    keys.set(
+      entityId,
+      present.map(({ ids }) => ids),
+    );
+    for (const key of analysis.alternateKeys) {
+      if (!present.includes(key)) gone.push(`${entityName}(${key.attributes.join(', ')})`);
+    }
+  }
+  return { keys, gone };
 }
