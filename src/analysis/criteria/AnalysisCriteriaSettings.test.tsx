@@ -92,6 +92,27 @@ test('new categories stand before the last one, and no two share a key', async (
   expect(domainKeys().slice(-3)).toEqual(['partner', 'open', 'etc']);
 });
 
+test('a category keeps what was typed when the next one is opened, unless its key is taken', async () => {
+  await openPage();
+  await press(/^엔터티 분류 기준/);
+  await press('영역 분류');
+  const edit = (name: string) =>
+    page.getByRole('row', { name }).getByRole('button', { name: '편집' }).click();
+  await edit('고객');
+  await type('설명', '사는 사람');
+  await edit('상품');
+  await type('키 (ID)', 'customer');
+  await press('카테고리 추가');
+  expect(said).toHaveBeenLastCalledWith(expect.stringContaining('이미 사용 중인 키입니다.'), 'warning');
+  await expect.element(page.getByLabelText('키 (ID)')).toHaveValue('customer');
+  await type('키 (ID)', 'goods');
+  await press('카테고리 추가');
+  await press('적용');
+  const { categories } = config().entityClassificationCriteria.domainClassification;
+  expect(categories.find(({ key }) => key === 'customer')?.description).toBe('사는 사람');
+  expect(domainKeys()).toEqual(expect.arrayContaining(['goods', 'new']));
+});
+
 test('criteria of an older file are completed, but for the rules somebody chose', async () => {
   const rules = { columnCount: { enabled: false, weight: 1, description: '컬럼 수' } };
   await openPage({

@@ -2,15 +2,14 @@ import { RotateCcw, Save } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
-import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
 import { Button, RecordForm } from '@/ui/kit';
 import { type AnalysisCriteria, DEFAULT_ANALYSIS_CRITERIA, readCriteria } from './analysisCriteria';
 import { CandidateKeySection } from './CandidateKeySection';
 import type { CategoryForm } from './CategoryTable';
-import { ClassificationSection } from './ClassificationSection';
+import { ClassificationSection, type OpenForm } from './ClassificationSection';
 import { CoreEntitySection } from './CoreEntitySection';
-import { refusalOf, replaceCategory } from './categoryList';
+import { addCategory, refusalOf, replaceCategory } from './categoryList';
 import { RelationshipSection } from './RelationshipSection';
 import { SummarySection } from './SummarySection';
 import './criteria.css';
@@ -30,17 +29,6 @@ function Criteria() {
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edits, setEdits] = useState<Edits>({});
   const [form, setForm] = useState<CategoryForm>();
-  const sections: [Key, ReactNode][] = [
-    ['analysisRuleset', <CoreEntitySection key="core" />],
-    ['relationshipCriteria', <RelationshipSection key="relationship" />],
-    [
-      'entityClassificationCriteria',
-      <ClassificationSection key="classification" form={form} setForm={setForm} />,
-    ],
-    ['candidateKeyCriteria', <CandidateKeySection key="candidateKey" />],
-    ['summaryCriteria', <SummarySection key="summary" />],
-  ];
-
   const criteriaOf = <Shown extends Key>(key: Shown): AnalysisCriteria[Shown] => {
     const edit = edits[key];
     return edit && edit.of === stored[key] ? edit.value : readCriteria(stored, key);
@@ -50,22 +38,47 @@ function Criteria() {
       ...before,
       ...Object.fromEntries(Object.entries(values).map(([key, value]) => [key, { of: stored[key], value }])),
     }));
+  /** The classes with the one that is being edited; nothing when it can't stand there, and the user is told why. */
+  const takeForm = () => {
+    const classification = criteriaOf('entityClassificationCriteria');
+    if (!form) return classification;
+    const list = `${form.list}Classification` as const;
+    const { categories } = classification[list];
+    const refusal = refusalOf(categories, form.key, form.edited);
+    if (refusal) return void tellUser(`편집 중인 "${form.edited.name}": ${refusal}`, 'warning');
+    const next = replaceCategory(categories, form.key, form.edited);
+    return { ...classification, [list]: { ...classification[list], categories: next } };
+  };
+  const openForm: OpenForm = (list, chosen) => {
+    const classification = takeForm();
+    if (!classification) return;
+    const key = `${list}Classification` as const;
+    const { categories, added } = addCategory(classification[key].categories);
+    const edited = chosen ?? added;
+    change({
+      entityClassificationCriteria: chosen
+        ? classification
+        : { ...classification, [key]: { ...classification[key], categories } },
+    });
+    setForm({ list, key: edited.key, edited });
+  };
+  const sections: [Key, ReactNode][] = [
+    ['analysisRuleset', <CoreEntitySection key="core" />],
+    ['relationshipCriteria', <RelationshipSection key="relationship" />],
+    [
+      'entityClassificationCriteria',
+      <ClassificationSection key="classification" form={form} openForm={openForm} setForm={setForm} />,
+    ],
+    ['candidateKeyCriteria', <CandidateKeySection key="candidateKey" />],
+    ['summaryCriteria', <SummarySection key="summary" />],
+  ];
+
   const apply = () => {
+    const entityClassificationCriteria = takeForm();
+    if (!entityClassificationCriteria) return;
     const criteria = Object.fromEntries(sections.map(([key]) => [key, criteriaOf(key)]));
-    if (form) {
-      const classification = criteriaOf('entityClassificationCriteria');
-      const list = `${form.list}Classification` as const;
-      const { categories } = classification[list];
-      const refusal = refusalOf(categories, form.key, form.edited);
-      if (refusal) return tellUser(`편집 중인 "${form.edited.name}": ${refusal}`, 'warning');
-      criteria.entityClassificationCriteria = setAt(
-        classification,
-        `${list}.categories`,
-        replaceCategory(categories, form.key, form.edited),
-      );
-      setForm(undefined);
-    }
-    storeModelConfig(criteria, '분석 기준이 저장되었습니다.');
+    setForm(undefined);
+    storeModelConfig({ ...criteria, entityClassificationCriteria }, '분석 기준이 저장되었습니다.');
   };
   const reset = () => {
     setForm(undefined);

@@ -3,16 +3,19 @@ import { isRecord } from '@/core/support/nested';
 import { Button, CheckPart, Fold, RecordBox, useRecordPart } from '@/ui/kit';
 import { type CategoryForm, CategoryTable } from './CategoryTable';
 import { CriteriaSection } from './CriteriaSection';
-import { addCategory } from './categoryList';
 import type { ClassificationCategory } from './classificationCriteria';
 
+/** Lets the user edit a category, or a new one. */
+export type OpenForm = (list: CategoryForm['list'], category?: ClassificationCategory) => void;
+
 interface Props {
-  /** At most one category of both lists is edited at a time. */
+  /** At most one category of both lists is edited at a time: another one takes over what was typed. */
   form: CategoryForm | undefined;
+  openForm: OpenForm;
   setForm: (form: CategoryForm | undefined) => void;
 }
 
-export function ClassificationSection({ form, setForm }: Props) {
+export function ClassificationSection(forms: Props) {
   return (
     <CriteriaSection
       title="엔터티 분류 기준"
@@ -29,8 +32,8 @@ export function ClassificationSection({ form, setForm }: Props) {
         <CheckPart path="useLLM" label="LLM을 사용하여 분류" />
         <AttributeLimit />
       </RecordBox>
-      <Categories list="domain" title="영역 분류" form={form} setForm={setForm} />
-      <Categories list="type" title="유형 분류" form={form} setForm={setForm} />
+      <Categories list="domain" title="영역 분류" {...forms} />
+      <Categories list="type" title="유형 분류" {...forms} />
       <Fold isInner title="엔터티명 제안 설정">
         <CheckPart path="namingSuggestion.enabled" label="명명 제안 활성화" />
         <CheckPart path="namingSuggestion.omitBasicSuffix" label="'기본' 유형 접미어 생략" />
@@ -52,16 +55,11 @@ interface CategoriesProps extends Props {
   title: string;
 }
 
-function Categories({ list, title, form, setForm }: CategoriesProps) {
+function Categories({ list, title, form, openForm, setForm }: CategoriesProps) {
   const [value, change] = useRecordPart(`${list}Classification.categories`);
   const categories = (Array.isArray(value)
     ? value.filter(isRecord)
     : []) as unknown as ClassificationCategory[];
-  const add = () => {
-    const { categories: next, added } = addCategory(categories);
-    change(next);
-    setForm({ list, key: added.key, edited: added });
-  };
   const Icon = list === 'domain' ? Boxes : Tags;
   return (
     <Fold
@@ -69,13 +67,21 @@ function Categories({ list, title, form, setForm }: CategoriesProps) {
       icon={<Icon size={15} aria-hidden />}
       title={title}
       aside={<span className="criteria-tag">{categories.length}개 카테고리</span>}
-      openAside={<Button size="xs" variant="plain" title="카테고리 추가" icon={<Plus />} onClick={add} />}
+      openAside={
+        <Button
+          size="xs"
+          variant="plain"
+          title="카테고리 추가"
+          icon={<Plus />}
+          onClick={() => openForm(list)}
+        />
+      }
     >
       <CategoryTable
         categories={categories}
         onChange={change}
         form={form?.list === list ? form : undefined}
-        onEdit={(edited) => setForm({ list, key: edited.key, edited })}
+        onEdit={(category) => openForm(list, category)}
         onFormChange={setForm}
       />
     </Fold>
