@@ -4,6 +4,8 @@ import { dirname, join } from 'node:path';
 /** The browser never changes these files, it only deletes them. Others grow or are written anew. */
 const UNCHANGING = /\.ldb$|\.blob[/\\]/;
 
+const COPY = 'work-before-start';
+
 /** False on a disk that knows no links. */
 function link(path: string, copy: string): boolean {
   try {
@@ -20,19 +22,22 @@ function link(path: string, copy: string): boolean {
  */
 export class WorkFiles {
   private readonly source: string;
-  private readonly copy: string;
+  /** Of this start. */
+  private copy: string;
 
   constructor(
     profile: string,
     private readonly folder: string,
   ) {
     this.source = join(profile, 'Default/IndexedDB');
-    this.copy = join(folder, 'work-before-start');
+    this.copy = join(folder, COPY);
   }
 
   /** To be called before the browser starts. Costs hardly any time or room. */
   setAside(): void {
     this.forget();
+    // An older copy that can't be deleted must not be taken for this one.
+    for (let i = 2; existsSync(this.copy); i++) this.copy = join(this.folder, `${COPY}-${i}`);
     if (!existsSync(this.source)) return;
     for (const entry of readdirSync(this.source, { recursive: true, withFileTypes: true })) {
       if (!entry.isFile()) continue;
@@ -50,7 +55,15 @@ export class WorkFiles {
     return place;
   }
 
+  /** Deletes the copies. One that is locked has to wait for the next time. */
   forget(): void {
-    rmSync(this.copy, { recursive: true, force: true });
+    for (const name of readdirSync(this.folder)) {
+      if (!name.startsWith(COPY)) continue;
+      try {
+        rmSync(join(this.folder, name), { recursive: true, force: true });
+      } catch {
+        // Whatever holds it, a virus scanner for one, will let go.
+      }
+    }
   }
 }

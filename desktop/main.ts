@@ -52,8 +52,11 @@ export async function startHost({ root, browser }: { root: string; browser: stri
   }
   logger.info(`Kestrova ${version} 시작`);
   shell.on('closed', () => {
-    workFiles.forget();
-    process.exit(0);
+    try {
+      workFiles.forget();
+    } finally {
+      process.exit(0);
+    }
   });
   // The page saves what is new when its window closes; ending the host at once would take that moment away.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
