@@ -76,14 +76,15 @@ export async function startMariaDB(): Promise<SqlServer> {
   const empty = async () => {
     await run('DROP DATABASE IF EXISTS test; CREATE DATABASE test;', '');
   };
-  await vi.waitFor(empty, 20_000);
-  return {
-    run,
-    empty,
-    stop: async () => {
-      server.kill();
-      if (server.exitCode === null) await once(server, 'exit');
-      rmSync(folder, { recursive: true, force: true });
-    },
+  const stop = async () => {
+    if (server.kill()) await once(server, 'exit');
+    rmSync(folder, { recursive: true, force: true });
   };
+  try {
+    await vi.waitFor(empty, 20_000);
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  return { run, empty, stop };
 }
