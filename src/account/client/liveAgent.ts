@@ -1,9 +1,13 @@
 const PATH = '/api/model-info';
 
+/** The service won't let this user take part, or no longer. */
+export class LiveRefusal extends Error {}
+
 async function request(path: string, options: RequestInit): Promise<Response> {
   const response = await fetch(__AGENT_URL__ + path, options);
   if (!response.ok && response.status !== 404) {
-    throw new Error(`HTTP ${response.status}: ${await response.text()}`);
+    const Failure = [401, 403].includes(response.status) ? LiveRefusal : Error;
+    throw new Failure(`HTTP ${response.status}: ${await response.text()}`);
   }
   return response;
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchLiveModel, sendLiveModel } from '@/account/client/liveAgent';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
+import { NOT_LIVE } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
 import { renameAttribute } from '@/editing/attributes';
 import { deleteNodes } from '@/editing/entities';
@@ -91,4 +92,19 @@ test('what an owner saved while others were working live is joined with their wo
   await other.exchange(signal);
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객ID', '성명']);
   expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('a model that is opened anew from the server while an answer is on its way takes nothing from the others', async () => {
+  const older = activeModel();
+  const exchange = new LiveExchange(older, true);
+  const [node] = buildModel({ 상품: [] }).nodes;
+  store.dispatch(commonActions.setModelInfo({ ...older, nodes: [...older.nodes, node] }));
+  await exchange.exchange(signal);
+  vi.mocked(fetchLiveModel).mockImplementation(async () => {
+    store.dispatch(commonActions.setLiveParticipation({ ...NOT_LIVE }));
+    store.dispatch(commonActions.setModelInfo(older));
+    return held;
+  });
+  await exchange.exchange(signal);
+  expect([isHeld('상품'), activeModel()]).toEqual([true, older]);
 });

@@ -18,6 +18,8 @@ import { packSaved, unpackSaved, versionOf } from './savedState';
 const isSameModel = (a: ModelRecord, b: ModelRecord): boolean =>
   isSameWork(a, { ...b, modelConfig: a.modelConfig });
 
+const participationNow = () => store.getState().base.common.liveParticipation;
+
 /** Half a movement, or half an answer, is nobody else's business yet. */
 function isInHand(model: ModelRecord): boolean {
   const { isNodeDragging, drafts } = canvasState.get();
@@ -102,12 +104,14 @@ export class LiveExchange {
   /** Answers "edited" when a reader has changes of his own, which the others' would replace. */
   async exchange(signal: AbortSignal): Promise<'done' | 'edited'> {
     const { mdlrmdlId } = this.#opened;
+    const participation = participationNow();
     const open = this.find();
     if (open) await restoreHistory(identityOf(open), open);
     const text = await fetchLiveModel(mdlrmdlId, signal);
     // Whatever happened while the answer was on its way is part of the model by now.
     const own = this.find();
-    if (signal.aborted || !own || isInHand(own)) return 'done';
+    const isOver = signal.aborted || participationNow() !== participation;
+    if (isOver || !own || isInHand(own)) return 'done';
     if (!this.canWrite && !isSameModel(own, this.#settled)) return 'edited';
     if (text === this.#lastText && own === this.#settled) return 'done';
     this.#noteSave(own);

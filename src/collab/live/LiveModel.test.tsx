@@ -12,6 +12,7 @@ import { editModel } from '@/editing/editModel';
 import { closeModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { CloudRequests } from '@/workspace/cloud/CloudRequests';
+import { openCloudModels } from '@/workspace/cloud/openCloudModels';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel } from '../../../test/buildModel';
@@ -23,6 +24,8 @@ import { openLiveModel } from './participation';
 const first = buildModel({ 고객: ['#고객번호'] }, [], { modelName: '영업' });
 const [order] = buildModel({ 주문: [] }).nodes;
 const [product] = buildModel({ 상품: [] }).nodes;
+
+const participation = () => store.getState().base.common.liveParticipation;
 
 let backend: StandInBackend;
 let mdlrmdlId: string;
@@ -81,6 +84,28 @@ test('a reader follows the others until he edits; then he keeps his edits, and t
   await expect.poll(registered).toEqual(['신규', '삭제']);
 });
 
+test('taking part ends when the right to it has gone, and when the model is opened anew; one word tells so', async () => {
+  const told = hearMessages();
+  await takePart(true);
+  backend.disturb('/api/model-info', { status: 500 });
+  backend.disturb('/api/model-info', { status: 403 });
+  add(product);
+  await expect
+    .poll(() => told, { timeout: 7000 })
+    .toEqual(['권한이 없어져 라이브 참여가 끝났습니다. 모델과 내 수정은 그대로 있습니다.']);
+  expect([participation().mdlrmdlId, names()]).toEqual(['', ['고객', '상품']]);
+
+  told.length = 0;
+  await store.dispatch(loadApiList(fetchApiList));
+  store.dispatch(commonActions.setModelInfo({ ...activeModel(), changed: false }));
+  store.dispatch(
+    commonActions.setLiveParticipation({ mdlrmdlId, canWrite: true, isOwn: true, isOpen: true }),
+  );
+  await openCloudModels([mdlrmdlId]);
+  expect(told).toEqual(['모델을 서버에서 다시 열어 라이브 참여가 끝났습니다.']);
+  expect(participation().mdlrmdlId).toBe('');
+});
+
 test('opening live registers the user once; a model that cannot be had, and a closed one, end it', async () => {
   await store.dispatch(loadApiList(fetchApiList));
   await renderInStore(
@@ -90,7 +115,6 @@ test('opening live registers the user once; a model that cannot be had, and a cl
     </>,
   );
   const share = { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
-  const participation = () => store.getState().base.common.liveParticipation;
   const registered = () =>
     backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
   openLiveModel(share);

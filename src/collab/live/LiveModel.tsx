@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
@@ -31,7 +32,12 @@ async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void
           return leaveLiveModel();
         }
       } catch (error) {
-        if (!signal.aborted) logError('Error updating data:', error);
+        if (signal.aborted) return;
+        if (error instanceof LiveRefusal) {
+          tellUser('권한이 없어져 라이브 참여가 끝났습니다. 모델과 내 수정은 그대로 있습니다.', 'warning');
+          return leaveLiveModel();
+        }
+        logError('Error updating data:', error);
       }
     }
     await wait(LOOK_MS);

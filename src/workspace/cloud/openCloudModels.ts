@@ -1,4 +1,5 @@
 import { type OpenedModel, openCloudModel } from '@/account/client/cloudModels';
+import { leaveLiveModel } from '@/collab/live/participation';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { dropDetour, recordStep } from '@/core/history/recording';
@@ -90,6 +91,12 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   for (const { key } of models) {
     const open = workspace().multiModelData[key];
     if (open) recordStep(open, '다시 불러오기');
+  }
+  // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
+  const { liveParticipation } = workspace();
+  if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {
+    leaveLiveModel();
+    tellUser('모델을 서버에서 다시 열어 라이브 참여가 끝났습니다.', 'warning');
   }
   const shown = showModels(models);
   for (const model of shown) dropDetour(model);
