@@ -8,6 +8,8 @@ export interface HistoryEntry {
   timestamp: number;
   /** Boxes moved a little: undone by itself, but listed and counted nowhere. */
   isNudge?: boolean;
+  /** The server's version took the place of the one that was open. */
+  isReload?: boolean;
 }
 
 export interface ModelHistory {
@@ -25,6 +27,7 @@ const turned = (step: HistoryEntry, state: ModelRecord): HistoryEntry => ({
   action: step.action,
   timestamp: step.timestamp,
   ...(step.isNudge && { isNudge: true }),
+  ...(step.isReload && { isReload: true }),
 });
 
 export const isListed = (step: HistoryEntry): boolean => !step.isNudge;
@@ -57,9 +60,14 @@ export class HistoryManager {
     return this.histories.get(id) ?? null;
   }
 
-  push(id: string, state: ModelRecord, description?: string): void {
+  push(id: string, state: ModelRecord, description?: string, isReload = false): void {
     const { past } = this.get(id) ?? NO_HISTORY;
-    const step = { state, action: description || '변경', timestamp: Date.now() };
+    const step = {
+      state,
+      action: description || '변경',
+      timestamp: Date.now(),
+      ...(isReload && { isReload }),
+    };
     this.histories.set(id, { past: newestOf([...past, step], this.maxHistorySize), future: [] });
   }
 

@@ -60,12 +60,14 @@ export async function flushHistorySaves(): Promise<void> {
   await Promise.all(ids.map((id) => saveHistory(id, true)));
 }
 
-/** Forgets every step of these models, also those still waiting to be saved: they are closed. */
+/** Forgets every step of these models, also those still waiting to be saved. */
 export async function forgetHistories(historyIds: string[]): Promise<void> {
   const deleting = historyIds.map((id) => historyDB.deleteHistory(storageKeyOf(id)));
   for (const id of historyIds) {
     waiting.get(id)?.();
-    for (const map of [waiting, historyManager.histories, restored, reading]) map.delete(id);
+    for (const map of [waiting, historyManager.histories, reading]) map.delete(id);
+    // Nothing is read again either: another window may keep steps of its own under this name.
+    restored.set(id, Promise.resolve());
   }
   await Promise.all(deleting);
 }

@@ -49,6 +49,11 @@ export function recordStep(model: ModelRecord, description: string): void {
   record(model, (historyId) => historyManager.push(historyId, model, description));
 }
 
+/** The same before the server's version takes the place of `model`. */
+export function recordReload(model: ModelRecord): void {
+  record(model, (historyId) => historyManager.push(historyId, model, '다시 불러오기', true));
+}
+
 /** The same before boxes are moved by so little that no step tells of it. */
 export function recordNudge(model: ModelRecord): void {
   record(model, (historyId) => historyManager.pushNudge(historyId, model));
@@ -96,7 +101,10 @@ function step(type: 'undo' | 'redo'): void {
   }, LOCK_MS);
   scheduleHistorySave(historyId);
 
-  const restored: ModelRecord = { ...model, ...diagramOf(stateOf(reached)) };
+  const state = stateOf(reached);
+  const restored: ModelRecord = { ...model, ...diagramOf(state) };
+  // Made from another version of the server's, it takes its place only when the user has been asked.
+  if (reached.isReload) restored.dgrmVerNo = state.dgrmVerNo;
   restored.changed = hasUnsavedWork(restored);
   store.dispatch(commonActions.setModelInfo(restored));
   const { nodes, edges } = restored;

@@ -3,6 +3,7 @@ import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import { signInWithId } from '@/account/session/signIn';
 import { EventBus } from '@/core/bus/EventBus';
+import { flushHistorySaves, restoreHistory } from '@/core/history/historyStorage';
 import { redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NOT_LIVE } from '@/core/state/commonState';
@@ -10,7 +11,7 @@ import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { renameAttribute } from '@/editing/attributes';
-import { renameModel } from '@/editing/models';
+import { closeModels, renameModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
@@ -139,6 +140,55 @@ test('what another computer has saved meanwhile is overwritten only when the use
   expect(backend.models.get(mdlrmdlId)?.modelNm).toBe('시험 모델');
   await saveActiveToServer();
   expect(shownWindows.get()).toEqual([]);
+});
+
+/** Saves the model as it stands on another computer, with one more entity. */
+async function addElsewhere(mdlrmdlId: string, name: string) {
+  const content = JSON.parse(backend.models.get(mdlrmdlId)?.dgrmCn ?? '');
+  const { nodes, attrs } = buildModel({ [name]: ['#번호'] });
+  const more = { nodes: [...content.nodes, ...nodes], attrs: [...content.attrs, ...attrs] };
+  const model = { ...activeModel(), ...content, ...more, mdlrmdlId, openMethod: '클라우드열기' };
+  await saveModelToCloudApi(model, 'user1');
+}
+const entitiesOnServer = (mdlrmdlId: string): string[] =>
+  JSON.parse(backend.models.get(mdlrmdlId)?.dgrmCn ?? '').nodes.map(({ id }: { id: string }) => id);
+
+test('undo in a model that was closed and opened again takes nothing from what others saved meanwhile', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  const { key } = activeModel();
+  renameAttribute('고객', '고객.이름', '성명');
+  await saveActiveToServer();
+  await flushHistorySaves();
+  renameAttribute('고객', '고객.성명', '이름');
+  closeModels([key]);
+  await addElsewhere(mdlrmdlId, '주문');
+
+  await openCloudModels([mdlrmdlId]);
+  await restoreHistory(key);
+  undo();
+  await saveActiveToServer();
+  expect(entitiesOnServer(mdlrmdlId)).toEqual(['고객', '주문']);
+  expect(activeModel().nodes).toHaveLength(2);
+});
+
+test('whoever undoes a reload is asked before his older version takes the place of the newer one', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  await addElsewhere(mdlrmdlId, '주문');
+  await openCloudModels([mdlrmdlId]);
+  undo();
+  const saved = saveActiveToServer();
+  await answer('onAnswer', false);
+  await saved;
+  expect(entitiesOnServer(mdlrmdlId)).toEqual(['고객', '주문']);
+
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  redo();
+  renameAttribute('고객', '고객.이름', '성명');
+  await saveActiveToServer();
+  expect(entitiesOnServer(mdlrmdlId)).toEqual(['고객', '주문']);
+  expect(activeModel().changed).toBe(false);
 });
 
 test('of several models those open that can be read', async () => {

@@ -2,7 +2,8 @@ import { type OpenedModel, openCloudModel } from '@/account/client/cloudModels';
 import { leaveLiveModel } from '@/collab/live/participation';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
-import { dropDetour, recordStep } from '@/core/history/recording';
+import { forgetHistories } from '@/core/history/historyStorage';
+import { dropDetour, recordReload, updateAvailability } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
@@ -88,9 +89,13 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   EventBus.emit('FLOW-SAVE');
   models = await withoutRefused(models);
   if (store.getState().auth.user.userId !== userId) return [];
-  for (const { key } of models) {
-    const open = workspace().multiModelData[key];
-    if (open) recordStep(open, '다시 불러오기');
+  const { multiModelData, liveParticipation } = workspace();
+  for (const { key, mdlrmdlId } of models) {
+    const open = multiModelData[key];
+    // Others have gone on since the steps of an earlier visit, or are about to: undo would take away their work.
+    const isLive = !!mdlrmdlId && mdlrmdlId === liveParticipation.mdlrmdlId;
+    if (open && !isLive) recordReload(open);
+    else void forgetHistories([key]);
   }
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
   const { liveParticipation } = workspace();
@@ -100,6 +105,7 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   }
   const shown = showModels(models);
   for (const model of shown) dropDetour(model);
+  updateAvailability();
   const { diagramMode, autoAdjustEdges } = shown[0]?.modelConfig ?? {};
   if (diagramMode) dispatch(commonActions.setDiagramMode(diagramMode));
   if (typeof autoAdjustEdges === 'boolean') dispatch(commonActions.setAutoAdjustEdges(autoAdjustEdges));
