@@ -89,19 +89,18 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   EventBus.emit('FLOW-SAVE');
   models = await withoutRefused(models);
   if (store.getState().auth.user.userId !== userId) return [];
-  const { multiModelData, liveParticipation } = workspace();
-  for (const { key, mdlrmdlId } of models) {
-    const open = multiModelData[key];
-    // Others have gone on since the steps of an earlier visit, or are about to: undo would take away their work.
-    const isLive = !!mdlrmdlId && mdlrmdlId === liveParticipation.mdlrmdlId;
-    if (open && !isLive) recordReload(open);
-    else void forgetHistories([key]);
-  }
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
-  const { liveParticipation } = workspace();
+  const { multiModelData, liveParticipation } = workspace();
   if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {
     leaveLiveModel();
     tellUser('모델을 서버에서 다시 열어 라이브 참여가 끝났습니다.', 'warning');
+  }
+  const joinedId = workspace().liveParticipation.mdlrmdlId;
+  for (const { key, mdlrmdlId } of models) {
+    const open = multiModelData[key];
+    // Others have gone on since the steps of an earlier visit, or will do so live: undo would take away their work.
+    if (open && !(joinedId && mdlrmdlId === joinedId)) recordReload(open);
+    else void forgetHistories([key]);
   }
   const shown = showModels(models);
   for (const model of shown) dropDetour(model);
