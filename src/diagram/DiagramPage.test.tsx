@@ -7,6 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 import { updateAttribute } from '@/editing/attributes';
 import { FloatingPanel } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
+import { hearMessages } from '../../test/hearMessages';
 import { renderInStore } from '../../test/renderInStore';
 import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
 
@@ -174,6 +175,22 @@ test('a pasted picture is shown small enough to work beside, and can be undone',
   expect(activeModel().nodes[4].data).toMatchObject({ width: 800, height: 600 });
   undo();
   expect(activeModel().nodes).toHaveLength(4);
+});
+
+test('a picture goes into the model it was pasted into or nowhere, and the user is told', async () => {
+  await showDiagram(sales());
+  const said = hearMessages();
+  const paste = (content: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([content], 'p.svg', { type: 'image/svg+xml' }));
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  };
+  paste('no picture');
+  await expect.poll(() => said).toEqual(['이미지를 읽을 수 없어 붙여넣지 못했습니다.']);
+  paste('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" />');
+  store.dispatch(commonActions.setModelInfo(buildModel({ 부서: [] }, [], { key: 'staff' })));
+  await expect.poll(() => said.at(-1)).toMatch(/다른 모델이 열려 붙여넣지 않았습니다/);
+  expect(activeModel().nodes).toHaveLength(1);
 });
 
 test('keys copy, paste and undo boxes, but never while a text is typed or a question stands', async () => {

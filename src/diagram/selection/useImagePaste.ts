@@ -4,6 +4,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { readAsDataUrl } from '@/core/support/readAsDataUrl';
+import { messageFor, UserError } from '@/core/support/UserError';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
@@ -18,10 +19,14 @@ export function shownSize(width: number, height: number) {
 }
 
 async function addPicture(file: File, getCentre: () => Point): Promise<void> {
+  const { key } = activeModel();
   const url = await readAsDataUrl(file);
   const image = new Image();
   image.src = url;
   await image.decode();
+  if (activeModel().key !== key) {
+    throw new UserError('이미지를 읽는 동안 다른 모델이 열려 붙여넣지 않았습니다.');
+  }
   const size = shownSize(image.naturalWidth, image.naturalHeight);
   const centre = getCentre();
   const position = { x: centre.x - size.width / 2, y: centre.y - size.height / 2 };
@@ -43,9 +48,10 @@ export function useImagePaste(canvas: ReactFlowInstance): void {
         return;
       }
       event.preventDefault();
-      addPicture(file, () => viewCentre(canvas, api.getState())).catch((error: unknown) =>
-        logError('[ImagePaste]', error),
-      );
+      addPicture(file, () => viewCentre(canvas, api.getState())).catch((error: unknown) => {
+        logError('[ImagePaste]', error);
+        tellUser(messageFor(error, '이미지를 읽을 수 없어 붙여넣지 못했습니다.'), 'warning');
+      });
     };
     document.addEventListener('paste', paste);
     return () => document.removeEventListener('paste', paste);
