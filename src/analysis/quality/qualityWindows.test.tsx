@@ -104,6 +104,17 @@ test('another file brings other columns, and the rows of both can be looked into
   await expect.element(page.getByText('2컬럼 2건')).toBeVisible();
 });
 
+test('the rows of a file stay when another one of the same name and size is read', async () => {
+  await open(QualityInspectionDialog);
+  await choose('a.csv', 'k\n1\n');
+  await expect.element(page.getByText('1건', { exact: true })).toBeVisible();
+  await page.getByTitle('파일 제거').click();
+  await choose('a.csv', 'k\n2\n');
+  await expect.element(page.getByText('1건', { exact: true })).toBeVisible();
+  await openTab('5. 상세데이터');
+  await expect.element(page.getByRole('tab', { name: 'a.csv' }).nth(1)).toBeVisible();
+});
+
 test.each([
   ['품질.txt', CUSTOMERS, 'CSV 파일만 업로드 가능합니다.'],
   ['a.csv', '', 'CSV 파일이 비어있습니다.'],

@@ -35,7 +35,7 @@ export function StepDetailData() {
   }, [read]);
   if (!files) return null;
 
-  const ownId = csvFile && qualityCsvDataId(csvFile.name, csvFile.size);
+  const ownId = csvFile && qualityCsvDataId(csvFile);
   const reason = read && !files.some(({ id }) => id === ownId) && REASONS[read.rowsKept];
   const shown = files.find(({ id }) => id === chosenId) ?? files[0];
   return (
@@ -47,13 +47,13 @@ export function StepDetailData() {
       )}
       {files.length > 0 ? (
         <div role="tablist" aria-label="CSV 파일" className="detail-files">
-          {files.map(({ id, fileName, rowCount }, i) => (
+          {files.map(({ id, fileName, rowCount, savedAt }, i) => (
             <button
               key={id}
               type="button"
               role="tab"
               aria-selected={id === shown.id}
-              title={`${fileName} (${rowCount.toLocaleString()}건)`}
+              title={`${fileName} (${rowCount.toLocaleString()}건, ${new Date(savedAt).toLocaleString('ko-KR')})`}
               onClick={() => setChosenId(id)}
             >
               {i + 1} <FileText size={14} aria-hidden />

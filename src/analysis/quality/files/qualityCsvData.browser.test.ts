@@ -11,6 +11,7 @@ import {
 const save = (fileName: string, rows: string[][]) =>
   saveQualityCsvData(
     {
+      id: `${fileName}-7`,
       fileName,
       fileSize: 7,
       encoding: 'UTF-8',

@@ -11,8 +11,12 @@ const MOST_FILES = 5;
 /** So much is written or read at a time without the page standing still. */
 const CELLS_PER_PIECE = 300_000;
 
-/** Two files of the same name and size are one to the store. */
-export const qualityCsvDataId = (fileName: string, fileSize: number): string => `${fileName}-${fileSize}`;
+/** Under which the rows of a file are kept: the same file again takes the place of what it was. */
+export const qualityCsvDataId = ({
+  name,
+  size,
+  lastModified,
+}: Pick<File, 'name' | 'size' | 'lastModified'>): string => `${name}-${size}-${lastModified}`;
 
 const rowsPerPiece = (colCount: number) => Math.ceil(CELLS_PER_PIECE / Math.max(colCount, 1));
 
@@ -63,13 +67,12 @@ async function addRecent({ headerRow: _headerRow, ...file }: StoredCsvData): Pro
   for (const { id } of list.slice(MOST_FILES)) await remove(id);
 }
 
-type NewCsvData = Omit<StoredCsvData, 'id' | 'rowCount' | 'colCount' | 'savedAt'>;
+type NewCsvData = Omit<StoredCsvData, 'rowCount' | 'colCount' | 'savedAt'>;
 
 /** Keeps the rows of a file in place of those it had. False when there is no room for them. */
 export async function saveQualityCsvData(data: NewCsvData, rows: string[][]): Promise<boolean> {
   const record: StoredCsvData = {
     ...data,
-    id: qualityCsvDataId(data.fileName, data.fileSize),
     rowCount: rows.length,
     colCount: data.headerRow.length,
     savedAt: new Date().toISOString(),

@@ -7,6 +7,7 @@ export type RowsKept = 'kept' | 'tooMany' | 'failed';
 export interface SurveyCsvFile {
   name: string;
   size: number;
+  lastModified: number;
   file: File;
   /** As they stand in the file, the heading included. */
   firstRows: string[][];

@@ -37,6 +37,7 @@ test.each([
 const file = (...firstRows: string[][]) => ({
   name: 'a.csv',
   size: 1,
+  lastModified: 0,
   file: new File([], 'a.csv'),
   firstRows,
 });

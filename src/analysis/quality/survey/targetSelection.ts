@@ -89,6 +89,7 @@ function lengthOf(row: string[]): number {
 async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCsvFile) {
   const { encoding, hasHeaderLine, rowLimit, columns } = selection;
   const { name: fileName, size: fileSize, file } = csvFile;
+  const id = qualityCsvDataId(csvFile);
   let kept: string[][] | undefined = [];
   let length = 1;
   let rowCount = 0;
@@ -113,9 +114,12 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   const headerRow = headerRowOf(csvFile, hasHeaderLine);
   let rowsKept: RowsKept = 'tooMany';
   if (kept) {
-    const isSaved = await saveQualityCsvData({ fileName, fileSize, ...options, columns, headerRow }, kept);
+    const isSaved = await saveQualityCsvData(
+      { id, fileName, fileSize, ...options, columns, headerRow },
+      kept,
+    );
     rowsKept = isSaved ? 'kept' : 'failed';
-  } else await deleteQualityCsvData(qualityCsvDataId(fileName, fileSize));
+  } else await deleteQualityCsvData(id);
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
@@ -123,7 +127,8 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
 export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: File) {
   const { encoding, rowLimit, hasHeaderLine } = choices;
   const firstRows = await readFirstRows(file, encoding);
-  const csvFile = { name: file.name, size: file.size, file, firstRows };
+  const { name, size, lastModified } = file;
+  const csvFile = { name, size, lastModified, file, firstRows };
   const isSameFile = choices.csvFile?.file === file;
   const loaded = (isSameFile ? withFreshColumns : withColumns)({ ...choices, csvFile });
   job.keep(loaded);
@@ -133,10 +138,9 @@ export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: Fi
   const remarks = [rowsKept === 'tooMany' && TOO_MANY_ROWS, isGarbled && GARBLED].filter(Boolean);
   const limit = rowLimit ? ` (${rowLimit.toLocaleString()}건 제한)` : '';
   const columnCount = headerRowOf(csvFile, hasHeaderLine).length;
-  const size = `${formatFileSize(file.size)} [${encoding}]`;
   job.say(
     [
-      `CSV 파일 로드 완료: ${columnCount}개 컬럼, ${rowCount.toLocaleString()}건${limit}, ${size}`,
+      `CSV 파일 로드 완료: ${columnCount}개 컬럼, ${rowCount.toLocaleString()}건${limit}, ${formatFileSize(size)} [${encoding}]`,
       ...remarks,
     ].join(' '),
   );
@@ -153,7 +157,7 @@ export async function saveTargetSelection(job: Job): Promise<TargetSelection> {
   if (targetCount === 0) throw new UserError('최소 1개 이상의 조사대상 컬럼을 선택해주세요.');
 
   const isRead = isReadAs(csvFile, selection);
-  if (isRead) await saveQualityColumns(qualityCsvDataId(csvFile.name, csvFile.size), columns);
+  if (isRead) await saveQualityColumns(qualityCsvDataId(csvFile), columns);
   const read = isRead ? csvFile : await readWhole(job, selection, csvFile);
   job.say(`대상선정 완료: ${targetCount}개 컬럼, ${(read.read?.rowCount ?? 0).toLocaleString()}건`);
   return { ...selection, csvFile: read, completed: true };
