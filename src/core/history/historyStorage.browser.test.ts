@@ -51,6 +51,18 @@ test('steps that are read while all are forgotten do not come back', async () =>
   expect(historyManager.get(model.key)).toBeNull();
 });
 
+test('steps that could not be written are written when the page closes', async () => {
+  const model = buildModel({ 고객: [] }, [], { key: randomId(10) });
+  store.dispatch(commonActions.setModelInfo(model));
+  await restoreHistory(model.key);
+  recordStep(activeModel(), '방금 한 일');
+  vi.spyOn(historyDB, 'saveHistory').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
+  await flushHistorySaves();
+  expect(await stepsOf(model.key)).toEqual([]);
+  await flushHistorySaves();
+  expect(await stepsOf(model.key)).toHaveLength(1);
+});
+
 test('the steps of a closed model go, whether they were saved, wait for it or are just being read', async () => {
   const open = async (key: string) => {
     const model = buildModel({ 고객: [] }, [], { key });

@@ -41,6 +41,8 @@ async function saveHistory(historyId: string, isClosing = false): Promise<void> 
     logInfo(`[Undo/Redo][자동저장] 모델 ${historyId}: past ${past.length}개, future ${future.length}개`);
   } catch (error) {
     logError('[Undo/Redo][자동저장]', error);
+    // The next step tries again, at the latest the closing page: there may be room by then.
+    if (historyManager.get(historyId) && !waiting.has(historyId)) waiting.set(historyId, () => {});
   }
 }
 

@@ -116,6 +116,11 @@ test('a window writes its user beside the analyses that another one keeps', asyn
   const { auth, base } = (await openPage()).store.getState();
   expect(auth.user.userId).toBe('kim');
   expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
+
+  await second.persistor.purge();
+  second.store.dispatch(setUser({ userId: 'lee' }));
+  await second.persistor.flush();
+  expect((await openPage()).store.getState().auth.user.userId).toBe('lee');
 });
 
 test('a standard dictionary is there after a restart, and its analysis unless the user chose otherwise', async () => {

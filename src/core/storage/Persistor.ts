@@ -33,6 +33,7 @@ export class Persistor<State> {
   private written: unknown[] = [];
   /** Parts that another window keeps. */
   private foreign: string[] = [];
+  private purges = 0;
   private readonly listeners = new Set<() => void>();
 
   constructor(private readonly options: PersistorOptions<State>) {}
@@ -84,6 +85,7 @@ export class Persistor<State> {
   /** Deletes the record and drops a write that is still waiting; the state stays. Rejects when that fails. */
   async purge(): Promise<void> {
     this.stopWaiting();
+    this.purges++;
     await this.options.records.delete(RECORD_KEY);
   }
 
@@ -92,8 +94,11 @@ export class Persistor<State> {
     if (!this.callOff) return;
     this.stopWaiting();
     if (this.options.mayWrite?.() === false) return;
+    const { records } = this.options;
+    const { purges } = this;
     try {
-      await this.options.records.set(RECORD_KEY, await this.writeParts());
+      const stored = this.foreign.length > 0 ? await records.get(RECORD_KEY) : undefined;
+      if (purges === this.purges) await records.set(RECORD_KEY, this.writeParts(stored));
     } catch (error) {
       const isFull = error instanceof Error && /quota/i.test(error.name + error.message);
       logWarn(isFull ? '[Persist] 저장 공간이 부족합니다.' : '[Persist] 상태 저장 실패:', error);
@@ -118,13 +123,12 @@ export class Persistor<State> {
     return Object.values(this.options.parts).map((part) => part.select(state));
   }
 
-  private async writeParts(): Promise<string> {
-    const { parts, records, store } = this.options;
-    const state = store.getState();
-    const stored = this.foreign.length > 0 ? JSON.parse(String(await records.get(RECORD_KEY))) : {};
-    const texts = Object.entries(parts).map(([name, { select, toRecord }]) => [
+  private writeParts(stored: unknown): string {
+    const state = this.options.store.getState();
+    const kept = typeof stored === 'string' ? JSON.parse(stored) : {};
+    const texts = Object.entries(this.options.parts).map(([name, { select, toRecord }]) => [
       name,
-      this.foreign.includes(name) ? stored[name] : JSON.stringify(toRecord(select(state) as never)),
+      this.foreign.includes(name) ? kept[name] : JSON.stringify(toRecord(select(state) as never)),
     ]);
     return JSON.stringify(Object.fromEntries(texts));
   }
