@@ -3,7 +3,8 @@ import { followOwner } from '@/account/session/followOwner';
 import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { modelAutosave, persistor, standardKeepers } from '@/core/state/store';
+import { followProjects } from '@/core/state/keptPlaces';
+import { keepers, modelAutosave, persistor } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { logInfo } from '@/core/support/logging';
@@ -18,12 +19,13 @@ export function bootstrap(): void {
   const { edition, isStandalone } = getEditionConfig();
   if (isStandalone) logInfo(`[AppRoot] 세션 확인 생략 (edition: ${edition})`);
   void persistor.start();
+  followProjects();
   void modelDataDB.init();
   modelAutosave.start();
   void apiKeyStore.load();
   whenLeaving(() => {
     void persistor.flush();
-    for (const keeper of standardKeepers) void keeper.flush();
+    for (const keeper of keepers.values()) void keeper.flush();
     void flushHistorySaves();
   });
   installConsoleCommands();

@@ -3,7 +3,8 @@ import { tellUser } from '@/core/bus/tellUser';
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
-import { activeModel, listModels, modelAutosave, moveStandard, store } from '@/core/state/store';
+import { leaveKept, renameKeptProject } from '@/core/state/keptPlaces';
+import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { canBeStored } from '@/core/storage/canBeStored';
 import { randomId } from '@/model/records/ids';
 import {
@@ -149,7 +150,7 @@ export const renameModel = (key: string, modelName: string): boolean =>
 
 /** Gives a project, and with it all its open models, another name. */
 export function renameProject(name: string, projectNm: string): void {
-  void moveStandard(`project_${name}`, `project_${projectNm}`);
+  void renameKeptProject(name, projectNm);
   const models = listModels().filter((model) => model.projectNm === name);
   for (const { key } of models) editOpenModel(key, () => ({ projectNm }));
 }
@@ -174,10 +175,7 @@ export const modelsToSave = (): ModelRecord[] =>
 
 /** Closes the models of these keys. With the last one the next start has nothing to restore. */
 export function closeModels(keys: string[]): void {
-  for (const { key, mdlrmdlId, projectNm } of listModels()) {
-    // Out of the server it comes back under the id that it has there.
-    if (keys.includes(key) && mdlrmdlId && mdlrmdlId !== key && !projectNm) void moveStandard(key, mdlrmdlId);
-  }
+  leaveKept(listModels().filter(({ key }) => keys.includes(key)));
   store.dispatch(commonActions.closeModels(keys));
   void forgetHistories(keys);
   if (listModels().length === 0) void modelAutosave.closeAll();

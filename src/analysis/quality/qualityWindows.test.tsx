@@ -36,14 +36,14 @@ const open = (Window: ComponentType<{ isOpen: boolean; onClose: () => void }>) =
   renderInStore(<Window isOpen onClose={() => {}} />);
 
 /** Chooses a file as soon as the page asks for one. */
-async function choose(name: string, content: BlobPart) {
+async function choose(name: string, content: BlobPart, button = '파일 선택', lastModified?: number) {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
     const files = new DataTransfer();
-    files.items.add(new File([content], name));
+    files.items.add(new File([content], name, { lastModified }));
     this.files = files.files;
     this.dispatchEvent(new Event('change'));
   });
-  await press('파일 선택');
+  await press(button);
 }
 
 async function surveyCustomers() {
@@ -68,6 +68,24 @@ test('a file is surveyed, and its table shows how empty it is, in a step of its 
   undo();
   expect(qualityOf().flat().some(Boolean)).toBe(false);
   expect(activeModel().nodes[0].position.x).toBe(900);
+});
+
+test('after a restart the results are there, and only to read the file anew it has to be chosen again', async () => {
+  const window = await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await window.unmount();
+  const map = 'qualityInspectionWorkflow';
+  const records = JSON.parse(JSON.stringify(store.getState().base.daExtension[map]));
+  store.dispatch(workflowActions.resetWorkflows());
+  store.dispatch(workflowActions.restoreRecords({ map, records }));
+  await open(QualityInspectionDialog);
+  await openTab('3. 조사실행');
+  await choose('TB_CUST.csv', 'CUST_NO\n', '다시 실행');
+  await expect.poll(() => said.at(-1)).toMatch("조사하던 'TB_CUST.csv' 파일이 아니거나");
+  expect(store.getState().base.daExtension[map].shop.step3).toEqual(records.shop.step3);
+  await choose('TB_CUST.csv', CUSTOMERS, '다시 실행', records.shop.step1.csvFile.lastModified);
+  await expect.element(page.getByText('조사 완료: 4행, 24개 결과')).toBeVisible();
+  await expect.poll(() => store.getState().base.daExtension[map].shop.step3).not.toEqual(records.shop.step3);
 });
 
 test('another file brings other columns, and the rows of both can be looked into', async () => {

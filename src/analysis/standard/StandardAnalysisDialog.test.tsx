@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
-import { loadStandard, store } from '@/core/state/store';
+import { loadKept } from '@/core/state/keptPlaces';
+import { store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { closeModels, renameProject } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -32,7 +33,7 @@ const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(m
 beforeEach(async () => {
   startAfresh();
   await forgetUser();
-  await loadStandard();
+  await loadKept('standardDictionary', 'standardAnalysisWorkflow');
   show(stock);
   show(shop);
   await renderInStore(<StandardAnalysisDialog isOpen onClose={() => {}} />);
@@ -148,7 +149,7 @@ test('a run goes on for its model while another is on show, and ends with a new 
   await press('선택 확인');
   await press('초기화 후 변경');
   await expect.poll(() => record()?.step3).toBeUndefined();
-  expect(record()).toMatchObject({ persistWorkflow: true, step1: { scope: 'project' } });
+  expect(record()).toMatchObject({ step1: { scope: 'project' } });
 });
 
 test('a model that comes back from the server finds its analysis again', async () => {

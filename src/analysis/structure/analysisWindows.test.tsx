@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
@@ -23,6 +24,7 @@ const press = (name: string | RegExp) => page.getByRole('button', { name, exact:
 
 beforeEach(() => {
   store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
   messages = hearMessages();
 });
 
@@ -165,7 +167,7 @@ test('a stopped run leaves the last result', async () => {
   await press('중지');
   await expect.element(page.getByText('엔터티를 분류하세요.')).toBeVisible();
   expect(messages).toEqual([]);
-  expect(store.getState().base.common.analysisResults).toEqual({});
+  expect(store.getState().base.daExtension.entityClassification).toEqual({});
 });
 
 test('while one model is analysed another one can be, and each has its own results', async () => {
@@ -181,7 +183,7 @@ test('while one model is analysed another one can be, and each has its own resul
   await expect.element(page.getByRole('row', { name: /창고/ })).toBeVisible();
   aboutSales.go();
   await expect
-    .poll(() => Object.keys(store.getState().base.common.analysisResults).sort())
+    .poll(() => Object.keys(store.getState().base.daExtension.entityClassification).sort())
     .toEqual(['sales', 'stock']);
 });
 

@@ -80,7 +80,9 @@ export async function performStep(request: StepRequest): Promise<object> {
     const now = recordAt(place);
     if (!now) {
       const records = Object.values(store.getState().base.daExtension[place.workflow]);
-      controller.abort(records.includes(known) ? MOVED : STOPPED);
+      // It may have changed on the way: it names its model.
+      const isMoved = records.some(({ lastUpdated }) => lastUpdated === known?.lastUpdated);
+      controller.abort(isMoved ? MOVED : STOPPED);
     }
     known = now;
   });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { lightenModel } from '@/core/storage/lightenModel';
 import { buildModel } from '../../../test/buildModel';
-import { hasOwnWork, readSamples } from './sampleModels';
+import { hasOwnWork, readSamples, withStoredKeys } from './sampleModels';
 
 const fileOf = (fileName: string, data: object) => ({
   fileName,
@@ -53,4 +53,10 @@ test.each([
   { when: 'a model was added', stored: [sample, { ...sample, modelName: '인사' }], expected: true },
 ])('the last run is worth restoring when $when: $expected', ({ stored, expected }) => {
   expect(hasOwnWork(stored, samples)).toBe(expected);
+});
+
+test('a sample that nobody has changed goes by the same key at every start', () => {
+  const [fresh, twin] = readSamples([fileOf('쇼핑몰.json', { models: [shop, shop] })]);
+  const opened = withStoredKeys([fresh, twin], [{ ...sample, modelName: '인사' }, lightenModel(sample)]);
+  expect(opened.map(({ key }) => key)).toEqual([sample.key, twin.key]);
 });

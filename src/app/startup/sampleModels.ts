@@ -41,6 +41,17 @@ export function readSamples(files: SampleModelFile[]): ModelRecord[] {
   });
 }
 
+/** The samples under the keys that they had in the last run: by them their analyses and undo steps are found. */
+export function withStoredKeys(samples: ModelRecord[], stored: ModelRecord[]): ModelRecord[] {
+  const left = stored.map((model) => ({ key: model.key, work: lightenModel(model) }));
+  return samples.map((sample) => {
+    const light = lightenModel(sample);
+    const place = left.findIndex(({ work }) => isSameWork(light, work));
+    const [known] = place < 0 ? [] : left.splice(place, 1);
+    return known ? { ...sample, key: known.key } : sample;
+  });
+}
+
 export const EMPTY_NAME = '새모델';
 
 const isBlank = (model: ModelRecord) =>

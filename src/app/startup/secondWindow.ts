@@ -1,5 +1,5 @@
 import { isSameWork } from '@/core/history/isSameWork';
-import { listModels, modelAutosave, persistor, standardKeepers } from '@/core/state/store';
+import { keepers, listModels, modelAutosave, persistor } from '@/core/state/store';
 import { historyDB } from '@/core/storage/historyDB';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { wait } from '@/core/support/wait';
@@ -48,7 +48,7 @@ export function claimModels(): Promise<boolean> {
 function keepNothing(): void {
   modelAutosave.stop();
   persistor.leave(['daExtension']);
-  for (const keeper of standardKeepers) keeper.stop();
+  for (const keeper of keepers.values()) keeper.stop();
   for (const database of [modelDataDB, historyDB]) database.stopWriting();
 }
 

@@ -2,7 +2,7 @@ import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { announceModels, createEmptyModel, damageNotice, fillWorkspace } from './fillWorkspace';
-import { hasOwnWork, readSamples } from './sampleModels';
+import { hasOwnWork, readSamples, withStoredKeys } from './sampleModels';
 
 async function loadSamples(): Promise<ModelRecord[]> {
   const answer = await globalThis.desktopBridge?.getSampleModels?.();
@@ -27,7 +27,7 @@ export async function startStandalone(): Promise<string | null> {
     if (stored && hasOwnWork(stored.multiModelData, samples)) {
       fillWorkspace(stored.multiModelData, stored.currentModelKey);
     } else if (samples.length > 0) {
-      fillWorkspace(samples);
+      fillWorkspace(withStoredKeys(samples, stored?.multiModelData ?? []));
     } else {
       createEmptyModel();
     }

@@ -1,5 +1,4 @@
 import { createSlice } from '@reduxjs/toolkit';
-import { analysisReducers } from './analysisReducers';
 import { initialState } from './commonState';
 import { loadApiList } from './loadApiList';
 import { modelReducers } from './modelReducers';
@@ -12,7 +11,6 @@ const commonSlice = createSlice({
   reducers: {
     ...modelReducers,
     ...viewReducers,
-    ...analysisReducers,
   },
   extraReducers: (builder) =>
     builder

@@ -79,19 +79,6 @@ export interface Progress {
   total: number;
 }
 
-export type StoredResult = Record<string, unknown> & { timestamp: string };
-
-/** Results of the model analyses, shown again when their window reopens. */
-export interface AnalysisResults {
-  coreEntityAnalysis?: StoredResult;
-  relationshipInference?: StoredResult;
-  entityClassification?: StoredResult;
-  candidateKeyAnalysis?: StoredResult;
-  termCandidate?: StoredResult;
-  domainCandidate?: StoredResult;
-  entitySummary?: StoredResult;
-}
-
 /** The shared model on which the user works together with others; without an id there is none. */
 export interface LiveParticipation {
   mdlrmdlId: string;
@@ -133,7 +120,6 @@ export interface CommonState {
   hoveredEdgeId: string | null;
   selectionMode: 'align' | 'copy' | 'move' | null;
   autoAdjustEdges: boolean;
-  analysisResults: Record<string, AnalysisResults>;
   locationHistory: { items: LocationHistoryEntry[]; currentIndex: number };
 }
 
@@ -170,6 +156,5 @@ export const initialState: CommonState = {
   hoveredEdgeId: null,
   selectionMode: null,
   autoAdjustEdges: toggles.autoAdjustEdges === true,
-  analysisResults: {},
   locationHistory: { items: [], currentIndex: -1 },
 };

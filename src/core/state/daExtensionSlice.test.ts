@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import reducer, { type WorkflowName, workflowActions } from './daExtensionSlice';
 
-const { initWorkflow, storeStep, keepWorkflow, clearWorkflow } = workflowActions;
+const { initWorkflow, storeStep, clearWorkflow, followModel, moveRecords, restoreRecords } = workflowActions;
 const fresh = () => reducer(undefined, { type: 'start' });
 const at = (workflow: WorkflowName, modelKey = 'a') => ({ workflow, modelKey });
 const word = at('wordCandidateWorkflow');
@@ -24,14 +24,12 @@ test('a stored step gets its own time, and an edit shares every row it leaves al
 
 test('opening anew empties a workflow, but keeps an uploaded batch', () => {
   let state = reducer(fresh(), initWorkflow(batch));
-  state = reducer(state, keepWorkflow({ ...batch, persist: true }));
-  expect(reducer(state, initWorkflow(batch)).attributeBatchWorkflow.a).not.toHaveProperty('persistWorkflow');
   for (const place of [word, batch]) {
     state = reducer(state, storeStep({ ...place, step: 'step1', result: { rows: [] } }));
     state = reducer(state, initWorkflow(place));
   }
   expect(state.wordCandidateWorkflow.a).not.toHaveProperty('step1');
-  expect(state.attributeBatchWorkflow.a).toMatchObject({ persistWorkflow: true, step1: { rows: [] } });
+  expect(state.attributeBatchWorkflow.a).toMatchObject({ step1: { rows: [] } });
 });
 
 test('clearing takes one record, or without a key all of the workflow', () => {
@@ -42,4 +40,35 @@ test('clearing takes one record, or without a key all of the workflow', () => {
   expect(Object.keys(reducer(state, clearWorkflow(word)).wordCandidateWorkflow)).toEqual(['b']);
   expect(reducer(state, clearWorkflow(at('wordCandidateWorkflow', 'none')))).toBe(state);
   expect(reducer(state, clearWorkflow({ workflow: word.workflow })).wordCandidateWorkflow).toEqual({});
+});
+
+test('a model with a new key is found by it also in what other analyses know of it', () => {
+  const origin = (key: string) => JSON.stringify([key, 'entity']);
+  const recordOf = (key: string) => ({
+    currentStep: 1,
+    scope: { isProject: true, ticked: ['other', key] },
+    step1: { target: { modelKey: key }, rows: [{ origin: origin(key), name: 'local name' }] },
+  });
+  const untouched = { currentStep: 1, step1: { modelName: 'locality' } };
+  const records = { local: recordOf('local'), other: recordOf('local'), third: untouched };
+  const before = reducer(fresh(), restoreRecords({ map: 'namingRuleWorkflow', records }));
+  const after = reducer(before, followModel({ from: 'local', to: 'MDL1' }));
+  expect(after.namingRuleWorkflow).toEqual({
+    MDL1: recordOf('MDL1'),
+    other: recordOf('MDL1'),
+    third: untouched,
+  });
+  expect(after.namingRuleWorkflow.third).toBe(untouched);
+  expect(after.termCandidateWorkflow).toBe(before.termCandidateWorkflow);
+});
+
+test('a record moves into a place that was only looked at, never over another one', () => {
+  const records = { model: { currentStep: 1, step1: {} } };
+  const maps = ['attributeBatchWorkflow' as const];
+  const moveTo = (project: object) => {
+    const before = reducer(fresh(), restoreRecords({ map: maps[0], records: { ...records, project } }));
+    return reducer(before, moveRecords({ maps, from: 'model', to: 'project' })).attributeBatchWorkflow;
+  };
+  expect(moveTo({ currentStep: 1, lastUpdated: 'now' })).toEqual({ project: records.model });
+  expect(moveTo({ currentStep: 1, step1: { file: 1 } })).toMatchObject(records);
 });

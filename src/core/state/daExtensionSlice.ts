@@ -1,6 +1,7 @@
 import { createSlice } from '@reduxjs/toolkit';
 import { logInfo } from '@/core/support/logging';
 import { reduce } from './reduce';
+import { replaceKey } from './replaceKey';
 
 export type StepKey = `step${number}`;
 
@@ -37,7 +38,7 @@ export interface WorkflowRecord {
   currentStep: number;
   llmSettings?: LlmSettings;
   scope?: WorkflowScope;
-  /** True keeps the record over a restart. */
+  /** False forgets the record with the end of the program. Only the standard analysis lets the user choose. */
   persistWorkflow?: boolean;
   /** Earlier runs, oldest first. */
   iterations?: { timestamp: string }[];
@@ -87,13 +88,37 @@ interface RefineResults {
 
 export type RefineResultName = keyof RefineResults;
 
-export type DaExtensionState = Record<WorkflowName, WorkflowMap> & RefineResults;
+export type StoredResult = Record<string, unknown> & { timestamp: string };
+
+type ResultMap = Record<string, StoredResult | undefined>;
+
+/** What the analyses without steps last gave, by the identity of their model. */
+const NO_RESULTS = {
+  coreEntityAnalysis: {} as ResultMap,
+  relationshipInference: {} as ResultMap,
+  entityClassification: {} as ResultMap,
+  candidateKeyAnalysis: {} as ResultMap,
+  domainCandidate: {} as ResultMap,
+  entitySummary: {} as ResultMap,
+};
+
+export type AnalysisName = keyof typeof NO_RESULTS;
+
+export type DaExtensionState = Record<WorkflowName, WorkflowMap> &
+  RefineResults &
+  Record<AnalysisName, ResultMap>;
+
+/** Each of its maps outlives the page. */
+export type RecordMapName = keyof DaExtensionState;
 
 const initialState: DaExtensionState = {
   ...NO_RECORDS,
+  ...NO_RESULTS,
   entityRefineResult: {},
   attributeRefineResult: {},
 };
+
+export const recordMaps = Object.keys(initialState) as RecordMapName[];
 
 /** Names one record. */
 export interface RecordPlace {
@@ -130,8 +155,7 @@ function init(
   }
   return withRecord(state, place, {
     currentStep: 1,
-    // It holds what a language model was paid for.
-    ...(place.workflow === 'standardAnalysisWorkflow' && { persistWorkflow: persist ?? true }),
+    ...(persist === false && { persistWorkflow: false }),
     lastUpdated: now(),
   });
 }
@@ -146,7 +170,23 @@ function clear(
   return { ...state, [workflow]: others };
 }
 
-/** The state of every multi-step analysis. What its steps gave stays as it is: replace, never change it. */
+/** Whether there is more in a record than that its window was open. */
+const hasContent = (record: object | undefined): boolean =>
+  !!record && Object.keys(record).some((field) => !OPENING_FIELDS.includes(field));
+
+const OPENING_FIELDS = ['currentStep', 'lastUpdated', 'persistWorkflow', 'scope', 'llmSettings'];
+
+/** `records` with the one of `from` under another key. What stands there already stays, and the other one too. */
+function moveRecord<Value extends object | undefined>(
+  records: Record<string, Value>,
+  from: string,
+  to: string,
+): Record<string, Value> {
+  const { [from]: record, ...others } = records;
+  return !record || hasContent(others[to]) ? records : { ...others, [to]: record };
+}
+
+/** The records of every analysis. What its steps gave stays as it is: replace, never change it. */
 const daExtensionSlice = createSlice({
   name: 'base/daExtension',
   initialState,
@@ -171,16 +211,28 @@ const daExtensionSlice = createSlice({
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
     /** Records from the disk. One that is there already is newer. */
     restoreRecords: reduce(
-      (state: DaExtensionState, { workflow, records }: { workflow: WorkflowName; records: WorkflowMap }) => ({
+      (
+        state: DaExtensionState,
+        { map, records }: { map: RecordMapName; records: Record<string, object> },
+      ) => ({
         ...state,
-        [workflow]: { ...records, ...state[workflow] },
+        [map]: { ...records, ...state[map] },
       }),
     ),
-    /** Its project has another name now. A record that stands there already stays. */
-    renameRecord: reduce((state: DaExtensionState, { to, ...from }: RecordPlace & { to: string }) => {
-      const record = state[from.workflow][from.modelKey];
-      if (!record || state[from.workflow][to]) return state;
-      return withRecord(clear(state, from), { ...from, modelKey: to }, record);
+    /** Another model or project has the records of some maps from now on. */
+    moveRecords: reduce(
+      (state: DaExtensionState, { maps, from, to }: { maps: RecordMapName[]; from: string; to: string }) => {
+        const moved = maps.map((map) => [map, moveRecord<object | undefined>(state[map], from, to)]);
+        return { ...state, ...Object.fromEntries(moved) };
+      },
+    ),
+    /** A model is known by another key from now on, also inside the records of others. */
+    followModel: reduce((state: DaExtensionState, { from, to }: { from: string; to: string }) => {
+      const moved = recordMaps.map((map) => [
+        map,
+        moveRecord(replaceKey<Record<string, object | undefined>>(state[map], from, to), from, to),
+      ]);
+      return { ...state, ...Object.fromEntries(moved) };
     }),
     /** Without a key all records of the workflow go. */
     clearWorkflow: reduce(clear),
@@ -197,6 +249,15 @@ const daExtensionSlice = createSlice({
           list && { names: list, timestamp },
         ]);
         return { ...state, [kind]: { ...state[kind], ...Object.fromEntries(results) } };
+      },
+    ),
+    storeResult: reduce(
+      (
+        state: DaExtensionState,
+        { name, modelKey, result }: { name: AnalysisName; modelKey: string; result: object },
+      ) => {
+        const stored = Object.freeze({ ...result, timestamp: now() });
+        return { ...state, [name]: { ...state[name], [modelKey]: stored } };
       },
     ),
     /** Forgets every analysis: the next user sees none of them. */

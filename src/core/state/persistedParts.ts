@@ -1,53 +1,16 @@
 import { createAction } from '@reduxjs/toolkit';
 import { isRecord } from '@/core/support/nested';
-import type { DaExtensionState, WorkflowMap } from './daExtensionSlice';
 import type { LocaleState } from './localeSlice';
+import { oldBatches } from './oldBatches';
 import type { SessionState } from './sessionSlice';
 import { initialUserState, type UserState, withReadFavorites } from './userSlice';
 
 interface PersistedState {
   auth: { session: SessionState; user: UserState };
   locale: LocaleState;
-  base: { daExtension: DaExtensionState };
 }
 
-/** Those small enough for the common record. */
-const WORKFLOWS = ['attributeBatchWorkflow'] as const;
-
-/** The records that the user chose to keep. */
-export const keptRecords = (records: object): WorkflowMap =>
-  Object.fromEntries(
-    Object.entries(records).filter(([, record]) => isRecord(record) && record.persistWorkflow === true),
-  );
-
-/** The analyses whose results the user chose to keep. */
-export function filterPersistableWorkflows(workflows: unknown): Partial<DaExtensionState> {
-  const kept: Partial<DaExtensionState> = {};
-  for (const name of WORKFLOWS) {
-    const map = isRecord(workflows) && workflows[name];
-    if (!isRecord(map)) continue;
-    const records = keptRecords(map);
-    if (Object.keys(records).length > 0) kept[name] = records;
-  }
-  return kept;
-}
-
-let lastKept: Partial<DaExtensionState> = {};
-
-/** The kept analyses: the same object as before until one of them changes. */
-function selectKeptWorkflows(workflows: DaExtensionState): Partial<DaExtensionState> {
-  const kept = filterPersistableWorkflows(workflows);
-  const isSame = WORKFLOWS.every((name) => isSameMap(kept[name], lastKept[name]));
-  if (!isSame) lastKept = kept;
-  return lastKept;
-}
-
-function isSameMap(map: WorkflowMap = {}, other: WorkflowMap = {}): boolean {
-  const keys = Object.keys(map);
-  return keys.length === Object.keys(other).length && keys.every((key) => map[key] === other[key]);
-}
-
-/** What of the state outlives the page. The open models have a database of their own. */
+/** What of the state outlives the page. The open models and the analyses have databases of their own. */
 export const persistedParts = {
   auth: {
     select: (state: PersistedState) => state.auth,
@@ -59,10 +22,7 @@ export const persistedParts = {
     select: (state: PersistedState) => state.locale,
     toRecord: (locale: LocaleState) => locale,
   },
-  daExtension: {
-    select: (state: PersistedState) => selectKeptWorkflows(state.base.daExtension),
-    toRecord: (kept: Partial<DaExtensionState>) => kept,
-  },
+  daExtension: { select: oldBatches.get, toRecord: (left: unknown) => left },
 };
 
 export const restoreParts = createAction<Record<string, unknown>>('persist/restore');
@@ -96,9 +56,5 @@ export function withRestoredParts<State extends PersistedState>(
       user: { ...withReadFavorites(sound(initialUserState, auth.user)), shareGroupsLoading: false },
     },
     locale: sound(state.locale, stored.locale),
-    base: {
-      ...state.base,
-      daExtension: { ...state.base.daExtension, ...filterPersistableWorkflows(stored.daExtension) },
-    },
   };
 }

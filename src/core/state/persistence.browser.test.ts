@@ -1,12 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { KeyValueStore } from '@/core/storage/keyValueStore';
+import { KeyValueDatabase, type KeyValueStore } from '@/core/storage/keyValueStore';
 import { Persistor } from '@/core/storage/Persistor';
 import { commonActions } from './commonSlice';
-import { type WorkflowName, workflowActions } from './daExtensionSlice';
+import { recordMaps, workflowActions } from './daExtensionSlice';
+import { createKeepers } from './keepers';
+import { setLang } from './localeSlice';
+import { oldBatches } from './oldBatches';
 import { persistedParts, restoreParts } from './persistedParts';
 import { sessionSignIn } from './sessionSlice';
 import { dictionaryActions } from './standardDictionarySlice';
-import { createStandardKeepers, createStore } from './store';
+import { createStore } from './store';
 import { setUser } from './userSlice';
 
 const disk = new Map<string, unknown>();
@@ -26,15 +29,10 @@ async function openPage() {
 
 afterEach(() => disk.clear());
 
-test('the user and the analyses he keeps are there after a restart; his token is on no disk', async () => {
+test('the user is there after a restart; his token is on no disk', async () => {
   const { store, persistor } = await openPage();
-  const keep = (workflow: WorkflowName, modelKey: string, persist: boolean) =>
-    store.dispatch(workflowActions.keepWorkflow({ workflow, modelKey, persist }));
   store.dispatch(sessionSignIn('secret-token'));
   store.dispatch(setUser({ userId: 'kim', userTcd: '01', favoriteList: [] }));
-  keep('attributeBatchWorkflow', 'a', true);
-  keep('attributeBatchWorkflow', 'b', false);
-  keep('standardAnalysisWorkflow', 'a', true);
   store.dispatch(commonActions.setRelType('NR'));
   await persistor.flush();
   expect(JSON.stringify([...disk])).not.toContain('secret-token');
@@ -42,9 +40,6 @@ test('the user and the analyses he keeps are there after a restart; his token is
   const { auth, base } = (await openPage()).store.getState();
   expect(auth.session).toMatchObject({ token: '', signedIn: true });
   expect(auth.user).toMatchObject({ userId: 'kim', userTcd: '01', favoriteList: [] });
-  expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
-  // Too big for this record, it has one of its own.
-  expect(base.daExtension.standardAnalysisWorkflow).toEqual({});
   expect(base.common.relType).toBe('IR');
 });
 
@@ -82,40 +77,15 @@ test('a purge also drops the write that waits', async () => {
   expect(disk.size).toBe(0);
 });
 
-test('only a change of a kept analysis is written, and others cost nothing', async () => {
-  const { store, persistor } = await openPage();
-  const write = vi.spyOn(records, 'set');
-  const storeStep = (workflow: WorkflowName, word: string) =>
-    store.dispatch(
-      workflowActions.storeStep({ workflow, modelKey: 'a', step: 'step1', result: { words: [word] } }),
-    );
-  storeStep('attributeBatchWorkflow', '고객');
-  storeStep('wordCandidateWorkflow', '고객');
-  await persistor.flush();
-  expect(write).not.toHaveBeenCalled();
-
-  const attributeBatch = { workflow: 'attributeBatchWorkflow', modelKey: 'a' } as const;
-  store.dispatch(workflowActions.keepWorkflow({ ...attributeBatch, persist: true }));
-  await persistor.flush();
-  storeStep('wordCandidateWorkflow', '주문');
-  await persistor.flush();
-  expect(write).toHaveBeenCalledOnce();
-  storeStep('attributeBatchWorkflow', '주문');
-  await persistor.flush();
-  expect(disk.get('persist:tarlowe')).toContain('주문');
-});
-
-test('a window writes its user beside the analyses that another one keeps', async () => {
+test('a window writes its user beside what another one keeps', async () => {
   const [first, second] = [await openPage(), await openPage()];
-  second.persistor.leave(['daExtension']);
-  const batch = { workflow: 'attributeBatchWorkflow', modelKey: 'a', persist: true } as const;
-  first.store.dispatch(workflowActions.keepWorkflow(batch));
+  second.persistor.leave(['locale']);
+  first.store.dispatch(setLang('en'));
   await first.persistor.flush();
   second.store.dispatch(setUser({ userId: 'kim' }));
   await second.persistor.flush();
-  const { auth, base } = (await openPage()).store.getState();
-  expect(auth.user.userId).toBe('kim');
-  expect(Object.keys(base.daExtension.attributeBatchWorkflow)).toEqual(['a']);
+  const { auth, locale } = (await openPage()).store.getState();
+  expect([auth.user.userId, locale.currentLang]).toEqual(['kim', 'en']);
 
   await second.persistor.purge();
   second.store.dispatch(setUser({ userId: 'lee' }));
@@ -123,34 +93,54 @@ test('a window writes its user beside the analyses that another one keeps', asyn
   expect((await openPage()).store.getState().auth.user.userId).toBe('lee');
 });
 
-test('a standard dictionary is there after a restart, and its analysis unless the user chose otherwise', async () => {
-  const place = { workflow: 'standardAnalysisWorkflow', modelKey: 'a' } as const;
+/** What a new page finds of the dictionaries and analyses. */
+async function openKept() {
+  const store = createStore();
+  const keepers = [...createKeepers(store).values()];
+  await Promise.all(keepers.map((keeper) => keeper.start()));
+  const endPage = (end: 'flush' | 'forget') => Promise.all(keepers.map((keeper) => keeper[end]()));
+  return { store, endPage };
+}
+
+test('what every analysis gave is there after a restart, until the user or the next one forgets it', async () => {
+  const first = await openKept();
+  const fresh = first.store.getState().base;
+  const records = { a: { currentStep: 2, step1: { rows: ['고객'] }, names: [] } };
+  for (const map of recordMaps) first.store.dispatch(workflowActions.restoreRecords({ map, records }));
   const word = { physicalWord: 'CUST', logicalWordKr: '고객', logicalWordEn: '' };
   const dictionary = { termDictionary: [], wordDictionary: [word], domainDictionary: [] };
-  async function openStandard() {
-    const store = createStore();
-    const keepers = createStandardKeepers(store);
-    await Promise.all(keepers.map((keeper) => keeper.start()));
-    const { standardDictionary, daExtension } = store.getState().base;
-    return {
-      store,
-      found: [standardDictionary, Object.keys(daExtension.standardAnalysisWorkflow)],
-      endPage: (end: 'flush' | 'forget') => Promise.all(keepers.map((keeper) => keeper[end]())),
-    };
-  }
-
-  const first = await openStandard();
-  first.store.dispatch(workflowActions.initWorkflow(place));
   first.store.dispatch(dictionaryActions.storeDictionary({ modelKey: 'a', dictionary }));
+  const { daExtension } = first.store.getState().base;
   await first.endPage('flush');
 
-  const second = await openStandard();
-  expect(second.found).toEqual([{ a: dictionary }, ['a']]);
+  const second = await openKept();
+  expect(second.store.getState().base).toMatchObject({ daExtension, standardDictionary: { a: dictionary } });
+  const place = { workflow: 'standardAnalysisWorkflow', modelKey: 'a' } as const;
   second.store.dispatch(workflowActions.keepWorkflow({ ...place, persist: false }));
+  second.store.dispatch(workflowActions.clearWorkflow({ workflow: 'namingRuleWorkflow' }));
   await second.endPage('flush');
 
-  const third = await openStandard();
-  expect(third.found).toEqual([{ a: dictionary }, []]);
+  const third = await openKept();
+  const kept = { ...daExtension, standardAnalysisWorkflow: {}, namingRuleWorkflow: {} };
+  expect(third.store.getState().base.daExtension).toEqual(kept);
   await third.endPage('forget');
-  expect((await openStandard()).found).toEqual([{}, []]);
+  expect((await openKept()).store.getState().base).toEqual(fresh);
+});
+
+test('an attribute batch of an earlier version leaves the common record once it has a place of its own', async () => {
+  const batch = { currentStep: 1, persistWorkflow: true, step1: { file: { name: '속성.csv' } } };
+  const stored = { attributeBatchWorkflow: { a: batch } };
+  const write = vi.spyOn(KeyValueDatabase.prototype, 'store').mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  oldBatches.move(stored);
+  await oldBatches.whenMoved();
+  expect(oldBatches.get()).toBe(stored);
+  write.mockRestore();
+  oldBatches.move(stored);
+  await oldBatches.whenMoved();
+  expect(oldBatches.get()).toBeUndefined();
+  const page = await openKept();
+  expect(page.store.getState().base.daExtension.attributeBatchWorkflow).toEqual({ a: batch });
+  await page.endPage('forget');
 });

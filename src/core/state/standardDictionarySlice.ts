@@ -1,5 +1,5 @@
 import { createSlice } from '@reduxjs/toolkit';
-import type { StandardDictionary } from '@/model/dictionary/standardDictionary';
+import { hasEntries, type StandardDictionary } from '@/model/dictionary/standardDictionary';
 import { reduce } from './reduce';
 
 /** The standard dictionaries by the key of their model or project. */
@@ -21,9 +21,9 @@ const standardDictionarySlice = createSlice({
     ),
     /** Dictionaries from the disk. One that is there already is newer. */
     restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
-    /** Its project has another name now. A dictionary that stands there already stays. */
+    /** It belongs to another model or project now. A dictionary that stands there already stays, and it as well. */
     renameDictionary: reduce((state: DictionaryMap, { from, to }: { from: string; to: string }) => {
-      if (!state[from] || state[to]) return state;
+      if (!state[from] || hasEntries(state[to])) return state;
       const { [from]: dictionary, ...others } = state;
       return { ...others, [to]: dictionary };
     }),

@@ -11,6 +11,8 @@ export interface KeptMap<State> {
   select: (state: State) => Record<string, unknown>;
   /** Puts what a former page kept, still unchecked, into the state. What is there already stays. */
   restore: (entries: Record<string, unknown>) => void;
+  /** Without it every entry is kept. */
+  isKept?: (entry: unknown) => boolean;
   /** What the user is told when it can't be written. */
   failure: string;
 }
@@ -48,6 +50,8 @@ export class MapKeeper<State> {
   private readonly failed = new Map<string, unknown>();
   /** The records of each key, oldest first. */
   private readonly stored = new Map<string, StoredRecord[]>();
+  /** Keys whose entries are in the state only. */
+  private readonly released = new Set<string>();
   /** Counts how often everything was forgotten. */
   private round = 0;
 
@@ -59,9 +63,9 @@ export class MapKeeper<State> {
    */
   start(): Promise<boolean> {
     this.stopWatching ??= this.options.store.subscribe(() => {
-      const entries = this.entries();
-      if (entries === this.seen) return;
-      this.seen = entries;
+      const map = this.select();
+      if (map === this.seen) return;
+      this.seen = map;
       this.noticeChange();
     });
     this.reading ??= this.read().finally(() => {
@@ -84,7 +88,16 @@ export class MapKeeper<State> {
     this.written = {};
     this.failed.clear();
     this.stored.clear();
+    this.released.clear();
     await this.options.records.clear();
+  }
+
+  /** Takes an entry off the disk for good. In the state it stays. */
+  async release(key: string): Promise<void> {
+    const names = this.wasRead ? [] : await this.options.records.keys().catch(() => []);
+    if (names.some((name) => parseName(name).key === key)) await this.start();
+    this.released.add(key);
+    this.noticeChange();
   }
 
   /** Writes now what is not written yet. All is begun at once: a closing page has no later moment. */
@@ -206,9 +219,9 @@ export class MapKeeper<State> {
     }
     // Otherwise all was forgotten meanwhile.
     if (round === this.round) {
-      const made = this.entries();
+      const made = this.select();
       restore(found);
-      const entries = this.entries();
+      const entries = this.select();
       for (const [key, list] of stored) {
         if (!(key in made)) this.written[key] = entries[key];
         // What was made before reading must not take the place of what it didn't know.
@@ -221,8 +234,15 @@ export class MapKeeper<State> {
     return true;
   }
 
-  private entries(): Record<string, unknown> {
+  private select(): Record<string, unknown> {
     return this.options.select(this.options.store.getState());
+  }
+
+  /** What is to be on the disk. */
+  private entries(): Record<string, unknown> {
+    const { isKept = () => true } = this.options;
+    const kept = ([key, entry]: [string, unknown]) => !this.released.has(key) && isKept(entry);
+    return Object.fromEntries(Object.entries(this.select()).filter(kept));
   }
 
   /** The keys whose entries are new, changed or gone. */

@@ -27,7 +27,8 @@ export class KeyValueDatabase {
       name,
       version: 1,
       upgrade: (database) => {
-        for (const store of stores) database.createObjectStore(store);
+        const missing = stores.filter((store) => !database.objectStoreNames.contains(store));
+        for (const store of missing) database.createObjectStore(store);
       },
       ...options,
     });
@@ -91,10 +92,24 @@ export const tarloweDB = new KeyValueDatabase('tarlowe-db', [
   'quality-recent-files',
 ]);
 
-/** The standard analyses and their dictionaries, one record each. Who keeps them also forgets them. */
-export const standardDB = new KeyValueDatabase('KestrovaStandard', ['analyses', 'dictionaries'], {
-  opensLater: true,
-});
+/** The standard dictionaries and what every analysis gave, one record each. Who keeps them also forgets them. */
+export const standardDB = new KeyValueDatabase(
+  'KestrovaStandard',
+  [
+    ...[
+      'analyses',
+      'dictionaries',
+      'attributeBatchWorkflow',
+      'termCandidateWorkflow',
+      'wordCandidateWorkflow',
+    ],
+    ...['namingRuleWorkflow', 'entityRefineWorkflow', 'attributeRefineWorkflow'],
+    ...['entityRefineResult', 'attributeRefineResult', 'qualityInspectionWorkflow', 'qualityApplyWorkflow'],
+    ...['coreEntityAnalysis', 'relationshipInference', 'entityClassification', 'candidateKeyAnalysis'],
+    ...['domainCandidate', 'entitySummary'],
+  ],
+  { version: 2, opensLater: true },
+);
 
 /** What the page remembers of each model. */
 export const modelNotesDB = new KeyValueDatabase('Kestrova', ['metadata']);

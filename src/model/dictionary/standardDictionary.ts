@@ -62,6 +62,9 @@ export const EMPTY_DICTIONARY: StandardDictionary = {
   domainDictionary: [],
 };
 
+export const hasEntries = (dictionary: StandardDictionary = EMPTY_DICTIONARY): boolean =>
+  Object.values(dictionary).some(({ length }) => length > 0);
+
 /** By what the entries of a list are known, and what else a complete one has. */
 const FIELDS = {
   termDictionary: ['physicalName', 'logicalNameKr'],

@@ -22,8 +22,6 @@ import {
   WholeWord,
 } from 'lucide-react';
 import { EventBus } from '@/core/bus/EventBus';
-import { loadStandard } from '@/core/state/store';
-import { lazyPart } from '@/ui/lazyPart';
 import { ANALYSTS, type MenuEntry } from './command';
 import { keptWindow } from './keptWindow';
 import { modelWithContent } from './needs';
@@ -46,35 +44,50 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '핵심엔터티 파악',
         icon: Activity,
         needs: modelWithContent('분석할'),
-        window: lazyPart(() => import('@/analysis/structure/coreEntities/CoreEntityAnalysisDialog')),
+        window: keptWindow(
+          ['coreEntityAnalysis'],
+          () => import('@/analysis/structure/coreEntities/CoreEntityAnalysisDialog'),
+        ),
       },
       {
         code: 'RI',
         label: '관계 추정',
         icon: Waypoints,
         needs: modelWithContent('분석할'),
-        window: lazyPart(() => import('@/analysis/structure/relationships/RelationshipInferenceDialog')),
+        window: keptWindow(
+          ['relationshipInference'],
+          () => import('@/analysis/structure/relationships/RelationshipInferenceDialog'),
+        ),
       },
       {
         code: 'EC',
         label: '엔터티 분류',
         icon: Shapes,
         needs: modelWithContent('분류할'),
-        window: lazyPart(() => import('@/analysis/structure/classification/EntityClassificationDialog')),
+        window: keptWindow(
+          ['entityClassification'],
+          () => import('@/analysis/structure/classification/EntityClassificationDialog'),
+        ),
       },
       {
         code: 'CK',
         label: '후보키 찾기',
         icon: KeyRound,
         needs: modelWithContent('분석할'),
-        window: lazyPart(() => import('@/analysis/structure/candidateKeys/CandidateKeyDialog')),
+        window: keptWindow(
+          ['candidateKeyAnalysis'],
+          () => import('@/analysis/structure/candidateKeys/CandidateKeyDialog'),
+        ),
       },
       {
         code: 'ES',
         label: '엔터티 요약',
         icon: Layers,
         needs: modelWithContent('요약할'),
-        window: lazyPart(() => import('@/analysis/structure/summaries/EntitySummaryDialog')),
+        window: keptWindow(
+          ['entitySummary', 'candidateKeyAnalysis'],
+          () => import('@/analysis/structure/summaries/EntitySummaryDialog'),
+        ),
       },
     ],
   },
@@ -88,14 +101,20 @@ export const extensionMenu: readonly MenuEntry[] = [
         code: 'QI',
         label: '품질조사',
         icon: ClipboardCheck,
-        window: lazyPart(() => import('@/analysis/quality/QualityInspectionDialog')),
+        window: keptWindow(
+          ['qualityInspectionWorkflow'],
+          () => import('@/analysis/quality/QualityInspectionDialog'),
+        ),
       },
       {
         code: 'QM',
         label: '모델반영',
         icon: ListChecks,
         editions: ['modeler'],
-        window: lazyPart(() => import('@/analysis/quality/QualityApplyDialog')),
+        window: keptWindow(
+          ['qualityApplyWorkflow', 'qualityInspectionWorkflow'],
+          () => import('@/analysis/quality/QualityApplyDialog'),
+        ),
       },
     ],
   },
@@ -110,28 +129,40 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '명명규칙 조사',
         icon: PencilLine,
         needs: modelWithContent('조사할'),
-        window: lazyPart(() => import('@/analysis/naming/rules/NamingRuleWorkflowDialog')),
+        window: keptWindow(
+          ['namingRuleWorkflow'],
+          () => import('@/analysis/naming/rules/NamingRuleWorkflowDialog'),
+        ),
       },
       {
         code: 'SW',
         label: '단어 후보 조사',
         icon: WholeWord,
         needs: modelWithContent('조사할'),
-        window: lazyPart(() => import('@/analysis/candidates/word/WordCandidateWorkflowDialog')),
+        window: keptWindow(
+          ['wordCandidateWorkflow', 'termCandidateWorkflow'],
+          () => import('@/analysis/candidates/word/WordCandidateWorkflowDialog'),
+        ),
       },
       {
         code: 'ST',
         label: '용어 후보 조사',
         icon: Tags,
         needs: modelWithContent('조사할'),
-        window: lazyPart(() => import('@/analysis/candidates/term/TermCandidateWorkflowDialog')),
+        window: keptWindow(
+          ['termCandidateWorkflow'],
+          () => import('@/analysis/candidates/term/TermCandidateWorkflowDialog'),
+        ),
       },
       {
         code: 'SD',
         label: '도메인 후보 조사',
         icon: FileCode2,
         needs: modelWithContent('조사할'),
-        window: lazyPart(() => import('@/analysis/candidates/domain/DomainCandidateDialog')),
+        window: keptWindow(
+          ['domainCandidate', 'termCandidateWorkflow'],
+          () => import('@/analysis/candidates/domain/DomainCandidateDialog'),
+        ),
       },
     ],
   },
@@ -139,13 +170,19 @@ export const extensionMenu: readonly MenuEntry[] = [
     code: 'STA',
     label: '표준분석',
     icon: BookOpenText,
-    window: keptWindow(loadStandard, () => import('@/analysis/standard/StandardAnalysisDialog')),
+    window: keptWindow(
+      ['standardDictionary', 'standardAnalysisWorkflow'],
+      () => import('@/analysis/standard/StandardAnalysisDialog'),
+    ),
   },
   {
     code: 'STDICT',
     label: '표준사전',
     icon: BookA,
-    window: keptWindow(loadStandard, () => import('@/analysis/standard/manager/StandardDictionaryDialog')),
+    window: keptWindow(
+      ['standardDictionary', 'standardAnalysisWorkflow'],
+      () => import('@/analysis/standard/manager/StandardDictionaryDialog'),
+    ),
   },
   {
     code: 'MR',
@@ -158,21 +195,35 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '엔터티명 정제',
         icon: Boxes,
         needs: modelWithContent('정제할'),
-        window: lazyPart(() => import('@/analysis/naming/refinement/EntityRefineWorkflowDialog')),
+        window: keptWindow(
+          ['entityRefineWorkflow', 'entityRefineResult'],
+          () => import('@/analysis/naming/refinement/EntityRefineWorkflowDialog'),
+        ),
       },
       {
         code: 'ANR',
         label: '속성명 정제',
         icon: FileType,
         needs: modelWithContent('정제할'),
-        window: lazyPart(() => import('@/analysis/naming/refinement/AttributeRefineWorkflowDialog')),
+        window: keptWindow(
+          [
+            'attributeRefineWorkflow',
+            'attributeRefineResult',
+            'wordCandidateWorkflow',
+            'termCandidateWorkflow',
+          ],
+          () => import('@/analysis/naming/refinement/AttributeRefineWorkflowDialog'),
+        ),
       },
       {
         code: 'RRA',
         label: '정제결과 반영',
         icon: ListChecks,
         needs: modelWithContent('반영할'),
-        window: lazyPart(() => import('@/analysis/naming/refinement/RefineResultApplyDialog')),
+        window: keptWindow(
+          ['entityRefineResult', 'attributeRefineResult'],
+          () => import('@/analysis/naming/refinement/RefineResultApplyDialog'),
+        ),
       },
     ],
   },
@@ -186,7 +237,10 @@ export const extensionMenu: readonly MenuEntry[] = [
         label: '속성 일괄 작업',
         icon: FileDown,
         needs: modelWithContent('작업할'),
-        window: lazyPart(() => import('@/analysis/naming/batch/AttributeBatchDialog')),
+        window: keptWindow(
+          ['attributeBatchWorkflow'],
+          () => import('@/analysis/naming/batch/AttributeBatchDialog'),
+        ),
       },
     ],
   },

@@ -6,8 +6,6 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
-import { workflowActions } from '@/core/state/daExtensionSlice';
-import { useAppDispatch } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Alert, Button } from '@/ui/kit';
@@ -30,11 +28,10 @@ const WARNINGS_TOLD = 5;
 
 /** Gives the attributes out as a file, takes it back, and lets the user say how it is read. */
 export function StepTargetSetup() {
-  const { result, run, change, goToStep, targetModels, isProjectScope, modelKey } = useStepRun<
+  const { result, run, change, goToStep, targetModels, isProjectScope } = useStepRun<
     AttributeBatch,
     'step1'
   >();
-  const dispatch = useAppDispatch();
   const [refusals, setRefusals] = useState<string[]>([]);
   const setup: BatchSetup = result ?? NO_SETUP;
   const { file, keyFields } = setup;
@@ -59,7 +56,6 @@ export function StepTargetSetup() {
         return tellUser(`업로드 오류: ${errors[0]}`, 'warning');
       }
       store({ ...setup, file: read, fieldMappings: mapAllByName(setup, data.columns) });
-      dispatch(workflowActions.keepWorkflow({ workflow: 'attributeBatchWorkflow', modelKey, persist: true }));
       tellUser(
         warnings.length > 0
           ? `${data.rows.length}개 행 업로드 (유효: ${validRows}, 경고: ${warnings.length})`

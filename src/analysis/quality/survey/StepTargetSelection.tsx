@@ -12,6 +12,7 @@ import { FileBar } from './FileBar';
 import type { QualitySurvey, TargetSelection } from './records';
 import { SavedNote } from './SavedNote';
 import { turnColumnType, unmappedHeadersOf } from './surveyColumns';
+import { surveyedFile } from './surveyedFile';
 import { surveyedTable } from './surveyedTable';
 import { TableChooser } from './TableChooser';
 import { TypeBadge } from './TypeBadge';
@@ -57,18 +58,21 @@ export function StepTargetSelection() {
   const [isReading, setIsReading] = useState(false);
 
   const decide = (choices: TargetSelection) => change({ ...choices, completed: false });
-  const read = async (choices: TargetSelection, file: File) => {
-    setUnread(file);
+  const read = async (choices: TargetSelection, open: () => File | Promise<File>) => {
     setIsReading(true);
-    const { isDone } = await run((job) => loadSurveyCsv(job, choices, file));
+    const { isDone } = await run(async (job) => {
+      const file = await open();
+      setUnread(file);
+      return loadSurveyCsv(job, choices, file);
+    });
     setIsReading(false);
     if (isDone) setUnread(undefined);
   };
   const readAgain = (options: Partial<ReadingOptions>) => {
     const choices = { ...selection, ...options };
-    const file = csvFile?.file ?? unread;
-    if (!csvFile) decide(choices);
-    if (file) void read(choices, file);
+    if (csvFile) return void read(choices, () => surveyedFile(csvFile));
+    decide(choices);
+    if (unread) void read(choices, () => unread);
   };
 
   const changeColumns = (to: (column: SurveyColumn) => SurveyColumn) =>
@@ -109,7 +113,7 @@ export function StepTargetSelection() {
       <FileBar
         selection={selection}
         isReading={isReading}
-        onOpen={(file) => void read({ ...selection, rowLimit: null }, file)}
+        onOpen={(file) => void read({ ...selection, rowLimit: null }, () => file)}
         onRemove={() => decide(withColumns({ ...selection, csvFile: undefined }))}
         onRead={readAgain}
         onChange={(options) => decide(withColumns({ ...selection, ...options }))}

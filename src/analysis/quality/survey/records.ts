@@ -8,7 +8,8 @@ export interface SurveyCsvFile {
   name: string;
   size: number;
   lastModified: number;
-  file: File;
+  /** Gone after a restart: read it with `surveyedFile`. */
+  file?: File;
   /** As they stand in the file, the heading included. */
   firstRows: string[][];
   /** What the whole file came to; none until it was read to its end. */

@@ -6,6 +6,7 @@ import { sparingly } from '@/core/support/sparingly';
 import { UserError } from '@/core/support/UserError';
 import type { QualityResultRow, QualityRunResult, QualitySurvey } from './records';
 import { targetColumnsOf } from './ruleSelection';
+import { surveyedFile } from './surveyedFile';
 import { surveyedTable } from './surveyedTable';
 
 const CELLS_BETWEEN_BREATHS = 2000;
@@ -20,12 +21,13 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
   const columns = targetColumnsOf(selection, step2);
   if (!selection?.csvFile || columns.length === 0) throw new UserError('조사 대상이 설정되지 않았습니다.');
 
+  const file = await surveyedFile(selection.csvFile);
   const profiles = profileColumns(columns);
   job.report({ message: '파일 분석 중...' });
   const report = sparingly(job.report);
   let totalRows = 0;
   const rowsBetweenBreaths = Math.ceil(CELLS_BETWEEN_BREATHS / columns.length);
-  for await (const { rows, rowCount, expected } of readDataRows(selection.csvFile.file, selection)) {
+  for await (const { rows, rowCount, expected } of readDataRows(file, selection)) {
     for (const [i, row] of rows.entries()) {
       if (i % rowsBetweenBreaths === 0) await job.breathe();
       profiles.accumulate(row);

@@ -17,6 +17,7 @@ import {
 import type { ModelRecord } from '@/model/records/model';
 import type { QualitySurvey, RowsKept, SurveyCsvFile, TargetSelection } from './records';
 import { findColumns, headerRowOf, keepDecisions } from './surveyColumns';
+import { surveyedFile } from './surveyedFile';
 
 type Job = StepJob<QualitySurvey, TargetSelection>;
 
@@ -88,8 +89,9 @@ function lengthOf(row: string[]): number {
 /** Reads the whole file once, counts its rows, and keeps them if they aren't too many. */
 async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCsvFile) {
   const { encoding, hasHeaderLine, rowLimit, columns } = selection;
-  const { name: fileName, size: fileSize, file } = csvFile;
+  const { name: fileName, size: fileSize } = csvFile;
   const id = qualityCsvDataId(csvFile);
+  const file = await surveyedFile(csvFile);
   let kept: string[][] | undefined = [];
   let length = 1;
   let rowCount = 0;
@@ -129,7 +131,7 @@ export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: Fi
   const firstRows = await readFirstRows(file, encoding);
   const { name, size, lastModified } = file;
   const csvFile = { name, size, lastModified, file, firstRows };
-  const isSameFile = choices.csvFile?.file === file;
+  const isSameFile = !!choices.csvFile && qualityCsvDataId(choices.csvFile) === qualityCsvDataId(file);
   const loaded = (isSameFile ? withFreshColumns : withColumns)({ ...choices, csvFile });
   job.keep(loaded);
   // The columns are noted when the user has chosen them.

@@ -44,7 +44,7 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
       })}
       <Checkbox
         title="체크 시 브라우저 새로고침 후에도 분석 결과가 유지됩니다"
-        checked={record?.persistWorkflow === true}
+        checked={record?.persistWorkflow !== false}
         onChange={(persist) =>
           dispatch(workflowActions.keepWorkflow({ workflow: 'standardAnalysisWorkflow', modelKey, persist }))
         }

@@ -8,9 +8,7 @@ function renewRecord(modelKey: string, change: (record: WorkflowRecord) => Workf
   const record = store.getState().base.daExtension[WORKFLOW][modelKey];
   if (!record) return;
   store.dispatch(workflowActions.clearWorkflow({ workflow: WORKFLOW, modelKey }));
-  store.dispatch(
-    workflowActions.restoreRecords({ workflow: WORKFLOW, records: { [modelKey]: change(record) } }),
-  );
+  store.dispatch(workflowActions.restoreRecords({ map: WORKFLOW, records: { [modelKey]: change(record) } }));
 }
 
 const withoutSteps = (record: WorkflowRecord): WorkflowRecord => ({

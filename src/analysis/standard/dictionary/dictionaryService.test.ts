@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { loadStandard } from '@/core/state/store';
+import { loadKept } from '@/core/state/keptPlaces';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { dictionaryOf, registerInDictionary } from './dictionaryService';
 
 test('what is registered for a project is in its dictionary only, and gone for the next user', async () => {
-  await loadStandard();
+  await loadKept('standardDictionary');
   const word = { physicalWord: 'CUST', logicalWordKr: '고객', logicalWordEn: '' };
   expect(registerInDictionary('project_a', 'wordDictionary', [word, word])).toBe(1);
   const wordsOf = (key: string) => dictionaryOf(key).wordDictionary.length;

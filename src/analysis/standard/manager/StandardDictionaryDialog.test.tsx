@@ -1,7 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
-import { loadStandard, moveStandard, store } from '@/core/state/store';
+import { loadKept, renameKeptProject } from '@/core/state/keptPlaces';
+import { store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { buildModel } from '../../../../test/buildModel';
@@ -42,7 +43,7 @@ const heading = (name: string) => page.getByRole('heading', { name });
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await forgetUser();
-  await loadStandard();
+  await loadKept('standardDictionary');
   said = hearMessages();
   changeDictionary(KEY, () => ({
     termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), term('주문', ['ORD'])],
@@ -140,7 +141,7 @@ test('an entry is written whole, by a name of its own, or not at all', async () 
 test('nothing is written for a project that has another name meanwhile', async () => {
   await choose('커머스');
   await panel('용어사전').getByRole('button', { name: '신규 추가' }).click();
-  await moveStandard('project_커머스', 'project_새 커머스');
+  await renameKeptProject('커머스', '새 커머스');
   await expect.element(page.getByText('사전 항목을 선택하세요')).toBeVisible();
   await choose('새 커머스');
   await expect.element(row('고객 번호')).toBeVisible();
@@ -210,7 +211,7 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
 
   // Before there is any dictionary, it goes where the model on show will look for it.
   await forgetUser();
-  await loadStandard();
+  await loadKept('standardDictionary');
   await expect.element(page.getByText(/등록된 사전이 없습니다/)).toBeVisible();
   store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: 'shop', projectNm: '새 사업' })));
   await upload();

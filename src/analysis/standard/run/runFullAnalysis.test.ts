@@ -124,7 +124,7 @@ test('a run that is stopped or breaks off again and again ends as one that was l
         // The page goes, and only what was stored is there again.
         const records = { shop: record() };
         store.dispatch(workflowActions.clearWorkflow(place));
-        store.dispatch(workflowActions.restoreRecords({ workflow: place.workflow, records }));
+        store.dispatch(workflowActions.restoreRecords({ map: place.workflow, records }));
       } else stepRuns.get()['standardAnalysisWorkflow step3 shop']?.stop();
       await running;
     }

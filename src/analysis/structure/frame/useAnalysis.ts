@@ -1,28 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
-import { commonActions } from '@/core/state/commonSlice';
+import { type AnalysisName, workflowActions } from '@/core/state/daExtensionSlice';
+import { keptKeyOf } from '@/core/state/keptPlaces';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { breathe, giveWay } from '@/core/support/breathe';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
-const KEEP = {
-  coreEntityAnalysis: commonActions.setCoreEntityAnalysisResult,
-  relationshipInference: commonActions.setRelationshipInferenceResult,
-  entityClassification: commonActions.setEntityClassificationResult,
-  candidateKeyAnalysis: commonActions.setCandidateKeyResult,
-  domainCandidate: commonActions.setDomainCandidateResult,
-  entitySummary: commonActions.setEntitySummaryResult,
-};
-
-type AnalysisName = keyof typeof KEEP;
-
 /** What an analysis last gave for the model on show. */
 export const useStoredResult = <Result extends object>(name: AnalysisName) =>
   // Nobody but the window of the analysis writes it.
-  useAppSelector(({ base: { common } }) => common.analysisResults[identityOf(common.modelInfo)]?.[name]) as
+  useAppSelector(({ base }) => base.daExtension[name][identityOf(base.common.modelInfo)]) as
     | (Result & { timestamp: string })
     | undefined;
 
@@ -92,19 +82,21 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     controllers.current.set(modelKey, running);
     setRun({ stop });
     const storeResult = (given: object) =>
-      store.dispatch(KEEP[name]({ modelKey, result: given as Record<string, unknown> }));
+      store.dispatch(workflowActions.storeResult({ name, modelKey: keptKeyOf(model), result: given }));
     let giveSoFar: (() => Kept<Result>) | undefined;
     try {
       // The run is on show before its work begins.
       await giveWay();
       const given = await work({
         model,
-        earlier: store.getState().base.common.analysisResults[modelKey]?.[name] as Result | undefined,
+        earlier: store.getState().base.daExtension[name][modelKey] as Result | undefined,
         signal,
         breathe: () => breathe(signal),
         report: (progress) => setRun({ stop, progress }),
         keep(soFar) {
           giveSoFar = soFar;
+          // It may have been paid for, and the program may end at any moment.
+          if (!signal.aborted) storeResult(soFar().result);
         },
       });
       signal.throwIfAborted();

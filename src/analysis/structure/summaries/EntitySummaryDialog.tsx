@@ -15,7 +15,12 @@ import { Blank } from '@/ui/kit';
 import { EntityChoice } from './EntityChoice';
 import { SettingsStrip } from './SettingsStrip';
 import { SummaryCards } from './SummaryCards';
-import { type EntitySummaryResult, summaryQuestion, writeSummaryPreview } from './summarizeEntities';
+import {
+  addSummaries,
+  type EntitySummaryResult,
+  summaryQuestion,
+  writeSummaryPreview,
+} from './summarizeEntities';
 
 const NOTHING: ReadonlySet<string> = new Set();
 
@@ -33,27 +38,33 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
     onClose();
   };
 
-  const summarise = () =>
-    start(
+  const summarise = () => {
+    let count = 0;
+    return start(
       (job) => {
         const entities = readEntities(job.model, [...chosen]);
+        count = entities.length;
         if (entities.length === 0) throw new UserError('선택된 엔터티가 없습니다.');
         return askAboutEntities(entities, summaryQuestion(knownKeys), llm, job, ({ answers, ...asked }) => ({
           ...asked,
           modelType: llm.model,
-          results: answers.map(({ entity, answer }) => ({
-            ...answer,
-            entityId: entity.id,
-            entityName: nameOf(entity),
-          })),
+          results: addSummaries(
+            job.earlier?.results,
+            answers.map(({ entity, answer }) => ({
+              ...answer,
+              entityId: entity.id,
+              entityName: nameOf(entity),
+            })),
+          ),
         }));
       },
       {
         name: '엔터티 요약',
         failure: '분석 중 오류가 발생했습니다.',
-        done: (given) => `${given.results.length}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(given)}`,
+        done: (given) => `${count}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(given)}`,
       },
     );
+  };
 
   const writePreview = () => writeSummaryPreview(readEntities(activeModel(), [...chosen]), knownKeys);
   return (

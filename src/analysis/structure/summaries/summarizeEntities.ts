@@ -49,6 +49,15 @@ export interface EntitySummaryResult extends Omit<EntityAnswers<EntitySummary>, 
   modelType: string;
 }
 
+/** New summaries take the place of older ones of the same entity; the others stay. */
+export function addSummaries(
+  earlier: EntitySummaryItem[] = [],
+  fresh: EntitySummaryItem[],
+): EntitySummaryItem[] {
+  const byEntity = new Map([...earlier, ...fresh].map((summary) => [summary.entityId, summary]));
+  return [...byEntity.values()];
+}
+
 /** Attributes that every table has, and that say nothing about this one. */
 const COMMON = [
   ...['등록일시', '등록자', '수정일시', '수정자', '삭제여부', '사용여부', '정렬순서', '등록일'],

@@ -1,0 +1,70 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { standardDB } from '@/core/storage/keyValueStore';
+import { closeModels, renameProject } from '@/editing/models';
+import { buildModel } from '../../../test/buildModel';
+import { hearMessages } from '../../../test/hearMessages';
+import { commonActions } from './commonSlice';
+import { workflowActions } from './daExtensionSlice';
+import { followProjects, loadKept } from './keptPlaces';
+import { dictionaryActions } from './standardDictionarySlice';
+import { keepers, store } from './store';
+
+const dictionaryOf = (name: string) => ({
+  termDictionary: [],
+  wordDictionary: [{ physicalWord: name, logicalWordKr: name, logicalWordEn: '' }],
+  domainDictionary: [],
+});
+const dictionaries = standardDB.store('dictionaries');
+const storeDictionary = (modelKey: string) =>
+  store.dispatch(dictionaryActions.storeDictionary({ modelKey, dictionary: dictionaryOf(modelKey) }));
+const owners = () => {
+  const known = Object.entries(store.getState().base.standardDictionary);
+  return Object.fromEntries(known.map(([key, { wordDictionary }]) => [key, wordDictionary[0].physicalWord]));
+};
+const open = (key: string, given: object = {}) =>
+  store.dispatch(commonActions.setModelInfo({ ...buildModel({ 고객: [] }), key, ...given }));
+
+let messages: string[] = [];
+beforeAll(() => void followProjects());
+beforeEach(async () => {
+  messages = hearMessages();
+  store.dispatch(commonActions.resetState());
+  store.dispatch(workflowActions.resetWorkflows());
+  store.dispatch(dictionaryActions.resetDictionaries());
+  await Promise.all([...keepers.values()].map((keeper) => keeper.forget()));
+});
+
+test('the dictionary of a model goes to its first project, also when it was only on the disk', async () => {
+  await dictionaries.set('a', JSON.stringify(dictionaryOf('a')));
+  open('a');
+  open('a', { projectNm: '판매' });
+  await expect.poll(owners).toEqual({ project_판매: 'a' });
+
+  // The next ones find it there, and it stays when one of them goes elsewhere.
+  storeDictionary('b');
+  open('b');
+  open('b', { projectNm: '판매' });
+  await expect.poll(() => messages).toEqual([expect.stringContaining("'판매' 프로젝트에는 이미 표준사전이")]);
+  open('b', { projectNm: '인사' });
+  open('a', { projectNm: '' });
+  expect(owners()).toEqual({ project_판매: 'a', b: 'b' });
+  open('a', { projectNm: '판매' });
+  renameProject('판매', '영업');
+  expect(owners()).toEqual({ project_영업: 'a', b: 'b' });
+});
+
+test('a closed model of the server finds its analyses again; of another one only the dictionary is kept', async () => {
+  const maps = ['namingRuleWorkflow', 'entitySummary'] as const;
+  const records = { a: { currentStep: 1, step1: {} }, b: { currentStep: 1, step1: {} } };
+  await loadKept(...maps, 'standardDictionary');
+  for (const map of maps) store.dispatch(workflowActions.restoreRecords({ map, records }));
+  storeDictionary('b');
+  open('a', { mdlrmdlId: 'MDL1', projectNm: '판매' });
+  open('b');
+  closeModels(['a', 'b']);
+  const { daExtension } = store.getState().base;
+  for (const map of maps) expect(Object.keys(daExtension[map]).sort()).toEqual(['MDL1', 'b']);
+  await Promise.all([...keepers.values()].map((keeper) => keeper.flush()));
+  for (const map of maps) expect(await standardDB.store(map).keys()).toEqual(['MDL1']);
+  expect(await dictionaries.keys()).toEqual(['b']);
+});

@@ -1,0 +1,98 @@
+import { tellUser } from '@/core/bus/tellUser';
+import { hasEntries } from '@/model/dictionary/standardDictionary';
+import { identityOf, type ModelRecord } from '@/model/records/model';
+import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
+import type { KeptName } from './keepers';
+import { oldBatches } from './oldBatches';
+import { dictionaryActions } from './standardDictionarySlice';
+import { keepers, store } from './store';
+
+/** What the models of a project have in common. */
+const SHARED: RecordMapName[] = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'];
+
+const placeOfProject = (projectNm: string) => `project_${projectNm}`;
+
+/**
+ * To be awaited before a window works with kept records: they are big, and few start the program for them. False when
+ * they can't be read now.
+ */
+export async function loadKept(...names: KeptName[]): Promise<boolean> {
+  await oldBatches.whenMoved();
+  const answers = await Promise.all(names.map((name) => keepers.get(name)?.start()));
+  return !answers.includes(false);
+}
+
+/**
+ * Moves what is in memory at once, before an open window makes new records in the new place, and then what was still
+ * on the disk.
+ */
+async function moveAll(move: () => void, names: KeptName[]): Promise<void> {
+  move();
+  if (await loadKept(...names)) move();
+}
+
+/** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */
+async function moveToProject(from: string, projectNm: string): Promise<void> {
+  const to = placeOfProject(projectNm);
+  await moveAll(() => {
+    store.dispatch(dictionaryActions.renameDictionary({ from, to }));
+    store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to }));
+  }, ['standardDictionary', ...SHARED]);
+  const { [from]: left, [to]: own } = store.getState().base.standardDictionary;
+  if (!hasEntries(left) || !hasEntries(own)) return;
+  tellUser(
+    `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`,
+    'warning',
+  );
+}
+
+/** To be called before the models have the new name. */
+export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
+  moveToProject(placeOfProject(name), projectNm);
+
+/**
+ * A model that gets its first project, by whatever way, takes what is kept for projects along. One that goes from one
+ * project to another leaves it to the models that stay.
+ */
+export function followProjects(): () => void {
+  const openModels = () => store.getState().base.common.multiModelData;
+  let known = openModels();
+  return store.subscribe(() => {
+    const before = known;
+    known = openModels();
+    if (known === before) return;
+    for (const model of Object.values(known)) {
+      const isFirst = model.projectNm && before[model.key]?.projectNm === '';
+      if (isFirst) void moveToProject(identityOf(model), model.projectNm);
+    }
+  });
+}
+
+/** Where the records of a closed model have gone, by the key that it had. */
+const left = new Map<string, string>();
+
+/** Under which the records of a model stand that may have closed since it was read. */
+export const keptKeyOf = (model: ModelRecord): string => {
+  const key = identityOf(model);
+  return key in store.getState().base.common.multiModelData ? key : (left.get(key) ?? key);
+};
+
+/**
+ * Models are about to close. Out of the server one comes back under the id that it has there, and finds its records.
+ * One that was never there can't come back: of it only the dictionary stays on the disk.
+ */
+export function leaveKept(models: ModelRecord[]): void {
+  for (const model of models) {
+    const { mdlrmdlId, sourceMdlrmdlId } = model;
+    const from = identityOf(model);
+    if (mdlrmdlId && mdlrmdlId !== from) {
+      left.set(from, mdlrmdlId);
+      void moveAll(() => {
+        store.dispatch(dictionaryActions.renameDictionary({ from, to: mdlrmdlId }));
+        store.dispatch(workflowActions.followModel({ from, to: mdlrmdlId }));
+      }, ['standardDictionary', ...recordMaps]);
+    } else if (!mdlrmdlId && !sourceMdlrmdlId) {
+      for (const map of recordMaps) void keepers.get(map)?.release(from);
+    }
+  }
+}
