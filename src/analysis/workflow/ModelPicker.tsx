@@ -1,3 +1,4 @@
+import { labelModels } from '@/model/records/labelModels';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { Checkbox } from '@/ui/kit';
 import './workflow.css';
@@ -13,6 +14,7 @@ interface Props {
 
 /** Ticks some of the models of a project. */
 export function ModelPicker({ models, ticked, onChange, describe }: Props) {
+  const labels = labelModels(models);
   const all = models.map(identityOf);
   const count = all.filter((id) => ticked.includes(id)).length;
   const isFull = count === all.length;
@@ -36,7 +38,7 @@ export function ModelPicker({ models, ticked, onChange, describe }: Props) {
               onChange(isTicked ? [...ticked, id] : ticked.filter((other) => other !== id))
             }
           >
-            {model.modelName}
+            {labels.get(model.key)}
             <span className="workflow-scope-count">({describe(model)})</span>
           </Checkbox>
         );

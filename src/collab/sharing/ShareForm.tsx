@@ -11,6 +11,7 @@ import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
+import { labelModels } from '@/model/records/labelModels';
 import { Alert, Button, FormContainer, FormItem, Input, Radio, Select, Tag } from '@/ui/kit';
 import { ShareHistory } from './ShareHistory';
 import { StatusFilter } from './StatusFilter';
@@ -59,9 +60,10 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
 
   const models = listModels().filter(({ mdlrmdlId }) => mdlrmdlId);
   const model = models.find(({ mdlrmdlId }) => mdlrmdlId === modelId) ?? active;
-  const modelOptions = models.map(({ key, mdlrmdlId, modelName }) => ({
+  const labels = labelModels(models);
+  const modelOptions = models.map(({ key, mdlrmdlId }) => ({
     value: mdlrmdlId,
-    label: key === active.key ? `${modelName} (현재)` : modelName,
+    label: (labels.get(key) ?? '') + (key === active.key ? ' (현재)' : ''),
   }));
 
   const chooseGroup = (id: string) => {

@@ -1,3 +1,4 @@
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { Checkbox, classNames } from '@/ui/kit';
 import { countEntities } from './modelStats';
@@ -12,6 +13,7 @@ interface Props {
 
 /** Which models of a project are saved. */
 export function ProjectModelPicker({ models, currentKey, selected, onSelect }: Props) {
+  const labels = labelModels(models);
   const hasAll = selected.length === models.length;
   return (
     <div className="mt-3">
@@ -40,8 +42,8 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
             }
           >
             <span className="flex min-w-0 gap-1.5">
-              <span className="truncate" title={model.modelName}>
-                {model.modelName}
+              <span className="truncate" title={labels.get(model.key)}>
+                {labels.get(model.key)}
               </span>
               {model.key === currentKey && <span className="shrink-0">(현재)</span>}
               <span className="shrink-0 text-quiet">{countEntities(model)}개</span>

@@ -21,6 +21,7 @@ export function StepModelApply() {
   const entities = [
     ...groupBy(complete, ({ target }) => sourceKey(target?.modelKey ?? '', target?.entityId ?? '')),
   ];
+  const hasSeveralModels = new Set(targets.map(({ modelKey }) => modelKey)).size > 1;
   const unmapped = mappings.filter(({ reason }) => reason).length;
 
   return (
@@ -54,6 +55,7 @@ export function StepModelApply() {
             <section key={key}>
               <h6>
                 {entity?.entityName} ({ofEntity.length}개 속성)
+                {hasSeveralModels && ` - ${entity?.modelLabel}`}
               </h6>
               <ul>
                 {ofEntity.map((mapping) => {

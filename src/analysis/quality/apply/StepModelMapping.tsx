@@ -24,7 +24,7 @@ const nameOf = (name: string, physicalName: string) => (physicalName ? `${name} 
 /** Decides to which attribute the figures of each surveyed column go. */
 export function StepModelMapping() {
   const { results, result, model, change } = useStepRun<QualityApply, 'step2'>();
-  const { columns, targets, mappings } = useMappings();
+  const { columns, targets, mappings, survey, surveyedKey } = useMappings();
   const find = targetFinder(targets);
   if (!results.step1 || columns.length === 0) {
     return (
@@ -36,9 +36,9 @@ export function StepModelMapping() {
   const { step1 } = results;
   const mapped = mappings.filter(({ reason }) => !reason);
   const isSaved = result?.completed;
-  const modelNames = [...new Set(targets.map(({ modelName }) => modelName))];
+  const modelNames = [...new Set(targets.map(({ modelLabel }) => modelLabel))];
 
-  const decide = (next: QualityColumnMapping[]) => change({ mappings: next, completed: false });
+  const decide = (next: QualityColumnMapping[]) => change({ mappings: next, surveyedKey, completed: false });
   const set = (mapping: QualityColumnMapping, part: Partial<QualityColumnMapping>) =>
     decide(
       mappings.map((other) => (other === mapping ? { ...mapping, matchType: 'manual', ...part } : other)),
@@ -46,12 +46,12 @@ export function StepModelMapping() {
   const tellMatches = (matched: number) =>
     tellUser(`자동 매핑 완료: ${matched}개 성공, ${columns.length - matched}개 미매핑`);
   const matchAll = () => {
-    const matches = matchColumns(columns, targets);
+    const matches = matchColumns(columns, targets, survey);
     decide(matches);
     tellMatches(matches.filter(isComplete).length);
   };
   const save = () => {
-    change({ mappings, completed: true });
+    change({ mappings, surveyedKey, completed: true });
     tellUser('매핑이 저장되었습니다.');
   };
   const exportFile = () => {
@@ -64,15 +64,15 @@ export function StepModelMapping() {
     if (!file) return;
     try {
       const read = readMappingFile(await readText(file), columns, targets);
-      decide(matchColumns(columns, targets, read));
+      decide(matchColumns(columns, targets, survey, read));
       tellUser(`${read.length}개의 매핑을 가져왔습니다.`);
     } catch (error) {
       tellUser(messageFor(error, '매핑 파일을 읽을 수 없습니다.'), 'warning');
     }
   };
 
-  const entityName = ({ entityName: name, physicalName, modelName }: TargetEntity) =>
-    nameOf(name, physicalName) + (modelNames.length > 1 ? ` - ${modelName}` : '');
+  const entityName = ({ entityName: name, physicalName, modelLabel }: TargetEntity) =>
+    nameOf(name, physicalName) + (modelNames.length > 1 ? ` - ${modelLabel}` : '');
   const tableColumns: ResultColumn<QualityColumnMapping>[] = [
     { key: 'table', header: '테이블명', text: ({ sourceTable }) => sourceTable },
     { key: 'column', header: '컬럼명', text: ({ sourceColumn }) => sourceColumn },
@@ -80,7 +80,7 @@ export function StepModelMapping() {
     {
       key: 'model',
       header: '모델명',
-      cell: ({ target }) => find(target).entity?.modelName ?? '-',
+      cell: ({ target }) => find(target).entity?.modelLabel ?? '-',
       width: 0.8,
     },
     {

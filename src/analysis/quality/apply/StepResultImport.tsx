@@ -8,6 +8,7 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { useAppSelector } from '@/core/state/store';
+import { labelModels } from '@/model/records/labelModels';
 import { Alert, Button, classNames, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
@@ -30,9 +31,11 @@ export function StepResultImport() {
   const surveys = useAppSelector((state) => state.base.daExtension.qualityInspectionWorkflow);
   const [source, setSource] = useState<QualityImportSelection['dataSource']>(result?.dataSource ?? 'survey');
   const [error, setError] = useState<string>();
+  const models = useAppSelector((state) => state.base.common.multiModelData);
+  const labels = labelModels(Object.values(models));
   const runs = listStoredRuns(surveys);
   const isShown = result?.dataSource === source && !error;
-  const rows = isShown ? importedResults(result, surveys) : [];
+  const rows = isShown ? importedResults(result, surveys).results : [];
 
   const take = (selection: QualityImportSelection) => {
     setError(undefined);
@@ -52,7 +55,7 @@ export function StepResultImport() {
     }
   };
 
-  const runLine = ({ key, results: [first], results, timestamp, completed }: StoredRun) => {
+  const runLine = ({ key, target, results: [first], results, timestamp, completed }: StoredRun) => {
     const isChosen = isShown && result?.selectedWorkflowKey === key;
     return (
       <button
@@ -60,10 +63,13 @@ export function StepResultImport() {
         type="button"
         aria-pressed={isChosen}
         className={classNames('quality-run', isChosen && 'quality-run-chosen')}
-        onClick={() => take({ dataSource: 'survey', selectedWorkflowKey: key, inspectionResults: results })}
+        onClick={() =>
+          take({ dataSource: 'survey', selectedWorkflowKey: key, target, inspectionResults: results })
+        }
       >
         <strong>
-          {[first.tableName, first.modelName].filter(Boolean).join(' - ')} <small>{key}</small>
+          {[first.tableName, labels.get(target.modelKey) ?? first.modelName].filter(Boolean).join(' - ')}{' '}
+          <small>{key}</small>
         </strong>
         <span>
           {results.length.toLocaleString()}개 결과 | {new Date(timestamp).toLocaleString('ko-KR')}

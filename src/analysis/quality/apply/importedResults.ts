@@ -16,12 +16,12 @@ export const listStoredRuns = (surveys: WorkflowMap): StoredRun[] =>
 
 const NO_ROWS: QualityResultRow[] = [];
 
-/** The results that were chosen. Those of a survey that has run again since are the new ones. */
+/** The results that were chosen, and what they are about. Those of a survey that has run again since are the new ones. */
 export function importedResults(
   selection: QualityImportSelection | undefined,
   surveys: WorkflowMap,
-): QualityResultRow[] {
-  const { selectedWorkflowKey: key, inspectionResults = NO_ROWS } = selection ?? {};
+): Partial<Pick<QualityRunResult, 'target'>> & Pick<QualityRunResult, 'results'> {
+  const { selectedWorkflowKey: key, inspectionResults: results = NO_ROWS, target } = selection ?? {};
   const run = key ? listStoredRuns({ [key]: surveys[key] ?? { currentStep: 1 } })[0] : undefined;
-  return run?.results ?? inspectionResults;
+  return run ?? { results, target };
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import { labelModels } from '@/model/records/labelModels';
 import { buildNamed } from '../../../../test/buildNamed';
 import { readMappingFile, writeMappingFile } from './mappingFile';
 import { listTargets, matchColumns } from './matchColumns';
@@ -36,17 +37,37 @@ test('columns find their attributes in the model that was surveyed; what the use
   expect(describe(matches)).toEqual([`auto a ${name.id}`, `auto a ${grade.id}`, '속성을 찾을 수 없음']);
   const target = { modelKey: 'b', entityId: '고객:TB_CUST', attrId: name.id };
   const decided: QualityColumnMapping[] = [{ ...matches[2], matchType: 'manual', reason: undefined, target }];
-  expect(describe(matchColumns(columns, targets, decided))[2]).toBe(`manual b ${name.id}`);
+  expect(describe(matchColumns(columns, targets, {}, decided))[2]).toBe(`manual b ${name.id}`);
   // What went to a model that was closed doesn't move to the next one with this table.
-  const waiting = matchColumns(columns, targets.slice(1), matches);
+  const waiting = matchColumns(columns, targets.slice(1), {}, matches);
   expect(describe(waiting)).toEqual([
     '엔터티를 찾을 수 없음',
     '엔터티를 찾을 수 없음',
     '속성을 찾을 수 없음',
   ]);
-  expect(describe(matchColumns(columns, targets.slice(1), waiting))).toEqual(describe(waiting));
-  expect(describe(matchColumns(columns, targets, waiting))).toEqual(describe(matches));
-  expect(describe(matchColumns(columns, targets.slice(0, 1), decided))[2]).toBe('속성을 찾을 수 없음');
+  expect(describe(matchColumns(columns, targets.slice(1), {}, waiting))).toEqual(describe(waiting));
+  expect(describe(matchColumns(columns, targets, {}, waiting))).toEqual(describe(matches));
+  expect(describe(matchColumns(columns, targets.slice(0, 1), {}, decided))[2]).toBe('속성을 찾을 수 없음');
+});
+
+test('of two models with one name the surveyed one gets the figures, and lists tell them apart', () => {
+  const versions = ['2025-12', '2026-01'].map((sourceFileName, i) => ({
+    ...shop(`v${i}`, '판매'),
+    sourceFileName,
+  }));
+  const both = listTargets(versions);
+  const keyFor = (open: typeof both, survey: Parameters<typeof matchColumns>[2]) =>
+    matchColumns(columns, open, survey)[0].target?.modelKey;
+  for (const modelKey of ['v0', 'v1']) {
+    expect(keyFor(both, { target: { modelKey }, activeKey: 'v0' })).toBe(modelKey);
+    expect(keyFor(both, { target: { modelKey: 'closed' }, activeKey: modelKey })).toBe(modelKey);
+  }
+  expect(both.map(({ modelLabel }) => modelLabel)).toEqual(['판매 (2025-12)', '판매 (2026-01)']);
+  expect([...labelModels([shop('a', '판매'), shop('b', '판매'), shop('c', '구매')]).values()]).toEqual([
+    '판매 (1)',
+    '판매 (2)',
+    '구매',
+  ]);
 });
 
 test('a table without physical names is found by its logical ones', () => {
@@ -58,7 +79,8 @@ test('a table without physical names is found by its logical ones', () => {
 test('mappings come back from their file, for the model they were made for', () => {
   const matches = matchColumns(columns, targets);
   const text = writeMappingFile(matches, { dataSource: 'survey', inspectionResults: [] }, shop('a', '판매'));
-  const read = (open: typeof targets) => matchColumns(columns, open, readMappingFile(text, columns, open));
+  const read = (open: typeof targets) =>
+    matchColumns(columns, open, {}, readMappingFile(text, columns, open));
   expect(read(targets)).toEqual(matches);
   expect(describe(read(targets.slice(1)))[0]).toMatch(/^auto b/);
   expect(() => readMappingFile('{}', columns, targets)).toThrow('잘못된 매핑 파일 형식입니다.');

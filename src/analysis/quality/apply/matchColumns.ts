@@ -1,6 +1,8 @@
+import type { QualityRunResult } from '@/analysis/quality/survey/records';
 import { nameKey } from '@/analysis/quality/survey/surveyColumns';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { groupBy } from '@/model/records/groupBy';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import type { QualityColumnMapping } from './records';
 import { type SourceColumn, sourceKey } from './sourceColumns';
@@ -8,6 +10,8 @@ import { type SourceColumn, sourceKey } from './sourceColumns';
 export interface TargetEntity {
   modelKey: string;
   modelName: string;
+  /** The name with what tells the model apart from others of that name. */
+  modelLabel: string;
   entityId: string;
   entityName: string;
   physicalName: string;
@@ -15,17 +19,20 @@ export interface TargetEntity {
 }
 
 /** All entities that figures can go to. */
-export const listTargets = (models: ModelRecord[]): TargetEntity[] =>
-  models.flatMap((model) =>
+export function listTargets(models: ModelRecord[]): TargetEntity[] {
+  const labels = labelModels(models);
+  return models.flatMap((model) =>
     extractEntitiesWithAttributes(model).map(({ entity, entityId, entityName, attributes }) => ({
       modelKey: model.key,
       modelName: model.modelName || model.key,
+      modelLabel: labels.get(model.key) ?? '',
       entityId,
       entityName,
       physicalName: entity.data.physicalName ?? '',
       attributes: attributes.map(({ id, text, physicalName = '' }) => ({ id, text, physicalName })),
     })),
   );
+}
 
 /** Finds the entity of a mapping among the targets. */
 export function targetFinder(targets: TargetEntity[]) {
@@ -38,14 +45,25 @@ export function targetFinder(targets: TargetEntity[]) {
 
 const NO_ENTITY = '엔터티를 찾을 수 없음';
 
+/** What a survey was about, and which model is on show now. */
+interface Survey {
+  target?: QualityRunResult['target'];
+  activeKey?: string;
+}
+
 /** Finds the target of a column by its physical names; by the logical ones where there are none yet. */
-function matcher(targets: TargetEntity[]) {
+function matcher(all: TargetEntity[], { target, activeKey }: Survey) {
+  // While the surveyed model is open, no other one gets its figures.
+  const own = all.filter(({ modelKey }) => modelKey === target?.modelKey);
+  const targets = own.length > 0 ? own : all;
+  const table = own.find(({ entityId }) => entityId === target?.entityId);
   const byName = groupBy(targets, ({ physicalName, entityName }) => nameKey(physicalName || entityName));
   return ({ tableName, columnName, results }: SourceColumn): QualityColumnMapping => {
     const mapping = { sourceTable: tableName, sourceColumn: columnName, matchType: 'auto' as const };
     const found = (nameKey(tableName) && byName.get(nameKey(tableName))) || [];
-    // Of several models with this table the one that was surveyed has it first.
-    const entity = found.find(({ modelName }) => modelName === results[0].modelName) ?? found.at(-1);
+    const named = found.filter(({ modelName }) => modelName === results[0].modelName);
+    const likely = named.length > 0 ? named : found;
+    const entity = table ?? likely.find(({ modelKey }) => modelKey === activeKey) ?? likely.at(-1);
     if (!entity) return { ...mapping, reason: NO_ENTITY };
     const name = nameKey(columnName);
     const attribute =
@@ -63,9 +81,10 @@ function matcher(targets: TargetEntity[]) {
 export function matchColumns(
   columns: SourceColumn[],
   targets: TargetEntity[],
+  survey: Survey = {},
   decided: QualityColumnMapping[] = [],
 ): QualityColumnMapping[] {
-  const match = matcher(targets);
+  const match = matcher(targets, survey);
   const find = targetFinder(targets);
   const byKey = new Map(
     decided.map((mapping) => [sourceKey(mapping.sourceTable, mapping.sourceColumn), mapping]),

@@ -1,4 +1,4 @@
-import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import type { QualityResultRow, QualityRunResult } from '@/analysis/quality/survey/records';
 import type { AttributePlace } from './applyToModels';
 
 /** The results that are to be written into models. */
@@ -6,6 +6,8 @@ export interface QualityImportSelection {
   dataSource: 'survey' | 'csv';
   /** Which survey they come from. */
   selectedWorkflowKey?: string;
+  /** What was surveyed. Unknown where the results come from a file. */
+  target?: QualityRunResult['target'];
   csvFile?: { name: string; size: number; lastModified: number };
   inspectionResults: QualityResultRow[];
 }
@@ -23,6 +25,8 @@ export interface QualityColumnMapping {
 
 export interface MappingSelection {
   mappings: QualityColumnMapping[];
+  /** Of which model's survey they speak. For another one others are looked for. */
+  surveyedKey?: string;
   completed?: boolean;
 }
 

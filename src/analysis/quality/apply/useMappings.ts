@@ -11,11 +11,17 @@ export function useMappings() {
   const { results } = useStepRun<QualityApply, 'step2'>();
   const surveys = useAppSelector((state) => state.base.daExtension.qualityInspectionWorkflow);
   const models = useAppSelector((state) => state.base.common.multiModelData);
-  const rows = importedResults(results.step1, surveys);
-  const decided = results.step2?.mappings;
+  const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  const { results: rows, target } = importedResults(results.step1, surveys);
+  const surveyedKey = target?.modelKey;
+  const decided = results.step2?.surveyedKey === surveyedKey ? results.step2?.mappings : undefined;
 
   const columns = useMemo(() => groupByColumn(rows).filter(({ columnName }) => columnName), [rows]);
   const targets = useMemo(() => listTargets(Object.values(models)), [models]);
-  const mappings = useMemo(() => matchColumns(columns, targets, decided), [columns, targets, decided]);
-  return { columns, targets, mappings };
+  const survey = useMemo(() => ({ target, activeKey }), [target, activeKey]);
+  const mappings = useMemo(
+    () => matchColumns(columns, targets, survey, decided),
+    [columns, targets, survey, decided],
+  );
+  return { columns, targets, mappings, survey, surveyedKey };
 }

@@ -12,7 +12,7 @@ import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
 import { nameColumns } from './columns';
 import type { QualitySurvey, SurveyTargetColumn } from './records';
-import { countRules, targetColumnsOf } from './ruleSelection';
+import { countRules, subjectOf, targetColumnsOf } from './ruleSelection';
 import { SavedNote } from './SavedNote';
 import { TypeBadge } from './TypeBadge';
 
@@ -56,7 +56,7 @@ export function StepRuleSelection() {
     const targetColumns = columns.map((column) =>
       isMeant(column) ? { ...column, rules: { ...column.rules, [group]: isOn } } : column,
     );
-    change({ targetColumns, completed: false });
+    change({ subject: subjectOf(step1), targetColumns, completed: false });
   };
 
   const groupColumn = (group: RuleGroup): ResultColumn<SurveyTargetColumn> => {

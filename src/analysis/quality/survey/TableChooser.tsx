@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { SearchSelect } from '@/analysis/quality/SearchSelect';
 import { useAppSelector } from '@/core/state/store';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { labelModels } from '@/model/records/labelModels';
 import { Select } from '@/ui/kit';
 import type { SurveyEntity } from './records';
 import { tableOf } from './targetSelection';
@@ -19,6 +20,7 @@ export function TableChooser({ isDisabled, entity, onChoose }: Props) {
   const [ownModelKey, setOwnModelKey] = useState(activeKey);
   const modelKey = entity?.modelKey ?? ownModelKey;
   const modelChoices = Object.values(models);
+  const labels = useMemo(() => labelModels(Object.values(models)), [models]);
 
   const tables = useMemo(() => {
     const all = Object.values(models).flatMap((model) =>
@@ -42,9 +44,7 @@ export function TableChooser({ isDisabled, entity, onChoose }: Props) {
         options={modelChoices}
         value={models[modelKey] ?? null}
         getOptionValue={({ key }) => key}
-        getOptionLabel={({ key, modelName }) =>
-          `${modelName || key}${key === activeKey ? ' (현재 활성)' : ''}`
-        }
+        getOptionLabel={({ key }) => `${labels.get(key)}${key === activeKey ? ' (현재 활성)' : ''}`}
         onChange={(model) => {
           setOwnModelKey(model?.key ?? '');
           onChoose(undefined);
@@ -59,8 +59,8 @@ export function TableChooser({ isDisabled, entity, onChoose }: Props) {
         options={tables}
         value={entity ?? null}
         getOptionValue={(table) => `${table.modelKey}::${table.entityId}`}
-        getOptionLabel={({ tableName, entityName, modelName }) =>
-          `${tableName || '-'} (${entityName}) - ${modelName}`
+        getOptionLabel={(table) =>
+          `${table.tableName || '-'} (${table.entityName}) - ${labels.get(table.modelKey) ?? table.modelName}`
         }
         onChange={(table) => onChoose(table ?? undefined)}
       />

@@ -42,6 +42,8 @@ export interface SurveyTargetColumn extends SurveyColumn {
 }
 
 export interface RuleSelection {
+  /** The table or file whose columns they are: those of another one may bear the same names. */
+  subject?: string;
   targetColumns: SurveyTargetColumn[];
   completed?: boolean;
 }

@@ -8,12 +8,16 @@ import { UserError } from '@/core/support/UserError';
 import type { QualitySurvey, RuleFlags, RuleSelection, SurveyTargetColumn, TargetSelection } from './records';
 import { isSameColumn } from './surveyColumns';
 
+export const subjectOf = ({ hasTableInfo, selectedEntity, csvFile }: TargetSelection): string | undefined =>
+  hasTableInfo && selectedEntity ? `${selectedEntity.modelKey} ${selectedEntity.entityId}` : csvFile?.name;
+
 /** The columns to survey as they were last chosen, with the rules decided on for those that are still the same. */
 export function targetColumnsOf(
   selection: TargetSelection | undefined,
   decided: RuleSelection | undefined,
 ): SurveyTargetColumn[] {
-  const byId = new Map(decided?.targetColumns.map((column) => [column.id, column]));
+  const known = selection && decided?.subject === subjectOf(selection) ? decided?.targetColumns : undefined;
+  const byId = new Map(known?.map((column) => [column.id, column]));
   return (selection?.columns ?? [])
     .filter(({ isTarget }) => isTarget)
     .map((column) => {
@@ -37,5 +41,5 @@ export function saveRuleSelection({ results, say }: StepJob<QualitySurvey>): Rul
   const ruleCount = countRules(targetColumns);
   if (ruleCount === 0) throw new UserError('최소 1개 이상의 조사규칙을 선택해주세요.');
   say(`규칙설정 완료: ${targetColumns.length}개 컬럼, ${ruleCount}개 규칙 적용 예정`);
-  return { targetColumns, completed: true };
+  return { subject: results.step1 && subjectOf(results.step1), targetColumns, completed: true };
 }

@@ -95,11 +95,15 @@ test('rules stay with the columns that stay, and no column of an earlier file co
     ...column,
     rules: none,
   }));
-  const now = targetColumnsOf(columnsOf('a', 'c'), { targetColumns: decided });
+  const selectionNow = columnsOf('a', 'c');
+  const rules = { subject: 'a.csv', targetColumns: decided };
+  const now = targetColumnsOf(selectionNow, rules);
   expect(now.map(({ columnName, rules }) => [columnName, rules.common])).toEqual([
     ['a', false],
     ['c', true],
   ]);
+  const unrelated = { ...selectionNow, csvFile: { ...selectionNow.csvFile, name: 'b.csv' } };
+  expect(targetColumnsOf(unrelated, rules)[0].rules.common).toBe(true);
 });
 
 const found = (change: Partial<QualityResultRow>): QualityResultRow => ({

@@ -38,13 +38,15 @@ const ICONS: Record<string, LucideIcon> = {
 
 interface Props {
   model: ModelRecord;
+  /** Its name, and what tells it apart from others of that name. */
+  label: string;
   isActive: boolean;
   onShowHistory: () => void;
   onClose: () => void;
 }
 
 /** One open model: a click shows it, a double click renames it. */
-export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
+export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Props) {
   const dispatch = useAppDispatch();
   const [isRenaming, setIsRenaming] = useState(false);
   const Icon = ICONS[model.openMethod] ?? (model.mdlrmdlId ? Server : FileJson);
@@ -70,8 +72,8 @@ export function ModelRow({ model, isActive, onShowHistory, onClose }: Props) {
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />
-        <span className="truncate" title={model.modelName}>
-          {model.modelName} ({model.nodes?.length ?? 0})
+        <span className="truncate" title={label}>
+          {label} ({model.nodes?.length ?? 0})
         </span>
         {model.changed && (
           <span className="changed-dot" role="img" aria-label="변경됨" title="변경됨 - 저장 필요" />

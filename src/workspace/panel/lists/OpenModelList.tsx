@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { createModel } from '@/editing/models';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { ModelHistoryDialog } from '@/workspace/panel/history/ModelHistoryDialog';
 import { NameField } from '@/workspace/panel/NameField';
@@ -23,11 +24,15 @@ export function OpenModelList() {
   /** The model whose history is open, as it stood then. */
   const [studied, setStudied] = useState<ModelRecord>();
   const { projects, noProject } = groupOpenModels(Object.values(models));
+  const labels = new Map(
+    [noProject, ...projects.map((project) => project.models)].flatMap((list) => [...labelModels(list)]),
+  );
 
   const row = (model: ModelRecord) => (
     <ModelRow
       key={model.key}
       model={model}
+      label={labels.get(model.key) ?? model.modelName}
       isActive={model.key === activeKey}
       onShowHistory={() => setStudied(model)}
       onClose={() => setClosing(model)}
