@@ -23,7 +23,7 @@ function writeType(item: AttrItem): string {
   const { name, size, scale } = readType(item);
   const length = size && scale ? `${size},${scale}` : size;
   if (name === 'VARCHAR' || name === 'CHAR') return `${name}(${length || 255})`;
-  const takesLength = name === 'NUMBER' || name === 'DECIMAL' || readType({ dataType }).size;
+  const takesLength = /^(NUMBER|DECIMAL|BIT)$/.test(name) || readType({ dataType }).size;
   return takesLength && length ? `${name}(${length})` : name;
 }
 

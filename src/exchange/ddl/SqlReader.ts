@@ -124,12 +124,19 @@ export class SqlReader {
     );
   }
 
-  /** A number, a word or a call, as it was written. */
-  value(): string {
-    const start = this.next?.start;
-    while (this.takesSign('-') || this.takesSign('+'));
-    this.path();
-    this.group();
+  get seesOperator(): boolean {
+    return this.next?.type === 'sign' && '+-*/|'.includes(this.next.value);
+  }
+
+  /** A number, a word or a call, and what operators join to it, as it was written from `start` on. */
+  value(start = this.next?.start): string {
+    do {
+      while (this.seesOperator) this.at += 1;
+      this.path();
+      // "interval '7 days'" is one value.
+      this.text();
+      this.group();
+    } while (this.seesOperator);
     const last = this.tokens[this.at - 1];
     return start === undefined || !last || last.end < start ? '' : this.script.slice(start, last.end);
   }

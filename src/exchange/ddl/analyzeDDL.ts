@@ -1,7 +1,7 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey, readTables } from './buildModelFromDDL';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import { type ParsedForeignKey, tableFinder } from './parseTable';
+import { isSameName, type ParsedForeignKey, tableFinder } from './parseTable';
 import type { TablesOf } from './planTables';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
@@ -68,6 +68,12 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto', model
     const untyped = columns.filter((column) => !column.dataType).map((column) => column.name);
     if (untyped.length > 0) warnings.push(`'${name}': ${untyped.join(', ')} - 데이터타입 누락`);
     if (pkColumns.length === 0) warnings.push(`'${name}': PK가 정의되지 않았습니다.`);
+    const inOrder = columns.filter((column) => column.isPK).map((column) => column.name);
+    if (inOrder.length === pkColumns.length && !inOrder.every((key, i) => isSameName(key, pkColumns[i]))) {
+      warnings.push(
+        `'${name}': PK 순서(${pkColumns.join(', ')})가 컬럼 순서(${inOrder.join(', ')})와 달라 컬럼 순서를 따릅니다.`,
+      );
+    }
     missingDataTypeCount += untyped.length;
     missingPKCount += pkColumns.length === 0 ? 1 : 0;
   }

@@ -122,9 +122,13 @@ export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
       uniqueKeys: [],
       comment: '',
     };
-    return [
-      { table, box, items, itemOf: new Map(items.map((item) => [columnOf(item).toUpperCase(), item])) },
-    ];
+    const itemOf: BuiltTable['itemOf'] = new Map();
+    // Of several with one name the identifier bears the keys, or else the first.
+    for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
+      const column = columnOf(item).toUpperCase();
+      if (!itemOf.has(column)) itemOf.set(column, item);
+    }
+    return [{ table, box, items, itemOf }];
   });
 
 const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({

@@ -1,8 +1,9 @@
 import { textOf } from '@/model/records/names';
 import { canRefer } from '@/model/sql/canRefer';
-import { type TypeFields, writeType } from '@/model/sql/dataTypes';
+import type { TypeFields } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { writeDefault } from '@/model/sql/writeDefault';
+import { writeType } from '@/model/sql/writeType';
 import type { Column, Reference } from './planTables';
 
 /** What says the type of a column: a key without one has that of the identifier it refers to. */

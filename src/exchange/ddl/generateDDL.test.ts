@@ -8,6 +8,8 @@ import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel, type Relation } from '../../../test/buildModel';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
+import { analyzeDDL } from './analyzeDDL';
+import { buildModelFromDDL } from './buildModelFromDDL';
 import { type DDLGenerateOptions, generateDDL } from './generateDDL';
 import { generateProjectDDL } from './generateProjectDDL';
 
@@ -38,7 +40,26 @@ const samples = readdirSync(SAMPLES).map((file): [string, ModelRecord] => {
   return [file, model];
 });
 
-const SERVERS: [DatabaseKind, () => Promise<SqlServer>, isMissing: boolean][] = [
+/** Tables, and a row that only their own types take. */
+const ORIGINALS = {
+  postgresql: {
+    script: `CREATE TABLE a (opens TIME, at TIMESTAMP(6) WITH TIME ZONE, name VARCHAR, price MONEY,
+      flags BIT(8) DEFAULT B'00000101', mark VARCHAR(4) DEFAULT ' ', word VARCHAR(4) DEFAULT 'NULL');`,
+    row: `INSERT INTO a VALUES ('09:30:00', '2024-01-05 10:00:00+09', repeat('가', 300), '92233720368547758.07');
+      SELECT opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
+  },
+  mysql: {
+    script: `CREATE TABLE A (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
+      big BIGINT(20) UNSIGNED, picture MEDIUMBLOB, text LONGTEXT, doc JSON, flags BIT(8) DEFAULT b'101');
+      CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES A (id));`,
+    row: `INSERT INTO A (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC) VALUES (18446744073709551614, '09:30:00.125',
+      '2024-01-05 10:00:00.123456', 4294967295, 18446744073709551615, repeat('x', 70000), repeat('x', 70000),
+      concat('"', repeat('x', 70000), '"'));
+      SELECT ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM A;`,
+  },
+};
+
+const SERVERS: [keyof typeof ORIGINALS, () => Promise<SqlServer>, isMissing: boolean][] = [
   ['postgresql', startPostgres, false],
   ['mysql', startMariaDB, isMariaDBMissing],
 ];
@@ -269,6 +290,29 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(inOne.ddl).not.toContain('CREATE SCHEMA');
   });
 
+  test('the copy of a table takes the same data', async () => {
+    const { script, row } = ORIGINALS[kind];
+    await server.run(script);
+    const expected = await server.run(row);
+    await server.empty();
+    const { parsed } = analyzeDDL(script, kind);
+    const model = buildModelFromDDL(parsed, { modelName: '', commentMapping: 'both' });
+    const { ddl, remarks } = generateDDL(model, optionsFor(kind));
+    await server.run(ddl);
+    expect(await server.run(row)).toEqual(expected);
+    expect(remarks).toEqual([]);
+  });
+
+  test('types of other databases become the nearest ones, and are named', async () => {
+    const types = 'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY OID BPCHAR INT4RANGE'.split(' ');
+    const fields = types.map((dataType) => [`표.${dataType}`, { dataType }]);
+    const { remarks } = await runTwice(modelOf({ 표: types }, [], Object.fromEntries(fields)));
+    const foreign = kind === 'mysql' ? types : types.slice(0, 6);
+    expect(remarks.map((remark) => remark.split(' 대신')[0])).toEqual(
+      foreign.map((type) => `표.${type}: ${type}`),
+    );
+  });
+
   test('defaults of every kind', async () => {
     const defaults: [string, string][] = [
       ['VARCHAR2', 'abc'],
@@ -292,6 +336,11 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ['VARCHAR', 'CURRENT_USER'],
       ['VARCHAR(20)', 'CURRENT_DATE'],
       ['VARCHAR', kind === 'mysql' ? 'uuid()' : 'gen_random_uuid()'],
+      ['TIME', '10:00+09'],
+      ['TIMESTAMP WITH TIME ZONE', '2024-01-05 10:00:00+09'],
+      ['DATETIME(3)', 'now()'],
+      ['BIT(8)', '5'],
+      ['VARCHAR', "'a' || 'b'"],
     ];
     const fields = defaults.map(([dataType, defaultValue], index) => [
       `표.열${index}`,

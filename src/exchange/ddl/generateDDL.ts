@@ -1,7 +1,8 @@
 import { textOf } from '@/model/records/names';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { quoteName, quoteText } from '@/model/sql/writeSql';
-import { defaultOf, findMismatch, hasDefault, typeOf } from './columnTypes';
+import { findForeignType } from '@/model/sql/writeType';
+import { defaultOf, findMismatch, hasDefault, typeFieldsOf, typeOf } from './columnTypes';
 import { constraintNamer } from './constraintNames';
 import { DATABASES } from './databases';
 import {
@@ -65,7 +66,10 @@ function writeScript(
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
     ...planned.flatMap((table) =>
       isWritable(table, kind)
-        ? [...describeRefusedDefaults(table, kind).map(remark), createTable(table, options)]
+        ? [
+            ...[...describeForeignTypes(table, kind), ...describeRefusedDefaults(table, kind)].map(remark),
+            createTable(table, options),
+          ]
         : remark(`${table.quoted}: 컬럼이 없는 테이블`),
     ),
   ];
@@ -122,6 +126,16 @@ function dropTables(tables: Table[], kind: DatabaseKind): string[] {
   const [before = [], after = []] = aroundDrops;
   return [before, drops, after].flat();
 }
+
+const describeForeignTypes = (table: Table, kind: DatabaseKind): string[] =>
+  table.columns.flatMap((column) => {
+    const type = findForeignType(typeFieldsOf(column), kind);
+    if (!type) return [];
+    const place = `${table.quoted}.${column.quoted}`;
+    return type.isReplaced
+      ? `${place}: ${type.name} 대신 쓴 타입 ${typeOf(column, kind)}`
+      : `${place}: 데이터베이스에 있어야 하는 타입 ${type.name}`;
+  });
 
 const describeRefusedDefaults = (table: Table, kind: DatabaseKind): string[] =>
   table.columns

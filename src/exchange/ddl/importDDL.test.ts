@@ -7,10 +7,11 @@ import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
-import { buildModelFromDDL } from './buildModelFromDDL';
+import { buildModelFromDDL, drawTables } from './buildModelFromDDL';
 import { generateDDL } from './generateDDL';
 
 const importScript = (script: string) => {
@@ -175,11 +176,11 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     PG_DUMP,
     5,
     [
-      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP||now()",
+      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP WITH TIME ZONE|6|now()",
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
-      'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,4| ocodes|TEXT||',
-      "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,4| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
-      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,4| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
+      'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,2| ocodes|TEXT||',
+      "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
+      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
       'customer #code|INTEGER||',
     ],
     ['customer orders false'],
@@ -189,7 +190,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     MYSQL_DUMP,
     2,
     [
-      "customer #id|INTEGER|| okey|BOOLEAN||0 ofulltext|DOUBLE|| ospatial|DOUBLE||0.5 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
+      "customer #id|INT UNSIGNED|| okey|BOOLEAN||0 ofulltext|DOUBLE|| ospatial|DOUBLE||0.5 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
       'orders #id|INTEGER|| #customer_id|INTEGER||',
     ],
     ['customer orders true'],
@@ -228,6 +229,57 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     }
   }
   expect(outlineOf(model)).toEqual({ tables, lines });
+});
+
+test.each([
+  ["'a'", 'a'],
+  ["' '", "' '"],
+  ["'NULL'", "'NULL'"],
+  ['((0))', '0'],
+  ['SYSDATE+7', 'SYSDATE+7'],
+  ['10 * 2', '10 * 2'],
+  ["'a' || 'b'", "'a' || 'b'"],
+  ["now()::date + interval '7 days'", "now()::date + interval '7 days'"],
+])('the default %s is kept whole', (written, kept) => {
+  const { model } = importScript(`CREATE TABLE a (id INT DEFAULT ${written} NOT NULL);`);
+  expect(model.attrs[0].items).toMatchObject([{ defaultValue: kept, isNotNull: true }]);
+});
+
+test('a table made like another one has what the script says of that, but none of its foreign keys', () => {
+  const { model } = importScript(`
+    CREATE TABLE a (id INT PRIMARY KEY, code INT DEFAULT 5 UNIQUE, ref INT REFERENCES a (id));
+    COMMENT ON COLUMN a.code IS '코드';
+    CREATE TABLE b (LIKE a INCLUDING ALL);
+    CREATE OR REPLACE TABLE c LIKE a;
+    CREATE TABLE d (LIKE a);`);
+  expect(model.edges).toHaveLength(1);
+  const [, ...copies] = model.attrs.map((group) => [
+    ...group.items.map((item) => `${item.symbol}${item.text} ${item.defaultValue}`.trim()),
+    uniqueKeysOf(group).length,
+  ]);
+  const whole = ['#id', 'o코드 5', 'oref', 1];
+  expect(copies).toEqual([whole, whole, ['*id', 'ocode 5', 'oref', 0]]);
+});
+
+test('an alias of SQL Server stands for its type, in whatever way it is made', () => {
+  const { model } = importScript(`
+    EXEC sp_addtype N'ssn', 'varchar(11)', 'NOT NULL'
+    EXECUTE sys.sp_addtype @typename = birth, @phystype = datetime
+    CREATE TABLE a (id ssn, born [dbo].[birth])`);
+  expect(model.attrs[0].items).toMatchObject([
+    { dataType: 'VARCHAR', dataLength: '11' },
+    { dataType: 'DATETIME' },
+  ]);
+});
+
+test('an import tells when a primary key is in another order than its columns', () => {
+  const { warnings } = analyzeDDL(
+    'CREATE TABLE way_tags (way_id INT, k TEXT, version INT, PRIMARY KEY (way_id, version, k));',
+    'auto',
+  );
+  expect(warnings).toEqual([
+    "'way_tags': PK 순서(way_id, version, k)가 컬럼 순서(way_id, k, version)와 달라 컬럼 순서를 따릅니다.",
+  ]);
 });
 
 test('comments become names whole, whatever they hold', () => {
@@ -301,6 +353,14 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
   expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
   expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test('of two attributes with one column name the identifier bears the key', () => {
+  const model = buildModel({ 고객: ['별명:ID', '#번호:ID', '이름:ID'] });
+  model.nodes[0].data.physicalName = 'CUSTOMER';
+  const { parsed } = analyzeDDL('CREATE TABLE orders (c INT REFERENCES customer (id));', 'auto', model);
+  const { edges } = drawTables(model, parsed, { commentMapping: 'both' });
+  expect(edges[0].data?.nameMaps).toEqual([{ 번호: 'c' }]);
 });
 
 test('long tables push the next row down', () => {

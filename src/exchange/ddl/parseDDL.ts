@@ -1,6 +1,7 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import {
   isSameName,
+  type ParentTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
@@ -40,6 +41,16 @@ interface Reading extends ParsedDDL {
   leftOut: Set<string>;
 }
 
+/** Types that are something else in one database than in the others. */
+const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: string][]>> = {
+  mysql: [
+    ['SERIAL', 'BIGINT UNSIGNED NOT NULL'],
+    ['JSON', 'LONGTEXT'],
+  ],
+  postgresql: [['MONEY', 'DECIMAL(19,2)']],
+  mssql: [['TIMESTAMP', 'ROWVERSION']],
+};
+
 type AddLater = (add: Add) => void;
 
 type Outcome = 'used' | 'skipped' | { error: string };
@@ -54,7 +65,12 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
     errors: [],
     skippedStatements: [],
     additions: [],
-    types: new Map(),
+    types: new Map(
+      OWN_MEANINGS[detectedDialect]?.map(([name, meaning]) => [
+        name,
+        parseDefinition(readerOf(meaning), name).column,
+      ]),
+    ),
     leftOut: new Set(),
   };
   if (!script.trim()) {
@@ -81,6 +97,8 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
   );
   return parsed;
 }
+
+const readerOf = (sql: string): SqlReader => new SqlReader([...scanSql(sql, false)][0]?.tokens ?? [], sql);
 
 function resolveType(column: ParsedColumn, types: Reading['types']): void {
   const type = types.get(column.typeName);
@@ -115,8 +133,10 @@ const VIEW_OPTIONS = 16;
 /** The same for CREATE UNIQUE and ON, and for the columns and WHERE. */
 const INDEX_OPTIONS = 32;
 
+const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLACE TABLE'];
+
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
-  if (reader.takes('CREATE TABLE') || reader.takes('CREATE UNLOGGED TABLE')) {
+  if (TABLE_STARTS.some((words) => reader.takes(words))) {
     reader.takes('IF NOT EXISTS');
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
@@ -129,7 +149,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     const { table, references, parents } = parts;
     const { schema, name } = table;
     if (parents.length > 0) {
-      reading.additions.push({ to: table, add: (child, find) => inherit(child, parents.map(find)) });
+      reading.additions.push({ to: table, add: (child, find) => inherit(child, parents, find) });
     }
     reading.tables.push(table);
     reading.foreignKeys.push(...references.map((reference) => ({ schema, table: name, ...reference })));
@@ -140,9 +160,11 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('ALTER TABLE')) return readAlterTable(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
-  const isDescribing = reader.takes('EXEC') || reader.takes('EXECUTE');
-  if (isDescribing && reader.path().at(-1)?.toLowerCase() === 'sp_addextendedproperty') {
-    return readDescription(reader, reading);
+  if (reader.takes('EXEC') || reader.takes('EXECUTE')) {
+    const procedure = reader.path().at(-1)?.toLowerCase();
+    if (procedure === 'sp_addextendedproperty') return readDescription(reader, reading);
+    if (procedure === 'sp_addtype') return readAlias(reader, reading);
+    return 'skipped';
   }
   // Some dumps first make a table in the place of a view, for other views that need it.
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
@@ -172,18 +194,45 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';
-  resolveType(column, reading.types);
-  // Columns say themselves whether they take nothing, except for those of a domain.
-  column.isNotNull &&= isDomain;
-  reading.types.set(name.toUpperCase(), column);
+  defineType(column, reading, isDomain);
   return 'used';
 }
 
+/** Older scripts for SQL Server name an alias and what it stands for as texts. */
+function readAlias(reader: SqlReader, reading: Reading): Outcome {
+  const [name, meaning] = readArguments(reader);
+  if (!name || !meaning) return 'skipped';
+  defineType(parseDefinition(readerOf(meaning), name).column, reading, false);
+  return 'used';
+}
+
+function defineType(column: ParsedColumn, reading: Reading, isDomain: boolean): void {
+  resolveType(column, reading.types);
+  // Columns say themselves whether they take nothing, except for those of a domain.
+  column.isNotNull &&= isDomain;
+  reading.types.set(column.name.toUpperCase(), column);
+}
+
 /** Puts the columns of the parents before those of the child, which may describe some of them again. */
-function inherit(child: ParsedTable, parents: (ParsedTable | undefined)[]): void {
+function inherit(
+  child: ParsedTable,
+  parents: ParentTable[],
+  find: (name: TableName) => ParsedTable | undefined,
+): void {
   const columns = new Map<string, ParsedColumn>();
-  for (const column of parents.flatMap((parent) => parent?.columns ?? [])) {
-    columns.set(column.name.toUpperCase(), { ...column, isPK: false, comment: '' });
+  const keys: string[] = [];
+  for (const { of, withKeys, withComments } of parents) {
+    const parent = find(of);
+    for (const column of parent?.columns ?? []) {
+      columns.set(column.name.toUpperCase(), {
+        ...column,
+        isPK: false,
+        comment: withComments ? column.comment : '',
+      });
+    }
+    if (!parent || !withKeys) continue;
+    keys.push(...parent.pkColumns);
+    child.uniqueKeys.push(...parent.uniqueKeys);
   }
   for (const column of child.columns) {
     const inherited = columns.get(column.name.toUpperCase());
@@ -194,6 +243,7 @@ function inherit(child: ParsedTable, parents: (ParsedTable | undefined)[]): void
     });
   }
   child.columns = [...columns.values()];
+  if (keys.length > 0) setPrimaryKey(child, keys);
 }
 
 /** Takes out a table that is none of the design. */
@@ -308,14 +358,19 @@ function readCommentOn(reader: SqlReader, reading: Reading): Outcome {
   return 'used';
 }
 
-/** SQL Server names kind and name of every level in turn, with or without the parameters that they are for. */
-function readDescription(reader: SqlReader, reading: Reading): Outcome {
+/** The values that a procedure of SQL Server gets, with or without the parameters that they are for. */
+function readArguments(reader: SqlReader): string[] {
   const values: string[] = [];
   for (; reader.next; reader.skip()) {
     const { type, value } = reader.next;
     if (type !== 'sign' && !(type === 'word' && value.startsWith('@'))) values.push(value);
   }
-  const [property, comment, ...levels] = values;
+  return values;
+}
+
+/** SQL Server names kind and name of every level in turn. */
+function readDescription(reader: SqlReader, reading: Reading): Outcome {
+  const [property, comment, ...levels] = readArguments(reader);
   const nameOf = (level: string) => {
     const at = levels.findIndex((value) => value.toUpperCase() === level);
     return at < 0 ? undefined : levels[at + 1];

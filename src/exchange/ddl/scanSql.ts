@@ -25,7 +25,7 @@ const REMARK = /(?:PROMPT|REM|REMARK)(?=\s)[^\n]*/iy;
 /** What ends a statement from here on, so that routines may hold semicolons. */
 const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
-const STATEMENT_START = /(?:(?:CREATE|ALTER)\s+TABLE|EXEC|EXECUTE)\s/iy;
+const STATEMENT_START = /(?:(?:CREATE(?:\s+OR\s+REPLACE)?|ALTER)\s+TABLE|EXEC|EXECUTE)\s/iy;
 const ROUTINE = /^(PROCEDURE|PROC|FUNCTION|TRIGGER|EVENT|PACKAGE)$/i;
 const DATA_END = /^\\\.[ \t]*\r?$/gm;
 

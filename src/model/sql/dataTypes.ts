@@ -16,21 +16,60 @@ export type GenericType =
 
 const VENDOR_TYPES: Record<GenericType, string> = {
   INTEGER: 'INT,TINYINT,SMALLINT,MEDIUMINT,YEAR,INTEGER,SERIAL,SMALLSERIAL,INT2,INT4',
-  BIGINT: 'BIGINT,BIGSERIAL,INT8',
+  BIGINT: 'BIGINT,BIGSERIAL,INT8,INT UNSIGNED',
   DECIMAL: 'DECIMAL,DEC,FIXED,NUMERIC,NUMBER,MONEY,SMALLMONEY',
   DOUBLE: 'DOUBLE,DOUBLE PRECISION,FLOAT,REAL,BINARY_FLOAT,BINARY_DOUBLE,FLOAT4,FLOAT8',
   VARCHAR:
     'VARCHAR,CHAR,ENUM,SET,VARCHAR2,NVARCHAR2,ROWID,SYSNAME,INET,CIDR,MACADDR,UUID,INTERVAL,POINT,LINE,POLYGON,CUBE,' +
     'CHARACTER,CHARACTER VARYING,CHAR VARYING,NATIONAL CHAR,NATIONAL CHARACTER,NATIONAL CHAR VARYING,' +
-    'NATIONAL CHARACTER VARYING,NATIONAL VARCHAR,NVARCHAR,NCHAR,UNIQUEIDENTIFIER,SQL_VARIANT,HIERARCHYID,GEOGRAPHY,GEOMETRY',
+    'NATIONAL CHARACTER VARYING,NATIONAL VARCHAR,NVARCHAR,NCHAR,UNIQUEIDENTIFIER,SQL_VARIANT,HIERARCHYID,GEOGRAPHY,GEOMETRY,' +
+    'BIT VARYING,VARBIT',
   TEXT: 'TEXT,TINYTEXT,MEDIUMTEXT,LONGTEXT,LONG TEXT,JSON,CLOB,NCLOB,LONG,XMLTYPE,JSONB,TSQUERY,TSVECTOR,NTEXT,XML',
   BLOB: 'BLOB,TINYBLOB,MEDIUMBLOB,LONGBLOB,RAW,LONG RAW,BYTEA,IMAGE,VARBINARY,BINARY',
   DATE: 'DATE',
   DATETIME: 'DATETIME,DATETIME2,DATETIMEOFFSET,SMALLDATETIME',
   TIMESTAMP:
     'TIMESTAMP,TIME,TIMESTAMP WITH TIME ZONE,TIMESTAMP WITHOUT TIME ZONE,TIMESTAMP WITH LOCAL TIME ZONE,' +
-    'TIMESTAMPTZ,TIME WITH TIME ZONE,TIME WITHOUT TIME ZONE',
+    'TIMESTAMPTZ,TIME WITH TIME ZONE,TIME WITHOUT TIME ZONE,TIMETZ',
   BOOLEAN: 'BOOLEAN,BOOL,BIT',
+};
+
+/**
+ * Types that one database alone has, or none without an extension, and what holds their values elsewhere. The model
+ * keeps their names.
+ */
+const RARE_TYPES: [home: DatabaseKind | undefined, elsewhere: GenericType, names: string][] = [
+  [undefined, 'INTEGER', 'SERIAL2,SERIAL4'],
+  [undefined, 'BIGINT', 'SERIAL8'],
+  [undefined, 'TEXT', 'CITEXT,HSTORE,LTREE,LQUERY'],
+  ['postgresql', 'BIGINT', 'OID'],
+  ['postgresql', 'VARCHAR', 'INT4RANGE,INT8RANGE,NUMRANGE,TSRANGE,TSTZRANGE,DATERANGE,MACADDR8,PG_LSN'],
+  ['postgresql', 'TEXT', 'BPCHAR,BOX,LSEG,PATH,CIRCLE,JSONPATH'],
+  ['mysql', 'TEXT', 'LINESTRING,MULTIPOINT,MULTILINESTRING,MULTIPOLYGON,GEOMETRYCOLLECTION'],
+  ['oracle', 'TEXT', 'SDO_GEOMETRY'],
+  ['oracle', 'VARCHAR', 'UROWID'],
+  ['mssql', 'BLOB', 'ROWVERSION'],
+];
+
+/** Types that hold more than what they are in general, each with a few letters for names that tell of it. */
+export const PRECISE_TYPES: Partial<Record<string, string>> = {
+  TIME: 'TM',
+  TIMETZ: 'TTZ',
+  'TIME WITH TIME ZONE': 'TMZ',
+  TIMESTAMPTZ: 'STZ',
+  'TIMESTAMP WITH TIME ZONE': 'TSZ',
+  'TIMESTAMP WITH LOCAL TIME ZONE': 'TSL',
+  DATETIMEOFFSET: 'DTO',
+  MEDIUMTEXT: 'MTX',
+  LONGTEXT: 'LTX',
+  MEDIUMBLOB: 'MBB',
+  LONGBLOB: 'LBB',
+  'TINYINT UNSIGNED': 'TIU',
+  'SMALLINT UNSIGNED': 'SIU',
+  'MEDIUMINT UNSIGNED': 'MIU',
+  'INT UNSIGNED': 'INU',
+  'BIGINT UNSIGNED': 'BIU',
+  BIT: 'BT',
 };
 
 const GENERIC_TYPES = new Map(
@@ -38,13 +77,20 @@ const GENERIC_TYPES = new Map(
     names.split(',').map((name) => [name, generic as GenericType]),
   ),
 );
+export const RARE = new Map(
+  RARE_TYPES.flatMap(([home, elsewhere, names]) =>
+    names.split(',').map((name) => [name, { home, elsewhere }] as const),
+  ),
+);
 
 /** Some types say nothing of their length, and yet have one. */
-export const OWN_LENGTHS: Partial<Record<string, string>> = {
+const OWN_LENGTHS: Partial<Record<string, string>> = {
   MONEY: '19,4',
   SMALLMONEY: '10,4',
   SYSNAME: '128',
 };
+
+export const isTime = (generic?: GenericType): boolean => generic === 'DATETIME' || generic === 'TIMESTAMP';
 
 const isEndless = (length: string): boolean => length.trim().toUpperCase() === 'MAX';
 
@@ -52,107 +98,27 @@ const isEndless = (length: string): boolean => length.trim().toUpperCase() === '
 export function genericTypeOf(name: string, length = ''): GenericType | undefined {
   const type = name.toUpperCase();
   if (isEndless(length)) return type === 'VARBINARY' ? 'BLOB' : 'TEXT';
-  return type === 'TINYINT' && length.trim() === '1' ? 'BOOLEAN' : GENERIC_TYPES.get(type);
+  if (type === 'TINYINT' && length.trim() === '1') return 'BOOLEAN';
+  // One bit is a flag, and up to 64 of them are a number.
+  if (type === 'BIT' && Number(length) > 1) return Number(length) > 64 ? 'VARCHAR' : 'BIGINT';
+  return (
+    GENERIC_TYPES.get(type) ?? RARE.get(type)?.elsewhere ?? GENERIC_TYPES.get(type.replace(/ UNSIGNED$/, ''))
+  );
 }
 
-type Column = Record<GenericType, string>;
-
-const COLUMN_TYPES: Record<DatabaseKind, Column> = {
-  mysql: {
-    VARCHAR: 'VARCHAR',
-    INTEGER: 'INT',
-    BIGINT: 'BIGINT',
-    DECIMAL: 'DECIMAL',
-    DOUBLE: 'DOUBLE',
-    DATE: 'DATE',
-    DATETIME: 'DATETIME',
-    TIMESTAMP: 'TIMESTAMP',
-    TEXT: 'TEXT',
-    BOOLEAN: 'TINYINT(1)',
-    BLOB: 'BLOB',
-  },
-  oracle: {
-    VARCHAR: 'VARCHAR2',
-    INTEGER: 'NUMBER',
-    BIGINT: 'NUMBER',
-    DECIMAL: 'NUMBER',
-    DOUBLE: 'BINARY_DOUBLE',
-    DATE: 'DATE',
-    DATETIME: 'TIMESTAMP',
-    TIMESTAMP: 'TIMESTAMP',
-    TEXT: 'CLOB',
-    BOOLEAN: 'NUMBER(1)',
-    BLOB: 'BLOB',
-  },
-  postgresql: {
-    VARCHAR: 'VARCHAR',
-    INTEGER: 'INTEGER',
-    BIGINT: 'BIGINT',
-    DECIMAL: 'NUMERIC',
-    DOUBLE: 'DOUBLE PRECISION',
-    DATE: 'DATE',
-    DATETIME: 'TIMESTAMP',
-    TIMESTAMP: 'TIMESTAMP',
-    TEXT: 'TEXT',
-    BOOLEAN: 'BOOLEAN',
-    BLOB: 'BYTEA',
-  },
-  mssql: {
-    VARCHAR: 'NVARCHAR',
-    INTEGER: 'INT',
-    BIGINT: 'BIGINT',
-    DECIMAL: 'DECIMAL',
-    DOUBLE: 'FLOAT',
-    DATE: 'DATE',
-    DATETIME: 'DATETIME2',
-    TIMESTAMP: 'DATETIME2',
-    TEXT: 'NVARCHAR(MAX)',
-    BOOLEAN: 'BIT',
-    BLOB: 'VARBINARY(MAX)',
-  },
-};
-
-/** Further types that a database has itself, and that hold what they should without a length. */
-const OWN_TYPES: Record<DatabaseKind, ReadonlySet<string>> = {
-  mysql: new Set(
-    (
-      'CHAR,INT,TINYINT,SMALLINT,MEDIUMINT,NUMERIC,FLOAT,DOUBLE,DOUBLE PRECISION,REAL,YEAR,TIME,' +
-      'TINYTEXT,MEDIUMTEXT,LONGTEXT,TINYBLOB,MEDIUMBLOB,LONGBLOB,JSON'
-    ).split(','),
-  ),
-  oracle: new Set(
-    (
-      'CHAR,NCHAR,VARCHAR2,NVARCHAR2,NUMBER,NUMERIC,SMALLINT,FLOAT,REAL,DOUBLE PRECISION,BINARY_FLOAT,' +
-      'BINARY_DOUBLE,CLOB,NCLOB,ROWID,XMLTYPE,TIMESTAMP WITH TIME ZONE,TIMESTAMP WITH LOCAL TIME ZONE'
-    ).split(','),
-  ),
-  postgresql: new Set(
-    (
-      'CHAR,INT,SMALLINT,NUMERIC,FLOAT,REAL,DOUBLE PRECISION,MONEY,TIME,TIMESTAMPTZ,TIMESTAMP WITH TIME ZONE,' +
-      'TIMESTAMP WITHOUT TIME ZONE,TIME WITH TIME ZONE,TIME WITHOUT TIME ZONE,INTERVAL,UUID,JSON,JSONB,XML,' +
-      'BYTEA,INET,CIDR,MACADDR,POINT,LINE,POLYGON,TSVECTOR,TSQUERY'
-    ).split(','),
-  ),
-  mssql: new Set(
-    (
-      'CHAR,NCHAR,NVARCHAR,INT,TINYINT,SMALLINT,NUMERIC,FLOAT,REAL,MONEY,SMALLMONEY,BIT,TIME,DATETIME2,' +
-      'DATETIMEOFFSET,SMALLDATETIME,UNIQUEIDENTIFIER,SQL_VARIANT,HIERARCHYID,GEOGRAPHY,GEOMETRY,NTEXT,XML,IMAGE'
-    ).split(','),
-  ),
-};
-
-/** Most databases can't look up long texts and files: as part of a key they need a type with a length. */
-const KEY_TYPES: Record<DatabaseKind, Partial<Column>> = {
-  mysql: { TEXT: 'VARCHAR', BLOB: 'VARBINARY' },
-  oracle: { TEXT: 'VARCHAR2', BLOB: 'RAW' },
-  postgresql: {},
-  mssql: { TEXT: 'NVARCHAR', BLOB: 'VARBINARY' },
-};
-
-const TAKES_LENGTH = /^(N?(VAR)?CHAR2?|VARBINARY|RAW)$/i;
-const TAKES_PRECISION = /^(DECIMAL|NUMERIC|NUMBER)$/i;
-/** Without a length, these databases would keep no decimals. */
-const USUAL_PRECISION: Partial<Record<DatabaseKind, string>> = { mysql: '38,10', mssql: '38,10' };
+/** What a script says of a type, as the model keeps it: in general words, unless these would hold less. */
+export function readScriptType(name: string, length: string): { dataType: string; dataLength: string } {
+  const generic = genericTypeOf(name, length);
+  if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
+  // Where it may lack a length, it has no limit.
+  if (!length && /^(VARCHAR|CHAR(ACTER)? VARYING)$/.test(name)) return { dataType: 'TEXT', dataLength: '' };
+  if (name === 'BIT' && generic === 'BIGINT') return { dataType: name, dataLength: length };
+  const keepsLength = /^(VARCHAR|DECIMAL)$/.test(generic) || (isTime(generic) && length !== '0');
+  return {
+    dataType: name in PRECISE_TYPES && name !== 'BIT' ? name : generic,
+    dataLength: OWN_LENGTHS[name] ?? (keepsLength ? length : ''),
+  };
+}
 
 /** "10", "10,2", "20 BYTE": the numbers of a length. */
 const NUMBERS = /^\s*(\d+)\s*(?:,\s*(\d+))?/;
@@ -182,21 +148,4 @@ export function readType({ dataType = '', dataLength = '', dataPrecision = '' }:
   const generic = genericTypeOf(type, length);
   const name = isEndless(length) && generic ? generic : type;
   return { name, generic, size: Number(size) ? size : '', scale };
-}
-
-/**
- * The type of a column in the words of a database. `keyLength` is for columns of a key: the length of texts that
- * have none of their own.
- */
-export function writeType(fields: TypeFields, kind: DatabaseKind, keyLength?: number): string {
-  const { name, generic, size, scale } = readType(fields);
-  const isOwn = OWN_TYPES[kind].has(name.toUpperCase());
-  const type =
-    (keyLength && generic && KEY_TYPES[kind][generic]) ||
-    (isOwn ? name : generic && COLUMN_TYPES[kind][generic]) ||
-    name;
-  if (TAKES_LENGTH.test(type)) return `${type}(${size || keyLength || 255})`;
-  if (!TAKES_PRECISION.test(type)) return type;
-  const precision = size && scale ? `${size},${scale}` : size || USUAL_PRECISION[kind];
-  return precision ? `${type}(${precision})` : type;
 }

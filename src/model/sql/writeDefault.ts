@@ -1,6 +1,7 @@
-import { readType, type TypeFields, writeType } from './dataTypes';
+import { readType, type TypeFields } from './dataTypes';
 import type { DatabaseKind } from './reservedWords';
 import { quoteText } from './writeSql';
+import { writeType } from './writeType';
 
 const NUMBER = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/i;
 const NUMBER_TYPE = /^(INTEGER|BIGINT|DECIMAL|DOUBLE)$/;
@@ -13,6 +14,7 @@ const TODAY = new RegExp(
   `^(?:CURRENT_DATE|CURDATE)(?:\\(\\))?$|^CAST\\(${NOW} AS DATE\\)$|^TRUNC\\(${NOW}\\)$|^${NOW}::DATE$`,
   'i',
 );
+const JOINED_TEXTS = /'\s*\|\||\|\|\s*'/;
 const CURRENT_USER = /^(CURRENT|SESSION|SYSTEM)_USER(\(\))?$/i;
 
 /** Functions that only some databases have. */
@@ -64,11 +66,15 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
       if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return kind === 'mssql' ? 'CAST(CURRENT_TIMESTAMP AS DATE)' : asExpression('CURRENT_DATE');
-      return /^(DATETIME|TIMESTAMP)/.test(type) ? 'CURRENT_TIMESTAMP' : asExpression('CURRENT_TIMESTAMP');
+      // MySQL wants as many digits of the second as the column has.
+      const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
+      const now = `CURRENT_TIMESTAMP${digits}`;
+      return /^(DATETIME|TIMESTAMP)/.test(type) ? now : asExpression(now);
     }
     if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
     const call = readCall(bare, isText);
     if (call) return isKnownIn(call, kind) ? asExpression(call) : undefined;
+    if (isText && JOINED_TEXTS.test(bare)) return undefined;
   }
 
   const text = quoted ? quoted[1].replaceAll("''", "'") : isText ? value : bare;
@@ -85,10 +91,11 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     return kind === 'mysql' || kind === 'postgresql' ? asExpression(quoteText(text, kind)) : undefined;
   }
   if (DAY_TYPE.test(generic)) {
-    const word = /^(now|today)$/i.exec(text)?.[0].toLowerCase();
-    if (!word) return writeTime(text, fields, kind);
-    return writeDefault(word === 'now' ? 'CURRENT_TIMESTAMP' : 'CURRENT_DATE', fields, kind);
+    const moment = { now: 'CURRENT_TIMESTAMP', today: 'CURRENT_DATE' }[text.toLowerCase()] ?? text;
+    const isMoment = CLOCK.test(moment) || TODAY.test(moment);
+    return isMoment ? writeDefault(moment, fields, kind) : writeTime(text, fields, kind);
   }
+  if (type.startsWith('BIT(') || /^b'/i.test(text)) return writeBits(text, Number(size), kind);
   if (NUMBER.test(text)) {
     const isTooBig = size && Math.abs(Number(text)) >= 10 ** (Number(size) - Number(scale));
     return generic === 'DECIMAL' && isTooBig ? undefined : text;
@@ -108,6 +115,14 @@ function isJson(text: string): boolean {
   }
 }
 
+/** "b'1010'" or a number. PostgreSQL takes only as many digits as the column has. */
+function writeBits(text: string, length: number, kind: DatabaseKind): string | undefined {
+  const digits = /^b'([01]+)'$/i.exec(text)?.[1];
+  if (!digits && !/^\d+$/.test(text)) return undefined;
+  const value = BigInt(digits ? `0b${digits}` : text);
+  return kind === 'postgresql' && length ? `B'${value.toString(2).padStart(length, '0')}'` : String(value);
+}
+
 const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
 
 function writeFlag(text: string, kind: DatabaseKind): string | undefined {
@@ -121,15 +136,22 @@ function writeFlag(text: string, kind: DatabaseKind): string | undefined {
 const DATE =
   /^(\d{4})([-/.]?)(\d\d?)\2(\d\d?)(?:[ T]\d\d?:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d(?::?\d\d)?)?)?$/;
 
+const TIME = /^\d\d?:\d\d(:\d\d(\.\d+)?)?$/;
+const ZONED_TIME = /^\d\d?:\d\d/;
+
 /** A date that exists, or a time of day where the column holds just that. */
 function writeTime(text: string, fields: TypeFields, kind: DatabaseKind): string | undefined {
   const type = writeType(fields, kind).toUpperCase();
-  if (/^TIME(?!STAMP)/.test(type)) return /^\d\d?:\d\d/.test(text) ? quoteText(text, kind) : undefined;
+  if (/^TIME(?!STAMP)/.test(type)) {
+    const isTime = (kind === 'postgresql' ? ZONED_TIME : TIME).test(text);
+    return isTime ? quoteText(text, kind) : undefined;
+  }
   if (kind === 'postgresql' && /^-?infinity$/i.test(text)) return quoteText(text, kind);
   const [, year, , month, day] = (DATE.exec(text) ?? []).map(Number);
   const isReal = new Date(Date.UTC(year, month - 1, day)).getUTCDate() === day && month > 0 && month < 13;
   const isTooFar = kind === 'mysql' && type === 'TIMESTAMP' && (year < 1971 || year > 2037);
-  if (!isReal || year === 0 || isTooFar) return undefined;
+  const isZoned = kind === 'mysql' && /[ T].*[Z+-]/.test(text);
+  if (!isReal || year === 0 || isTooFar || isZoned) return undefined;
   const date = [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
   const [, time] = text.split(/[ T]/);
   const written = quoteText(time ? `${date} ${time}` : date, kind);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { writeType } from './dataTypes';
 import type { DatabaseKind } from './reservedWords';
 import { quoteName, quoteText } from './writeSql';
+import { writeType } from './writeType';
 
 const KINDS: DatabaseKind[] = ['mysql', 'oracle', 'postgresql', 'mssql'];
 
@@ -38,7 +38,18 @@ test.each<[string, string, string, string[]]>([
   ['CLOB', '', '', ['TEXT', 'CLOB', 'TEXT', 'NVARCHAR(MAX)']],
   ['TINYINT', '1', '', ['TINYINT', 'NUMBER(1)', 'BOOLEAN', 'TINYINT']],
   ['uuid', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'uuid', 'NVARCHAR(255)']],
-  ['citext', '', '', ['citext', 'citext', 'citext', 'citext']],
+  ['citext', '', '', ['TEXT', 'CLOB', 'TEXT', 'NVARCHAR(MAX)']],
+  ['VECTOR', '3', '', ['VECTOR(3)', 'VECTOR(3)', 'VECTOR(3)', 'VECTOR(3)']],
+  ['INT(10) UNSIGNED', '', '', ['INT UNSIGNED', 'NUMBER(10)', 'BIGINT', 'BIGINT']],
+  ['BIGINT UNSIGNED', '', '', ['BIGINT UNSIGNED', 'NUMBER(20)', 'NUMERIC(20)', 'DECIMAL(20)']],
+  ['BIT', '8', '', ['BIT(8)', 'NUMBER(20)', 'BIT(8)', 'DECIMAL(20)']],
+  ['DATETIME', '6', '', ['DATETIME(6)', 'TIMESTAMP', 'TIMESTAMP', 'DATETIME2']],
+  [
+    'TIMESTAMP(9) WITH TIME ZONE',
+    '',
+    '',
+    ['TIMESTAMP(6)', 'TIMESTAMP(9) WITH TIME ZONE', 'TIMESTAMP WITH TIME ZONE', 'DATETIME2'],
+  ],
   ['INT); DROP TABLE X; --', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'VARCHAR(255)', 'NVARCHAR(255)']],
 ])('the type %s (%s, %s)', (dataType, dataLength, dataPrecision, expected) => {
   const fields = { dataType, dataLength, dataPrecision };

@@ -18,6 +18,9 @@ test.each([
   ['number(10,2)', 'number'],
   ['DATETIME2', 'date'],
   ['BOOLEAN', 'string'],
+  ['INT UNSIGNED', 'number'],
+  ['POINT', 'string'],
+  ['INTERVAL', 'string'],
   [undefined, 'string'],
 ])('%s is for values of the type %s', (dataType, type) => {
   expect(mapDbTypeToColumnType(dataType)).toBe(type);

@@ -1,4 +1,7 @@
+import { PRECISE_TYPES } from '@/model/sql/dataTypes';
+
 const DATA_TYPE_ABBREVIATIONS: Partial<Record<string, string>> = {
+  ...PRECISE_TYPES,
   VARCHAR: 'VC',
   VARCHAR2: 'VC',
   CHAR: 'CH',
@@ -20,7 +23,6 @@ const DATA_TYPE_ABBREVIATIONS: Partial<Record<string, string>> = {
   DATE: 'DT',
   DATETIME: 'DTM',
   TIMESTAMP: 'TS',
-  TIME: 'TM',
   BOOLEAN: 'BL',
   BOOL: 'BL',
   BLOB: 'BLB',

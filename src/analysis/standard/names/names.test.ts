@@ -27,6 +27,7 @@ test.each([
   ['NUMBER', '10', '2', 'NM10_2'],
   ['NUMBER', '', '2', 'NM'],
   ['GEOMETRY', '5', '', 'GE5'],
+  ['int unsigned', '', '', 'INU'],
 ])('%s(%s,%s) is called %4$s', (dataType, length, precision, name) => {
   expect(buildDomainName({ dataType, length, precision })).toBe(name);
 });

@@ -1,4 +1,5 @@
 import type { NewEntity } from '@/editing/entities';
+import { PRECISE_TYPES } from '@/model/sql/dataTypes';
 import type { EntitySummaryItem } from './summarizeEntities';
 
 export const SUMMARY_MARK = '[요약]';
@@ -13,6 +14,7 @@ export interface SummarySettings {
 }
 
 const TYPE_CODES: Record<string, string | undefined> = {
+  ...PRECISE_TYPES,
   VARCHAR2: 'VC',
   VARCHAR: 'VC',
   CHAR: 'C',
@@ -28,7 +30,6 @@ const TYPE_CODES: Record<string, string | undefined> = {
   DATE: 'DT',
   DATETIME: 'DTM',
   TIMESTAMP: 'TS',
-  TIME: 'TM',
   CLOB: 'CL',
   BLOB: 'BL',
   TEXT: 'TX',
@@ -36,7 +37,7 @@ const TYPE_CODES: Record<string, string | undefined> = {
   BOOL: 'BL',
 };
 
-const TYPE = /^(\w+)(?:\((\d+)(?:,\s*(\d+))?\))?$/;
+const TYPE = /^(\w+(?: \w+)*)(?:\((\d+)(?:,\s*(\d+))?\))?$/;
 
 /** A type in a few letters: "N10_2" for "NUMBER(10, 2)". What is written otherwise stays as it is. */
 export function summaryTypeCode(dataType: string): string {

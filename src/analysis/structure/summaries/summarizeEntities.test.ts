@@ -68,6 +68,7 @@ test.each([
   ['number(10, 2)', 'N10_2'],
   ['TIMESTAMP', 'TS'],
   ['NVARCHAR(50)', 'NV50'],
+  ['TIMESTAMP WITH TIME ZONE(6)', 'TSZ6'],
   ['VARCHAR(100 CHAR)', 'VARCHAR(100 CHAR)'],
 ])('%s is written %s', (dataType, code) => {
   expect(summaryTypeCode(dataType)).toBe(code);
