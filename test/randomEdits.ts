@@ -131,7 +131,8 @@ export const EDITS: [string, Edit][] = [
       const areNamed = sourceItem.text && targetItem.text;
       if (areShared || sourceItem.text === targetItem.text || !areNamed) return changedTo(model);
       const values = { oldValue: sourceItem.text, newValue: targetItem.text };
-      return mergeAttributes(model, { entityId, sourceItem, targetItem, ...values });
+      const name = pick([undefined, pick(items).text, `통합${++names}`]);
+      return mergeAttributes(model, { entityId, sourceItem, targetItem, ...values }, name);
     },
   ],
   [

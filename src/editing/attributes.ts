@@ -186,9 +186,16 @@ export function insertRow(entityId: string, attrId: string, side: 'before' | 'af
   return added;
 }
 
-/** Writes a list of names over the attributes from `attrId` on. Lines and keys follow as after typing. */
-export const pasteNames = (entityId: string, attrId: string, names: string[]): Answer =>
-  changeItems(entityId, (items) => (names.length > 0 ? overwriteNames(items, attrId, names) : items));
+/** Writes a list of names over the attributes `attrIds`. Lines and keys follow as after typing. */
+export const pasteNames = (
+  entityId: string,
+  attrIds: string[],
+  names: string[],
+  isPhysical = false,
+): Answer =>
+  changeItems(entityId, (items) =>
+    names.length > 0 ? overwriteNames(items, attrIds, names, isPhysical) : items,
+  );
 
 /** Refused while a line carries the attribute. */
 export function deleteAttribute(entityId: string, attrId: string): Answer {

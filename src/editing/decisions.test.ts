@@ -125,7 +125,7 @@ test.each(SEEDS)('one step back takes back one decision: walk %i', (seed) => {
       const { entityId, item } = row();
       return pasteNames(
         entityId,
-        item.id,
+        [item.id],
         Array.from({ length: 1 + random(3) }, () => name() || '새이름'),
       );
     },

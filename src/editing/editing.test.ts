@@ -99,7 +99,7 @@ test('names keep no character that nobody can see, however they come', () => {
   show(buildModel({ 고객: ['#고객번호', '이름'] }));
   updateEntity('고객', { entityName: '회\u000b원' });
   renameAttribute('고객', '고객.이름', '회원\u0000명');
-  pasteNames('고객', '고객.고객번호', ['회원\u001f번호']);
+  pasteNames('고객', ['고객.고객번호'], ['회원\u001f번호']);
   addAttributes('고객', [{ text: '주\u0007소', physicalName: 'AD\u000bDR' }]);
   addEntities([{ entityName: '주\u000b문' }]);
   expect(activeModel().nodes.map(({ data }) => data.entityName)).toEqual(['회원', '주문']);
@@ -310,7 +310,7 @@ test('what the assistant adds while a question is open leaves no half change to 
 
 test('a pasted name that another key bears gets a number, so that each key keeps its source', () => {
   show(shop());
-  pasteNames('고객', '고객.가', ['나']);
+  pasteNames('고객', ['고객.가'], ['나']);
   expect(rowsOf(activeModel(), '고객')).toEqual(['#나_dup1', '#나']);
   const question = asked('propagation');
   const ids = nodesOf(question.changes.flatMap((change) => change.tree)).map((node) => node.id);
@@ -331,6 +331,57 @@ test('a key given a name that two attributes bear is merged with the one that li
   expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세')]).toEqual([['나', '#나'], ['#나']]);
   expect(faultsOf(activeModel())).toEqual([]);
 });
+
+test('keys are merged only under a name that no third attribute bears', () => {
+  const model = buildModel({ 주문: ['#주문번호', '#번호', '#아이디'], 배송: [] }, [['주문', '배송']]);
+  show({ ...model, key: 'merge' });
+  const [, sourceItem, targetItem] = activeModel().attrs[0].items;
+  const merge = (mergedAttributeName: string) =>
+    saveGroup({
+      kind: 'exclusive',
+      lineIds: [],
+      options: {
+        mergeAttributes: true,
+        mergedAttributeName,
+        hasArc: false,
+        isExclusive: true,
+        isComplete: false,
+        discriminator: '',
+      },
+      mergeInfo: { entityId: '주문', sourceItem, targetItem, oldValue: '번호', newValue: '아이디' },
+    });
+  const before = activeModel();
+  expect(merge('주문번호')).toEqual({ isDone: false, reason: "'주문번호' 속성이 이미 있습니다." });
+  expect(activeModel()).toBe(before);
+  expect(merge('번호').isDone).toBe(true);
+  expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '#번호']);
+  expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test.each([
+  { kind: 'IR', ticked: 2, children: [['#주소'], ['#주소']] },
+  { kind: 'IR', ticked: 1, children: [['#주소'], ['비고']] },
+  { kind: 'NR', ticked: 1, children: [['주소'], ['비고']] },
+] as const)(
+  "a new identifier that joins a child's attribute under a line of kind $kind: $ticked ticked",
+  ({ kind, ticked, children }) => {
+    const model = buildModel({ 고객: ['주소'], 주문: ['주소'], 상세: ['비고'] }, [
+      ['고객', '주문', kind],
+      ['주문', '상세'],
+    ]);
+    show({ ...model, key: 'joined' });
+    const before = activeModel();
+    setSymbol('고객', '고객.주소', '#');
+    const question = asked('propagation');
+    const ids = nodesOf(question.changes.flatMap((change) => change.tree)).map((node) => node.id);
+    expect(ids).toHaveLength(kind === 'IR' ? 2 : 1);
+    answerQuestion(question, (now) => answerPropagation(now, question, ids.slice(0, ticked)));
+    expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세').slice(-1)]).toEqual(children);
+    expect(faultsOf(activeModel())).toEqual([]);
+    takeBack();
+    expect(isSameWork(activeModel(), before)).toBe(true);
+  },
+);
 
 test('a new row and the name typed into it are one step', () => {
   show(shop());

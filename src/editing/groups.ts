@@ -71,6 +71,7 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
     (model) => {
       if (!mergeInfo || !options.mergeAttributes) return changedTo(withGroup(model));
       const merged = mergeAttributes(model, mergeInfo, mergedAttributeName);
+      if (merged.model === model) return merged;
       return { ...merged, model: withGroup(merged.model) };
     },
     { description },

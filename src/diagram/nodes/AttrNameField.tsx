@@ -32,6 +32,7 @@ export type FindNeighbour = (itemId: string, step: 1 | -1) => AttrItem | undefin
 interface AttrNameFieldProps {
   entityId: string;
   item: AttrItem;
+  isPhysical: boolean;
   value: string;
   /** The text is another one than that of the model. */
   isTyped: boolean;
@@ -46,6 +47,7 @@ interface AttrNameFieldProps {
 export function AttrNameField({
   entityId,
   item,
+  isPhysical,
   value,
   isTyped,
   look,
@@ -145,7 +147,9 @@ export function AttrNameField({
     isListPaste.current = false;
     if (!text.trim()) return;
     if (isList) {
-      if (commit()) onceAnswered(() => pasteNames(entityId, item.id, splitNames(text)));
+      const rows = [item.id];
+      for (let next = findNeighbour(item.id, 1); next; next = findNeighbour(next.id, 1)) rows.push(next.id);
+      if (commit()) onceAnswered(() => pasteNames(entityId, rows, splitNames(text), isPhysical));
       return;
     }
     const { currentTarget: input } = event;

@@ -172,6 +172,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
               <AttrNameField
                 entityId={entityId}
                 item={item}
+                isPhysical={isPhysical}
                 value={name}
                 isTyped={name !== modelName}
                 look={look}

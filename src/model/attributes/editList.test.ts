@@ -15,12 +15,16 @@ test.each([
   expect(splitNames(text)).toEqual(expected);
 });
 
-test('pasted names take the place of the rows from the focused one on; the rest is appended', () => {
-  const items = itemsOf('#번호', '*이름');
-  const next = overwriteNames(items, items[1].id, ['성명', '주소', '전화']);
-  expect(names(next)).toEqual(['번호', '성명', '주소', '전화']);
-  expect(next[1]).toEqual({ ...items[1], text: '성명' });
-  expect(next[3]).toMatchObject({ symbol: 'o', isIdentifier: false });
+test('pasted names take the place of those on show, and of no others; the rest is appended', () => {
+  const items = itemsOf('#번호:NO', '이름:NM', '#순번:SEQ');
+  const ids = [items[0].id, items[2].id];
+  const show = (next: typeof items) => next.map((item) => `${item.text}:${item.physicalName}`);
+  const logical = overwriteNames(items, ids, ['가', '나', '다']);
+  expect(show(logical)).toEqual(['가:NO', '이름:NM', '나:SEQ', '다:']);
+  expect(logical[3]).toMatchObject({ symbol: 'o', isIdentifier: false });
+  const physical = overwriteNames(items, ids, ['A', 'B', 'C'], true);
+  expect(show(physical)).toEqual(['번호:A', '이름:NM', '순번:B', 'C:C']);
+  expect(overwriteNames(items, ids, ['가'])[2]).toBe(items[2]);
 });
 
 test('an attribute moves beyond the neighbour that is shown, whatever lies hidden between', () => {

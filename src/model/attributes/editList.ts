@@ -26,13 +26,24 @@ export const splitNames = (text: string): string[] =>
     .map((name) => name.trim())
     .filter(Boolean);
 
-/** Writes `names` over the attributes from `id` on; what is left over becomes new attributes. */
-export function overwriteNames(items: AttrItem[], id: string, names: string[]): AttrItem[] {
-  const start = indexOf(items, id);
-  if (start < 0) return items;
-  const next = [...items];
-  for (const [i, text] of names.entries()) {
-    next[start + i] = { ...(items[start + i] ?? createEmptyAttr()), text };
-  }
-  return next;
+/**
+ * Gives the attributes `ids` these logical or physical names, one after the other; what is left over becomes new
+ * attributes. One without a logical name gets both.
+ */
+export function overwriteNames(
+  items: AttrItem[],
+  ids: string[],
+  names: string[],
+  isPhysical = false,
+): AttrItem[] {
+  const withName = (item: AttrItem, name: string): AttrItem =>
+    isPhysical ? { ...item, text: item.text || name, physicalName: name } : { ...item, text: name };
+  const wanted = new Map(ids.slice(0, names.length).map((id, i) => [id, names[i]]));
+  return [
+    ...items.map((item) => {
+      const name = wanted.get(item.id);
+      return name === undefined ? item : withName(item, name);
+    }),
+    ...names.slice(ids.length).map((name) => withName(createEmptyAttr(), name)),
+  ];
 }

@@ -6,6 +6,7 @@ import {
   createCarriedKey,
   duplicateName,
   isCarried,
+  isIdentifying,
   shareKey,
   withoutLine,
 } from './carriedKeys';
@@ -56,10 +57,10 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
     node.attrId ? item.id === node.attrId : item.text === node.attrName,
   );
   if (existing && carriesLine(existing, line.id)) return;
-  if (existing && node.attrId) {
+  if (existing && node.attrId && !isIdentifying(line)) {
     const edgeId = [...toEdgeIdList(existing.edgeId).filter(Boolean), line.id];
     draft.changeItem(node.entityId, existing.id, { edgeId });
-  } else if (existing && isCarried(existing)) {
+  } else if (existing && (node.attrId || isCarried(existing))) {
     draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
   } else if (!existing && !node.attrId) {
     const named = items.filter(isNamed);

@@ -119,8 +119,7 @@ function addKey(line: DiagramEdge, items: AttrItem[], { text, physicalName }: Id
       conflictReason: merged ? 'merge_existing' : null,
       isAdd: true,
     },
-    next:
-      isIdentifying(line) && (merged ? !!merged.isIdentifier && merged : { text: attrName, physicalName }),
+    next: isIdentifying(line) && (merged ?? { text: attrName, physicalName }),
   };
 }
 

@@ -16,7 +16,10 @@ export interface AttrMergeInfo {
   newValue: string;
 }
 
-/** Makes one attribute of two: it bears the lines of both and the stronger symbol, and `name` if given. */
+/**
+ * Makes one attribute of two: it bears the lines of both and the stronger symbol, and `name` if given, which
+ * no third one may bear: lines know keys by their names.
+ */
 export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: string): KeyChange {
   const { entityId } = info;
   const draft = new ModelDraft(model);
@@ -28,6 +31,9 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
   }
 
   const isMerging = (item: AttrItem) => item.id === source.id || item.id === target.id;
+  if (name && items.some((item) => item.text === name && !isMerging(item))) {
+    return { ...changedTo(model), warning: `'${name}' 속성이 이미 있습니다.` };
+  }
   const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
   const keyOf = (identifier: AttrItem, line: DiagramEdge) =>
     identifier.isIdentifier ? findKey(line, draft.items(line.target), identifier) : undefined;

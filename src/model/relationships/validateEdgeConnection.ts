@@ -29,11 +29,10 @@ export function validateEdgeConnection(
     const isSame = stripHandlePrefix(sourceHandle) === stripHandlePrefix(targetHandle);
     return { valid: false, warning: `유효하지 않은 엣지 연결: ${isSame ? '동일 핸들' : '반대편 핸들'}` };
   }
+  const parent = findNode(model.nodes, connection.source);
   const child = findNode(model.nodes, connection.target);
-  if (
-    child?.data.logicalOnly === true &&
-    findNode(model.nodes, connection.source)?.data.logicalOnly !== true
-  ) {
+  if (!parent || !child) return { valid: false, message: '관계를 맺을 엔터티가 없습니다.' };
+  if (child.data.logicalOnly === true && parent.data.logicalOnly !== true) {
     const name = entityNameOf(model.nodes, child.id);
     return {
       valid: false,
