@@ -1,8 +1,8 @@
 import { Copy, Eye, Pencil, Play, RotateCcw, X } from 'lucide-react';
 import { useMemo } from 'react';
+import { copyText } from '@/core/bus/copyText';
 import { tellUser } from '@/core/bus/tellUser';
 import { createViewState, useViewState } from '@/core/state/viewState';
-import { logError } from '@/core/support/logging';
 import { Button, Dialog, Input } from '@/ui/kit';
 import './asking.css';
 
@@ -59,13 +59,7 @@ export function LLMPromptPreviewDialog({
     onClose();
   };
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(text);
-      tellUser('프롬프트가 클립보드에 복사되었습니다.');
-    } catch (error) {
-      logError('프롬프트 복사 실패:', error);
-      tellUser('프롬프트를 복사하지 못했습니다.', 'warning');
-    }
+    if (await copyText(text)) tellUser('프롬프트가 클립보드에 복사되었습니다.');
   };
   const run = async () => {
     if (!text.trim()) return tellUser('프롬프트를 입력해주세요.', 'warning');

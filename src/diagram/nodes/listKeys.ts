@@ -1,3 +1,4 @@
+import { copyText } from '@/core/bus/copyText';
 import { canBeStyled, changeStyle } from '@/editing/attributes';
 import type { AttrItem, AttrTextStyle } from '@/model/records/attributes';
 
@@ -32,7 +33,7 @@ function answer(event: KeyboardEvent, state: ListState): boolean {
   if (event.code === 'KeyC' && selection.size > 0) {
     const names = items.filter((item) => selection.has(item.id)).map((item) => item.text);
     const text = names.join('\n');
-    if (text) void navigator.clipboard.writeText(text);
+    if (text) void copyText(text);
     return true;
   }
   if (event.code === 'KeyA' && list?.contains(document.activeElement)) {

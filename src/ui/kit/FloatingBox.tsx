@@ -43,6 +43,8 @@ export interface FloatingBoxProps {
   /** The header by which the box can be moved; a menu has none. */
   title?: ReactNode;
   onClose?: () => void;
+  /** Closes the box when a press outside means something else than its other ways out. */
+  onPressOutside?: () => void;
   /** Only its button closes the box, neither Escape nor a press outside. */
   isPinned?: boolean;
   /** A press on it is left to whoever opened the box. */
@@ -60,6 +62,7 @@ export function FloatingBox({
   label,
   title,
   onClose,
+  onPressOutside = onClose,
   isPinned = false,
   opener,
   keepsFree,
@@ -72,10 +75,11 @@ export function FloatingBox({
   const opened = useRef<Point>(undefined);
   const closesByItself = !!onClose && !isPinned;
   // While a question stands over the page, keys and presses are for that.
-  const close = () => {
-    if (!isPageCovered()) onClose?.();
+  const unlessCovered = (act: () => void = () => {}) => {
+    if (!isPageCovered()) act();
   };
-  useOutsidePress([box, { current: opener ?? null }], close, closesByItself);
+  const close = () => unlessCovered(onClose);
+  useOutsidePress([box, { current: opener ?? null }], () => unlessCovered(onPressOutside), closesByItself);
   useEscape(box, close, closesByItself);
   const closeByKey = (event: KeyboardEvent) => {
     event.stopPropagation();

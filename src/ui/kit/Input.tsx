@@ -9,6 +9,7 @@ import {
   useLayoutEffect,
   useRef,
   useState,
+  type WheelEvent,
 } from 'react';
 import { classNames, withOverrides } from './classNames';
 import { type FormBinding, hasShownError } from './formBinding';
@@ -109,6 +110,7 @@ export function Input({
   onKeyDown,
   onCompositionStart,
   onCompositionEnd,
+  onWheel,
   ...rest
 }: InputProps) {
   const controlSize = useControlSize(size);
@@ -138,6 +140,11 @@ export function Input({
     onBlur: field?.onBlur,
     ...rest,
     ...handlers,
+    onWheel(event: WheelEvent<HTMLInputElement>) {
+      // The browser would change the number, although the user only scrolls the page.
+      if (type === 'number') event.currentTarget.blur();
+      onWheel?.(event);
+    },
     ref,
     disabled,
     value: draft ?? value ?? (field?.value as string | undefined) ?? '',

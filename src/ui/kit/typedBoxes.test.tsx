@@ -44,6 +44,17 @@ test.each([
   await expect.element(page.getByRole('status')).toHaveTextContent(expected);
 });
 
+test('a page that is scrolled over a number leaves it as it is', async () => {
+  await render(<Counted start={50} />);
+  const box = page.getByLabelText('수');
+  await userEvent.click(box);
+  await userEvent.wheel(box, { delta: { y: 100 } });
+  await userEvent.wheel(box, { delta: { y: 100 } });
+  await expect.element(box).not.toHaveFocus();
+  await expect.element(box).toHaveValue(50);
+  await expect.element(page.getByRole('status')).toHaveTextContent('50');
+});
+
 test('a list box keeps a comma that was just typed, and lists no empty entries', async () => {
   await render(<Listed />);
   const box = page.getByLabelText('목록');

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
+import { copyText } from '@/core/bus/copyText';
 import { tellUser } from '@/core/bus/tellUser';
 import { saveFile } from '@/core/host/saveFile';
 import { useAppSelector } from '@/core/state/store';
@@ -57,11 +58,9 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   const usualName = `${(scope === 'project' && projectName) || 'model'}_${options.dbType}.sql`;
   const change = (fields: Partial<DDLGenerateOptions>) => setOptions({ ...options, ...fields });
 
-  const copy = () =>
-    navigator.clipboard.writeText(script).then(
-      () => setIsCopied(true),
-      (error: unknown) => logError('클립보드 복사 실패:', error),
-    );
+  const copy = async () => {
+    if (await copyText(script)) setIsCopied(true);
+  };
   const save = async () => {
     try {
       const { saved } = await saveFile(

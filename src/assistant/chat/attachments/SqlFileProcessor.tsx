@@ -1,5 +1,6 @@
 import { Copy, Database } from 'lucide-react';
 import { Suspense, useState } from 'react';
+import { copyText } from '@/core/bus/copyText';
 import { tellUser } from '@/core/bus/tellUser';
 import { logError } from '@/core/support/logging';
 import { readText } from '@/exchange/json/readText';
@@ -36,13 +37,7 @@ export function SqlFileProcessor({ file }: { file: File }) {
     setIsReading(false);
   };
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(found?.text ?? '');
-      tellUser('SQL이 클립보드에 복사되었습니다.');
-    } catch (error) {
-      logError('SQL 복사 실패:', error);
-      tellUser('SQL을 복사하지 못했습니다.', 'warning');
-    }
+    if (await copyText(found?.text ?? '')) tellUser('SQL이 클립보드에 복사되었습니다.');
   };
 
   return (

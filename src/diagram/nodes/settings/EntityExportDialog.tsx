@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { copyText } from '@/core/bus/copyText';
 import { useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import {
@@ -133,7 +134,7 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
         <Button disabled title="준비 중인 기능입니다.">
           스크립트
         </Button>
-        <Button className="ms-auto" onClick={() => void navigator.clipboard.writeText(preview)}>
+        <Button className="ms-auto" onClick={() => void copyText(preview)}>
           복사
         </Button>
       </footer>
