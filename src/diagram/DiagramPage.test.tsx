@@ -108,6 +108,43 @@ test('a drag with Ctrl leaves a copy behind, and one undo takes back both', asyn
   expect(common().canUndo).toBe(false);
 });
 
+test('what was undone while boxes are dragged with Ctrl takes no earlier edit along', async () => {
+  await showDiagram(sales());
+  EventBus.emit('ENTITY-UPDATE', { id: '상품', entityName: '물건' });
+  const box = boxOf('고객').getBoundingClientRect();
+  const send = (type: string, way: number) =>
+    (type === 'mousedown' ? boxOf('고객') : window).dispatchEvent(
+      new MouseEvent(type, {
+        clientX: box.left + 60 + way,
+        clientY: box.top + 12,
+        ctrlKey: true,
+        bubbles: true,
+        view: window,
+      }),
+    );
+  send('mousedown', 0);
+  send('mousemove', 100);
+  while (activeModel().nodes.length > 4) {
+    EventBus.emit('UNDO-EVENT');
+    await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  }
+  send('mousemove', 200);
+  send('mouseup', 200);
+  await expect.poll(() => positionOf('고객')?.x).not.toBe(0);
+  EventBus.emit('UNDO-EVENT');
+  expect([positionOf('고객')?.x, activeModel().nodes[2].data.entityName]).toEqual([0, '물건']);
+});
+
+test('what another view hides is selected no longer, and not deleted', async () => {
+  await showDiagram(sales());
+  await userEvent.keyboard('{Control>}a{/Control}');
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await expect.poll(() => findBox('[임시] 주문')).toBeNull();
+  await userEvent.keyboard('{Delete}');
+  await expect.element(page.getByText('선택한 3개의 엔터티를 삭제하시겠습니까?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+});
+
 test('keys mean what stands on them, whatever language is typed', async () => {
   await showDiagram(sales());
   const press = (code: string, key: string) =>

@@ -19,6 +19,7 @@ import {
   type EntityBox,
   type EntityNodeData,
   type EntityTemplate,
+  type ImageNodeData,
   type ImageTemplate,
   isEntity,
   isMemo,
@@ -139,11 +140,11 @@ export function renameEntities(names: ReadonlyMap<string, string>): Answer<{ ren
   return done({ renamed });
 }
 
-/** Consecutive changes of the same fields are one step: texts are written while they are typed. */
-export const updateMemo = (id: string, fields: Partial<MemoNodeData>): Answer =>
-  changeData(id, fields, [id, ...Object.keys(fields)].join());
+/** `visit`: consecutive changes of the same fields in one visit are one step, for texts are written while typed. */
+export const updateMemo = (id: string, fields: Partial<MemoNodeData>, visit?: string): Answer =>
+  changeData(id, fields, visit && [visit, ...Object.keys(fields)].join());
 
-export const updateImage = updateMemo as (id: string, fields: Record<string, unknown>) => Answer;
+export const updateImage = (id: string, fields: Partial<ImageNodeData>): Answer => changeData(id, fields);
 
 export function moveEntity(id: string, { x, y }: Point): Answer {
   if (!Number.isFinite(x) || !Number.isFinite(y)) return refuse('위치가 올바르지 않습니다.');

@@ -21,12 +21,13 @@ function useLineFocus(): void {
   }, [isOnLine]);
 }
 
-/** The selection holds nothing that the model doesn't. */
+/** The selection holds nothing that isn't on show. */
 function useSelectionOfModel(): void {
   const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
   const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these lists are what may have lost something
-  useEffect(forgetGone, [nodes, edges]);
+  const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with these something may have left the diagram
+  useEffect(forgetGone, [nodes, edges, diagramMode]);
 }
 
 /** Answers everything that others ask of the diagram while it is on show. */

@@ -7,6 +7,7 @@ import { loadViewport } from '@/core/storage/viewports';
 import { logError } from '@/core/support/logging';
 import { whenLeaving } from '@/core/support/whenLeaving';
 import { commitDrafts } from '@/diagram/moving/drafts';
+import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
 import { forgetQuestions } from '@/diagram/selection/deletion';
 import { setSelectionMode } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -50,6 +51,7 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
     canvasState.reset();
     setSelectionMode(null);
     forgetQuestions();
+    cancelGroupEdit();
     const place = (remembered?: Parameters<typeof openingViewport>[2]) => {
       const { nodes, viewport, isSample } = activeModel();
       const opening = openingViewport(nodes, viewport, remembered);

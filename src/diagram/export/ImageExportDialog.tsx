@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { saveFile } from '@/core/host/saveFile';
-import { activeModel } from '@/core/state/store';
 import { drawableScale, drawPart, toBlob } from '@/exchange/picture/drawSvg';
 import { Button, Dialog } from '@/ui/kit';
 import { PicturePreview, ScopeChoice } from './PicturePreview';
@@ -26,7 +25,7 @@ export default function ImageExportDialog({ isOpen, onClose }: Props) {
       const { image, width, height } = await picture.take();
       const scale = drawableScale({ width, height }, SCALE);
       const canvas = drawPart(image, { x: 0, y: 0, width, height }, scale, '#FFFFFF');
-      return saveFile(await toBlob(canvas), activeModel().modelName || 'datamodel', '.png');
+      return saveFile(await toBlob(canvas), picture.model.modelName || 'datamodel', '.png');
     },
     onClose,
   );

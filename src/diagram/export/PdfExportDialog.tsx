@@ -1,6 +1,5 @@
 import { type CSSProperties, type MouseEvent, useId, useRef, useState } from 'react';
 import { saveFile } from '@/core/host/saveFile';
-import { activeModel, useAppSelector } from '@/core/state/store';
 import { localTime } from '@/exchange/picture/localTime';
 import { pageGrid } from '@/exchange/picture/pdfPages';
 import { type PdfOptions, writePdf } from '@/exchange/picture/writePdf';
@@ -8,7 +7,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { Button, Checkbox, Dialog, FormItem, followPointer, Input, Radio } from '@/ui/kit';
 import { PicturePreview, ScopeChoice } from './PicturePreview';
 import type { PictureScope } from './planPicture';
-import { useDiagramPicture } from './useDiagramPicture';
+import { type PicturedModel, useDiagramPicture } from './useDiagramPicture';
 import { useExport } from './useExport';
 import './export.css';
 
@@ -32,8 +31,8 @@ const titleOf = ({ projectNm, modelName }: Pick<ModelRecord, 'projectNm' | 'mode
   `${projectNm ? `[${projectNm}] ` : ''}${modelName || fallback}`;
 
 /** The heading each time the dialog opens, and when the model gets another name meanwhile. */
-function useHeader(isOpen: boolean, setHeader: (header: string) => void): void {
-  const title = useAppSelector((state) => titleOf(state.base.common.modelInfo, 'Untitled'));
+function useHeader(isOpen: boolean, model: PicturedModel, setHeader: (header: string) => void): void {
+  const title = titleOf(model, 'Untitled');
   const [written, setWritten] = useState('');
   const wanted = isOpen ? title : '';
   if (wanted === written) return;
@@ -54,7 +53,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   const isStopped = useRef(false);
   const change = (fields: Partial<PdfOptions>) => setOptions((current) => ({ ...current, ...fields }));
   const picture = useDiagramPicture(scope, isOpen);
-  useHeader(isOpen, (header) => change({ header, magnification: 1 }));
+  useHeader(isOpen, picture.model, (header) => change({ header, magnification: 1 }));
   const { isSplit, orientation, magnification } = options;
   const { size = { width: 1, height: 1 } } = picture;
   const { tile, columns, rows } = pageGrid(size, orientation, magnification);
@@ -63,7 +62,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   const { isExporting, start } = useExport(
     'PDF',
     async () => {
-      const model = activeModel();
+      const { model } = picture;
       const title = titleOf(model, 'Untitled Model');
       try {
         isStopped.current = false;

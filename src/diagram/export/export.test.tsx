@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
 import { store } from '@/core/state/store';
 import { setMode } from '@/core/state/themeSlice';
@@ -49,6 +49,18 @@ test('a picture holds every box in light colours, whatever is selected or in vie
   // Nothing of it stays on the canvas.
   await expect.poll(() => findBox('표23')).toBeNull();
   expect(canvasState.get().selectedNodes.size).toBe(1);
+});
+
+test('nothing of a picture stays in memory once it is taken', async () => {
+  await showDiagram(model);
+  const take = async () => new WeakRef((await captureDiagram('model', () => planPicture('model')?.frame))!);
+  const capture = await take();
+  await expect
+    .poll(async () => {
+      await (cdp() as unknown as { send(method: string): Promise<void> }).send('HeapProfiler.collectGarbage');
+      return capture.deref();
+    })
+    .toBeUndefined();
 });
 
 test('a picture whose save is cancelled is no success, and the dialog stays', async () => {

@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { UserError } from '@/core/support/UserError';
 import { captureDiagram } from '@/diagram/picture/captureDiagram';
 import { leaveAttribute } from '@/diagram/selection/selection';
 import { loadSvg } from '@/exchange/picture/drawSvg';
 import type { Picture } from '@/exchange/picture/writePdf';
+import type { ModelRecord } from '@/model/records/model';
 import type { Size } from '@/model/records/nodes';
 import { type PictureScope, planPicture } from './planPicture';
 
@@ -12,17 +15,23 @@ export const MOST_BOXES_AT_ONCE = 100;
 /** Lets the dialog come on show first. */
 const DELAY_MS = 100;
 
-async function takePicture(scope: PictureScope): Promise<Picture> {
+async function takePicture(scope: PictureScope, modelKey: string): Promise<Picture> {
   // What is being typed is written, and the tools beside the row go.
   leaveAttribute();
   // Only now are all boxes measured.
-  const capture = await captureDiagram(scope, () => planPicture(scope)?.frame);
-  if (!capture) throw new Error('다이어그램이 표시되어 있지 않습니다.');
+  const capture = await captureDiagram(scope, () =>
+    activeModel().key === modelKey ? planPicture(scope)?.frame : undefined,
+  );
+  if (!capture) throw new UserError('내보낼 모델이 화면에 없습니다. 그 모델을 연 다음 다시 시도하세요.');
   const { width, height } = capture.frame;
   return { width, height, image: await loadSvg(await capture.toSvg()) };
 }
 
+export type PicturedModel = Pick<ModelRecord, 'key' | 'modelName' | 'projectNm'>;
+
 export interface DiagramPicture {
+  /** The one that was on show when the dialog opened. Another may have come since. */
+  model: PicturedModel;
   size?: Size;
   /** Address of the preview. */
   preview?: string;
@@ -33,14 +42,28 @@ export interface DiagramPicture {
   take(): Promise<Picture>;
 }
 
+function useModelAtOpening(isOpen: boolean): PicturedModel {
+  const [key, setKey] = useState('');
+  const wanted = isOpen ? key || activeModel().key : '';
+  if (wanted !== key) setKey(wanted);
+  const modelName = useAppSelector(({ base }) => base.common.multiModelData[wanted]?.modelName ?? '');
+  const projectNm = useAppSelector(({ base }) => base.common.multiModelData[wanted]?.projectNm);
+  return { key: wanted, modelName, projectNm };
+}
+
 /** The active model as a picture while a dialog is open, taken once for preview and file. */
 export function useDiagramPicture(scope: PictureScope, isOpen: boolean): DiagramPicture {
-  const [state, setState] = useState<Omit<DiagramPicture, 'take'>>({ isMaking: true, isLarge: false });
+  const model = useModelAtOpening(isOpen);
+  const { key } = model;
+  const [state, setState] = useState<Omit<DiagramPicture, 'take' | 'model'>>({
+    isMaking: true,
+    isLarge: false,
+  });
   const taken = useRef<Promise<Picture>>(undefined);
 
   const take = useCallback((): Promise<Picture> => {
     if (!taken.current) {
-      const picture = takePicture(scope);
+      const picture = takePicture(scope, key);
       taken.current = picture;
       picture.catch(() => {
         // The next one may succeed.
@@ -48,7 +71,7 @@ export function useDiagramPicture(scope: PictureScope, isOpen: boolean): Diagram
       });
     }
     return taken.current;
-  }, [scope]);
+  }, [scope, key]);
 
   useEffect(() => {
     if (!isOpen) return;
@@ -76,5 +99,5 @@ export function useDiagramPicture(scope: PictureScope, isOpen: boolean): Diagram
     };
   }, [scope, isOpen, take]);
 
-  return { ...state, take };
+  return { ...state, model, take };
 }

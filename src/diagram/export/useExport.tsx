@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { SaveResult } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
+import { messageFor } from '@/core/support/UserError';
 import { Notification, toast } from '@/ui/kit';
 
 /** Runs `save` once at a time and tells how it went; a written file closes the dialog. */
@@ -21,7 +22,7 @@ export function useExport(kind: string, save: () => Promise<SaveResult>, onClose
       logError(`${kind} Export Error:`, error);
       void toast(
         <Notification type="danger" title="오류 발생">
-          {kind} 생성 중 오류가 발생했습니다.
+          {messageFor(error, `${kind} 생성 중 오류가 발생했습니다.`)}
         </Notification>,
       );
     } finally {

@@ -1,4 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
+import type { HistoryEntry } from '@/core/history/historyManager';
+import { newestStep } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
@@ -6,7 +8,7 @@ import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import { commitDrafts } from './drafts';
 
 /** What a drag with Ctrl leaves behind: set at the press, done at the first movement. */
-let dragged: { id: string; isDone: boolean } | undefined;
+let dragged: { id: string; step?: HistoryEntry; isDone: boolean } | undefined;
 
 /** True for selected boxes while one outside the selection is dragged with Ctrl: only that one moves. */
 export function isHeldBack(nodeId: string): boolean {
@@ -27,13 +29,15 @@ export function leaveCopies(): void {
   const ids = selectedNodes.has(dragged.id) ? selectedNodes : new Set([dragged.id]);
   const clip = repeatClip(copyNodes(activeModel(), ids), { x: 0, y: 0 });
   editModel((model) => addClip(model, clip));
+  dragged.step = newestStep(activeModel());
   tellUser('노드가 복제되었습니다. (Ctrl+드래그)');
 }
 
 export function endDrag(): void {
   if (dragged?.isDone) {
     // The copies and the way of the boxes are one step: half of it undone would hide each box behind its copy.
-    commitDrafts((change) => editModel(change, { amend: true }));
+    const amend = !!dragged.step && newestStep(activeModel()) === dragged.step;
+    commitDrafts((change) => editModel(change, { amend }));
     canvasState.set({ selectedNodes: new Set(), selectedEdges: new Set() });
   }
   dragged = undefined;

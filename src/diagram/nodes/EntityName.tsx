@@ -76,19 +76,22 @@ interface NameFieldProps {
 }
 
 function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
-  /** Others may rename the entity while its name is open. */
-  const [opened] = useState(name);
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
-  const latest = useRef({ text, name, onCommit, isDone: false });
+  /** `written`: the name as this field found or last wrote it. Others may rename the entity meanwhile. */
+  const latest = useRef({ text, name, onCommit, written: name, isDone: false });
   latest.current = { ...latest.current, text, name, onCommit };
 
+  const write = useRef((typed: string) => {
+    latest.current.written = typed;
+    latest.current.onCommit(typed);
+  }).current;
   const commit = useRef(() => {
     if (latest.current.isDone) return;
     latest.current.isDone = true;
     forgetTypedName();
     const typed = field.current?.value ?? latest.current.text;
-    if (typed !== opened || latest.current.name === opened) latest.current.onCommit(typed);
+    if (typed !== latest.current.written || latest.current.name === typed) write(typed);
   }).current;
   const close = (isTab: boolean) => {
     commit();
@@ -99,11 +102,11 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
   useEffect(() => {
     field.current?.select();
     return () => {
-      if (latest.current.text !== opened) commit();
+      if (latest.current.text !== latest.current.written) commit();
     };
-  }, [commit, opened]);
+  }, [commit]);
   useEvent('FLOW-SAVE', () => {
-    if (text !== opened) onCommit(text);
+    if (text !== latest.current.written) write(text);
   });
 
   const paste = (event: ClipboardEvent<HTMLInputElement>) => {
@@ -113,7 +116,7 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
     const { currentTarget: input } = event;
     pasteInto(input, pasted);
     setText(input.value);
-    onCommit(input.value);
+    write(input.value);
   };
 
   const keys = useFieldKeys((key, event) => {

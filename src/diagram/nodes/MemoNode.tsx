@@ -13,6 +13,7 @@ import { useEvent } from '@/core/bus/useEvent';
 import { deleteNodes, updateMemo } from '@/editing/entities';
 import { sizeOfMemo } from '@/model/layout/boxSize';
 import { isFrame, isTransparent, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
+import { randomId } from '@/model/records/ids';
 import type { MemoNodeData } from '@/model/records/nodes';
 import { classNames, DangerQuestion } from '@/ui/kit';
 import { focusBox } from './focusBox';
@@ -37,6 +38,8 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const [styleButton, setStyleButton] = useState<Element>();
   const [isAsking, setAsking] = useState(false);
+  /** Lasts as long as the focus stays in one place, in the text or in the window of styles. */
+  const visit = useRef('');
   const isCircle = style.shape === 'circle';
   const title = typed.title ?? data.title ?? '';
   const content = typed.content ?? data.content ?? '';
@@ -47,7 +50,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   const isWritten = title === (data.title ?? '') && content === (data.content ?? '');
   const commit = () => {
     if (isWritten) return;
-    updateMemo(id, typed.title === undefined ? { content } : { title, content });
+    updateMemo(id, typed.title === undefined ? { content } : { title, content }, visit.current);
   };
   const leave = () => {
     commit();
@@ -68,7 +71,13 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a press only tells the side panel
-    <div className="memo" onMouseDown={() => focusBox('memo', id)}>
+    <div
+      className="memo"
+      onMouseDown={() => focusBox('memo', id)}
+      onFocus={() => {
+        visit.current = randomId(10);
+      }}
+    >
       {style.showTitle && (
         <input
           className="memo-title nodrag"
@@ -131,7 +140,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
           opener={styleButton}
           currentStyles={style}
           onClose={() => setStyleButton(undefined)}
-          onStyleChange={(changes) => updateMemo(id, changes)}
+          onStyleChange={(changes) => updateMemo(id, changes, visit.current)}
         />
       )}
       <DangerQuestion

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
+import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
@@ -17,12 +18,24 @@ const box = (id: string) => page.elementLocator(boxOf(id));
 const row = (entity: string, text: string) => box(entity).getByText(text, { exact: true }).last();
 const rows = (entity: string) => rowsOf(activeModel(), entity);
 const press = userEvent.keyboard;
+const paste = (text: string) => {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  document.activeElement?.dispatchEvent(event);
+};
+const pasteList = (text: string) => {
+  const key = { key: 'v', code: 'KeyV', ctrlKey: true, bubbles: true, cancelable: true };
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', key));
+  paste(text);
+};
 const sales = () =>
   buildModel({ 고객: ['#고객번호', '이름', '주소'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']]);
 
 afterEach(() => {
   vi.restoreAllMocks();
   store.dispatch(commonActions.setDiagramMode('L'));
+  store.dispatch(commonActions.setViewMode('detailed'));
 });
 
 test('attributes are typed one after the other, their symbols included, without the mouse', async () => {
@@ -148,7 +161,6 @@ test('in the compact view keys and deletion act on the row that is shown', async
   await press('{End}{Enter}지점{Shift>}3{/Shift}{Enter}비고');
   expect(rows('고객')).toEqual(['이름', '주소', '#번호', '#지점', '', '메모']);
   await expect.element(page.getByLabelText('속성명')).toHaveValue('비고');
-  store.dispatch(commonActions.setViewMode('detailed'));
 });
 
 test('an attribute that a line carries stays, and says why', async () => {
@@ -162,23 +174,41 @@ test('an attribute that a line carries stays, and says why', async () => {
 
 test('Ctrl+V lays a copied list over the rows; any other paste goes into the name', async () => {
   await show(sales());
-  const paste = (text: string) => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/plain', text);
-    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
-    document.activeElement?.dispatchEvent(event);
-  };
   await userEvent.click(row('고객', '주소'));
   await press('{End}');
   paste('(집)');
   await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']);
-  await press('{Control>}');
-  document.activeElement?.dispatchEvent(
-    new KeyboardEvent('keydown', { key: 'v', code: 'KeyV', ctrlKey: true, bubbles: true, cancelable: true }),
-  );
-  paste('집 주소, 회사 주소\n전화');
-  await press('{/Control}');
+  pasteList('집 주소, 회사 주소\n전화');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '집 주소', '회사 주소', '전화']);
+});
+
+test.each([
+  { mode: 'L', view: 'detailed', expected: ['번호:NO', 'A:', 'B:SEQ', 'C:'] },
+  { mode: 'P', view: 'detailed', expected: ['번호:NO', '주소:A', '순번:B', 'C:C'] },
+  { mode: 'L', view: 'compact', expected: ['A:NO', '주소:', 'B:SEQ', 'C:'] },
+  { mode: 'P', view: 'compact', expected: ['번호:A', '주소:', '순번:B', 'C:C'] },
+] as const)(
+  'a pasted list changes only the names on show: $mode, $view',
+  async ({ mode, view, expected }) => {
+    await show(buildModel({ 고객: ['#번호:NO', '주소', '#순번:SEQ'] }));
+    await userEvent.click(row('고객', view === 'compact' ? '번호' : '주소'));
+    store.dispatch(commonActions.setDiagramMode(mode));
+    store.dispatch(commonActions.setViewMode(view));
+    // The field of the same row, now with the name that this view shows.
+    await expect.poll(() => document.querySelectorAll('.attr-row')).toHaveLength(view === 'compact' ? 2 : 3);
+    pasteList('A\nB\nC');
+    const names = activeModel().attrs[0].items.map((item) => `${item.text}:${item.physicalName}`);
+    expect(names).toEqual(expected);
+  },
+);
+
+test('a name typed back after a wrong paste is the name', async () => {
+  await show(sales());
+  await userEvent.dblClick(box('고객').getByText('고객').first());
+  paste('주문내역');
+  expect(activeModel().nodes[0].data.entityName).toBe('주문내역');
+  await press('{Control>}a{/Control}고객{Tab}');
+  expect(activeModel().nodes[0].data.entityName).toBe('고객');
 });
 
 test('with all attributes marked, Delete and arrows leave the entity itself alone', async () => {
@@ -217,6 +247,46 @@ test('a row that is reached with the keyboard comes into view', async () => {
   await press('{ArrowDown>59}');
   await expect.element(page.getByLabelText('속성명')).toHaveValue('속성60');
   await expect.element(page.getByLabelText('속성명')).toBeInViewport({ ratio: 1 });
+});
+
+test('each visit to a memo, each resize and each colour is a step of its own', async () => {
+  const memo = createNewMemoNode({ position: { x: 400, y: 300 }, width: 300, height: 200 });
+  await show({ ...sales(), nodes: [memo] });
+  const data = () => activeModel().nodes[0].data;
+  const text = page.getByRole('textbox', { name: '메모' });
+  for (const word of ['가', '나']) {
+    await userEvent.click(text);
+    await press(word);
+    (document.activeElement as HTMLElement).blur();
+  }
+  const corner = document.querySelector('.memo-corner') as Element;
+  for (let i = 0; i < 2; i++) {
+    const { left, top } = corner.getBoundingClientRect();
+    const at = (way: number) => ({ clientX: left + way, clientY: top, bubbles: true });
+    corner.dispatchEvent(new MouseEvent('mousedown', at(0)));
+    window.dispatchEvent(new MouseEvent('mousemove', at(50)));
+    window.dispatchEvent(new MouseEvent('mouseup', at(50)));
+    await expect.poll(() => data().width).toBe(350 + i * 50);
+  }
+  await userEvent.hover(text);
+  await userEvent.click(page.getByTitle('스타일 설정'));
+  await userEvent.click(page.getByRole('button', { name: '상세 설정' }));
+  for (const colour of ['#ffffff', '#e8f5e9']) await userEvent.click(page.getByTitle(colour).first());
+
+  const states: unknown[] = [];
+  while (store.getState().base.common.canUndo) {
+    states.push([data().content, data().width, data().backgroundColor]);
+    undo();
+    await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  }
+  expect(states).toEqual([
+    ['가나', 400, '#e8f5e9'],
+    ['가나', 400, '#ffffff'],
+    ['가나', 400, '#ffffd8'],
+    ['가나', 350, '#ffffd8'],
+    ['가나', 300, '#ffffd8'],
+    ['가', 300, '#ffffd8'],
+  ]);
 });
 
 test('a memo is written in pauses without moving the caret', async () => {

@@ -46,6 +46,10 @@ export function captureDiagram(
       canvasState.set({ captured: undefined });
     }
   });
-  last = next.catch(() => undefined);
+  // Resolved to the capture it would keep a copy of the whole diagram.
+  last = next.then(
+    () => undefined,
+    () => undefined,
+  );
   return next;
 }

@@ -1,4 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
+import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -51,9 +52,13 @@ async function writePicture(picture: Blob): Promise<void> {
 export async function copySelectionToClipboard(): Promise<void> {
   const { selectedNodes } = canvasState.get();
   if (selectedNodes.size === 0) return;
+  const { key } = activeModel();
   let picture: Blob;
   try {
-    const capture = await captureDiagram(selectedNodes, frameAround);
+    // Another model may have boxes with the same ids.
+    const capture = await captureDiagram(selectedNodes, (layer) =>
+      activeModel().key === key ? frameAround(layer) : undefined,
+    );
     if (!capture) return;
     picture = await svgToPng(await capture.toSvg(), capture.frame);
   } catch (error) {

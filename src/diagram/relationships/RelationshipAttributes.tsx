@@ -1,6 +1,6 @@
 import { Check, Pencil, X } from 'lucide-react';
 import { type KeyboardEvent, useMemo, useState } from 'react';
-import { useAppSelector } from '@/core/state/store';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { askToMerge } from '@/editing/questions';
 import { renameLineKey, restoreLine } from '@/editing/relationships';
 import type { AttrItem } from '@/model/records/attributes';
@@ -15,10 +15,18 @@ const NO_ITEMS: AttrItem[] = [];
 const useItems = (entityId: string): AttrItem[] =>
   useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, entityId)?.items) ?? NO_ITEMS;
 
+/** A key whose name is being edited, and what stands in its field. */
+export interface EditedKey {
+  id: string;
+  text: string;
+}
+
 /** Gives a key its new name, or asks when another attribute of the child bears it. */
-function commit(line: DiagramEdge, items: AttrItem[], item: AttrItem, text: string): void {
+export function renameEditedKey(line: DiagramEdge, { id, text }: EditedKey): void {
+  const items = findAttrGroup(activeModel().attrs, line.target)?.items ?? NO_ITEMS;
+  const item = items.find((other) => other.id === id);
   const newValue = text.trim();
-  if (!newValue || newValue === item.text) return;
+  if (!item || !newValue || newValue === item.text) return;
   const others = items.filter((other) => other !== item);
   const namesake = findByName(others, newValue);
   if (namesake) {
@@ -37,13 +45,14 @@ function commit(line: DiagramEdge, items: AttrItem[], item: AttrItem, text: stri
 interface NameFieldProps {
   item: AttrItem;
   items: AttrItem[];
-  onCommit: (text: string) => void;
+  text: string;
+  onType: (text: string) => void;
+  onCommit: () => void;
   onCancel: () => void;
 }
 
 /** The name of a key while it is edited, with the child's other names to pick from. */
-function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
-  const [text, setText] = useState(item.text);
+function NameRow({ item, items, text, onType, onCommit, onCancel }: NameFieldProps) {
   const [isListOpen, setListOpen] = useState(true);
   const wanted = text === item.text ? '' : text.toLowerCase();
   const names = items.filter(
@@ -62,10 +71,10 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
           aria-label="타겟속성명"
           value={text}
           onChange={({ target }) => {
-            setText(target.value);
+            onType(target.value);
             setListOpen(true);
           }}
-          onEnter={() => onCommit(text)}
+          onEnter={onCommit}
           onKeyDown={handleKey}
           onBlur={() => setListOpen(false)}
         />
@@ -79,7 +88,7 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
                   // A press would take the focus from the field, and with it the list.
                   onMouseDown={(event) => {
                     event.preventDefault();
-                    setText(other.text);
+                    onType(other.text);
                     setListOpen(false);
                   }}
                 >
@@ -91,7 +100,7 @@ function NameRow({ item, items, onCommit, onCancel }: NameFieldProps) {
         )}
       </td>
       <td className="whitespace-nowrap">
-        <button type="button" aria-label="적용" title="적용" onClick={() => onCommit(text)}>
+        <button type="button" aria-label="적용" title="적용" onClick={onCommit}>
           <Check size={14} />
         </button>
         <button type="button" aria-label="취소" title="취소" onClick={onCancel}>
@@ -111,12 +120,17 @@ const PreviewRow = ({ line }: { line: DiagramEdge }) => (
   </tr>
 );
 
+interface RelationshipAttributesProps {
+  line: DiagramEdge;
+  edited: EditedKey | undefined;
+  onEdit: (key: EditedKey | undefined) => void;
+}
+
 /** The keys that a line put into its child, each beside the attribute it came from. */
-export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
+export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAttributesProps) {
   const items = useItems(line.target);
   const parentItems = useItems(line.source);
   const model = useAppSelector((state) => state.base.common.modelInfo);
-  const [editedId, setEditedId] = useState<string>();
   const keys = useMemo(() => items.filter((item) => carriesLine(item, line.id)), [items, line.id]);
   const isSuggestion = !isConfirmed(line);
 
@@ -147,7 +161,7 @@ export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
   return (
     <fieldset>
       <legend>관계 속성</legend>
-      <div className={classNames('relationship-keys', editedId && 'is-editing')}>
+      <div className={classNames('relationship-keys', edited && 'is-editing')}>
         <table>
           <thead>
             <tr>
@@ -161,14 +175,16 @@ export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
             {keys.map((item) => (
               <tr key={item.id} className={item.isIdentifier ? 'font-semibold' : undefined}>
                 <td>{resolveParentAttributeName(model, line.id, item.text)}</td>
-                {item.id === editedId ? (
+                {item.id === edited?.id ? (
                   <NameRow
                     item={item}
                     items={items}
-                    onCancel={() => setEditedId(undefined)}
-                    onCommit={(text) => {
-                      setEditedId(undefined);
-                      commit(line, items, item, text);
+                    text={edited.text}
+                    onType={(text) => onEdit({ id: item.id, text })}
+                    onCancel={() => onEdit(undefined)}
+                    onCommit={() => {
+                      onEdit(undefined);
+                      renameEditedKey(line, edited);
                     }}
                   />
                 ) : (
@@ -179,7 +195,10 @@ export function RelationshipAttributes({ line }: { line: DiagramEdge }) {
                         type="button"
                         aria-label="수정"
                         title="수정"
-                        onClick={() => setEditedId(item.id)}
+                        onClick={() => {
+                          if (edited) renameEditedKey(line, edited);
+                          onEdit({ id: item.id, text: item.text });
+                        }}
                       >
                         <Pencil size={13} />
                       </button>

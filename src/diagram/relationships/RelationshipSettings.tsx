@@ -9,7 +9,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import { Button, FloatingBox, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
-import { RelationshipAttributes } from './RelationshipAttributes';
+import { type EditedKey, RelationshipAttributes, renameEditedKey } from './RelationshipAttributes';
 
 function useEntityName(id: string): string {
   return useAppSelector((state) => {
@@ -23,6 +23,12 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const [child] = useState(() => boxElement(line.target));
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
+  const [edited, setEdited] = useState<EditedKey>();
+
+  const confirm = () => {
+    if (edited) renameEditedKey(line, edited);
+    closeLineMenu();
+  };
 
   /** Only what has no effect on attributes goes back: the rest has its own undo steps. */
   const cancel = () => {
@@ -42,6 +48,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
       opener={menu.opener}
       keepsFree={child}
       onClose={closeLineMenu}
+      onPressOutside={confirm}
       // Below the questions that a setting may raise.
       layer={LAYERS.dialog - 1}
       className="relationship-settings"
@@ -62,12 +69,12 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
       <Options line={line} />
       <NameVisibility line={line} />
       <Cardinality line={line} />
-      <RelationshipAttributes line={line} />
+      <RelationshipAttributes line={line} edited={edited} onEdit={setEdited} />
       <footer>
         <Button size="sm" onClick={cancel}>
           취소
         </Button>
-        <Button size="sm" variant="solid" onClick={closeLineMenu}>
+        <Button size="sm" variant="solid" onClick={confirm}>
           확인
         </Button>
       </footer>

@@ -155,7 +155,8 @@ test.each([
   expect(rowsOf(activeModel(), '주문')).toEqual(['고객ID']);
 });
 
-test('after 취소 in the settings of a line, line and keys still agree', async () => {
+/** Opens the settings of the line from 고객 to 주문 and writes another name for its key. */
+async function editKey(name: string) {
   await show(buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'] }, [['고객', '주문']]));
   const { x, y } = spot('고객', 'right', 5, 0);
   const middle = { x: (x + spot('주문', 'left', 5, 0).x) / 2, y };
@@ -163,9 +164,34 @@ test('after 취소 in the settings of a line, line and keys still agree', async 
   const { left, top } = canvas.element().getBoundingClientRect();
   await userEvent.hover(canvas, { position: { x: middle.x - left, y: middle.y - top } });
   await userEvent.click(page.getByRole('button', { name: 'Edge settings' }));
-
   await userEvent.click(page.getByRole('button', { name: '수정' }));
-  await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), '주문자ID');
+  await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), name);
+}
+
+const inSettings = (name: string) =>
+  userEvent.click(page.getByRole('dialog').getByRole('button', { name, exact: true }).last());
+
+test.each([
+  { leave: '확인', key: '#주문자ID', act: () => inSettings('확인') },
+  {
+    leave: 'a press outside',
+    key: '#주문자ID',
+    act: () =>
+      userEvent.click(document.querySelector('.react-flow__pane') as Element, {
+        position: { x: 1100, y: 700 },
+      }),
+  },
+  { leave: '취소', key: '#고객ID', act: () => inSettings('취소') },
+  { leave: 'the cross above', key: '#고객ID', act: () => inSettings('닫기') },
+  { leave: 'Escape', key: '#고객ID', act: () => userEvent.keyboard('{Escape}') },
+])('the new name of a key is $key after $leave', async ({ key, act }) => {
+  await editKey('주문자ID');
+  await act();
+  expect(rowsOf(activeModel(), '주문')).toEqual([key, '#주문번호']);
+});
+
+test('after 취소 in the settings of a line, line and keys still agree', async () => {
+  await editKey('주문자ID');
   await userEvent.keyboard('{Enter}');
   await userEvent.click(page.getByRole('checkbox', { name: '식별관계' }));
   await userEvent.click(page.getByRole('button', { name: 'Zero or One' }));

@@ -127,7 +127,10 @@ const ANSWERS: { [Name in keyof AppEvents]?: (...args: AppEvents[Name]) => unkno
   'ENTITY-DELETE-DIRECT': (ids) => deleteNodes([ids].flat()),
 
   'MEMO-ADD': (memo) => addSelectedMemo(memo as MemoTemplate),
-  'MEMO-UPDATE': (patch) => updateMemo(patch.id || patch.memoId || '', givenFields(patch, MEMO_FIELDS)),
+  'MEMO-UPDATE': (patch) => {
+    const id = patch.id || patch.memoId || '';
+    updateMemo(id, givenFields(patch, MEMO_FIELDS), id);
+  },
   'MEMO-DELETE': ({ memoId }) => deleteNodes([memoId]),
   'IMAGE-UPDATE': (patch) => updateImage(patch.id, givenFields(patch, IMAGE_FIELDS)),
 

@@ -22,5 +22,9 @@ export function handleSelectionEnd(): void {
     return;
   }
   isPicture = false;
-  void copySelectionToClipboard().finally(clearAllSelection);
+  const { selectedNodes } = canvasState.get();
+  void copySelectionToClipboard().finally(() => {
+    // Something else may have been selected meanwhile.
+    if (canvasState.get().selectedNodes === selectedNodes) clearAllSelection();
+  });
 }

@@ -1,8 +1,9 @@
-import { activeModel } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
 import { canvasState } from '@/diagram/view/canvasState';
 import { deleteLine } from '@/editing/relationships';
+import { visibleParts } from '@/model/layout/shownParts';
 import { findLine, findNode } from '@/model/records/lookups';
 import { type EdgeDeleteInfo, getEdgeDeleteInfo } from '@/model/relationships/removeRelationship';
 
@@ -44,10 +45,12 @@ export function deleteLines(lineIds: string[]): void {
   }
 }
 
-/** What is gone is selected no longer, also when an undo brings it back. */
+/** What is gone, or not on show in this mode, is selected no longer, also when it comes back. */
 export function forgetGone(): void {
-  const { nodes, edges } = activeModel();
   const { selectedNodes, selectedEdges } = canvasState.get();
+  if (selectedNodes.size + selectedEdges.size === 0) return;
+  const model = activeModel();
+  const { nodes, edges } = visibleParts(model.nodes, model.edges, store.getState().base.common.diagramMode);
   const present = (ids: ReadonlySet<string>, isThere: (id: string) => boolean) =>
     [...ids].every(isThere) ? ids : new Set([...ids].filter(isThere));
   canvasState.set({
