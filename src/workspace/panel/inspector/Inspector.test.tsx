@@ -170,3 +170,15 @@ test('the project and description of a model are written at once, and are no und
   await userEvent.keyboard('{Control>}y{/Control}');
   expect(activeModel().modelDescription).toBe('주문');
 });
+
+test('undo in a description brings nothing of one model into another that came on show', async () => {
+  focus({ focusArea: 'model' });
+  await userEvent.type(field('설명'), '판매 설명');
+  store.dispatch(
+    commonActions.setModelInfo({ ...activeModel(), key: `next ${round}`, modelDescription: '새 설명' }),
+  );
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await userEvent.click(field('설명'));
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(activeModel().modelDescription).toBe('새 설명');
+});

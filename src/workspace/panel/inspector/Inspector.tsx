@@ -4,8 +4,14 @@ import { EntityPanel } from './EntityPanel';
 import { ModelPanel } from './ModelPanel';
 import { RelationshipPanel } from './RelationshipPanel';
 
-/** The details of what was clicked last. The focus only says which object that is: all values are the model's. */
+/** The details of what was clicked last. A field that is still open belongs to its model, and goes with it. */
 export function Inspector() {
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  return <Details key={modelKey} />;
+}
+
+/** The focus only says which object is meant: all values are the model's. */
+function Details() {
   const {
     focusArea,
     id = '',
