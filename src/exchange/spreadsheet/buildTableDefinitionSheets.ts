@@ -1,7 +1,9 @@
 import { sizeText } from '@/model/attributes/typeText';
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
+import { findKey } from '@/model/relationships/carriedKeys';
 import type { SheetRow } from './sheets';
 
 const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
@@ -12,7 +14,7 @@ const yesOrNo = (flag: unknown): string => (flag ? 'Y' : 'N');
 export function buildTableDefinitionSheets(model: ModelRecord, today = new Date()): SheetRow[][] {
   const 모델명 = model.modelName;
   const tables = model.nodes.filter(isEntity);
-  const itemsOf = new Map(model.attrs.map((group) => [group.entityId, group.items]));
+  const itemsOf = new Map(model.attrs.map((group) => [group.entityId, group.items.filter(isNamed)]));
   const namesOf = new Map(tables.map((node) => [node.id, namesOfTable(node)]));
   const lineCounts = new Map<string, number>();
   for (const { source, target } of model.edges) {
@@ -25,7 +27,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         모델명,
         '모델 설명': model.modelDescription ?? '',
         '총 테이블 수': tables.length,
-        '총 컬럼 수': model.attrs.reduce((sum, group) => sum + group.items.length, 0),
+        '총 컬럼 수': [...itemsOf.values()].reduce((sum, items) => sum + items.length, 0),
         '총 관계 수': model.edges.length,
         '메모 수': model.nodes.filter(isMemo).length,
         작성일: today.toLocaleDateString('ko-KR'),
@@ -63,19 +65,26 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         기본값: item.defaultValue ?? '',
         설명: item.description ?? '',
       })),
-    model.edges.map(({ id, source, target, data }, i) => ({
+    model.edges.map((line, i) => ({
       번호: i + 1,
       모델명,
-      '관계 ID': id,
-      '부모 테이블 논리명': namesOf.get(source)?.logical ?? '',
-      '부모 테이블 물리명': namesOf.get(source)?.physical ?? '',
-      '자식 테이블 논리명': namesOf.get(target)?.logical ?? '',
-      '자식 테이블 물리명': namesOf.get(target)?.physical ?? '',
-      '관계 유형': isTrue(data?.isIdenRel) ? '식별' : '비식별',
-      'Null 허용': isFalse(data?.nullCheck) ? 'N' : 'Y',
-      레이블: data?.label ?? '',
+      '관계 ID': line.id,
+      '부모 테이블 논리명': namesOf.get(line.source)?.logical ?? '',
+      '부모 테이블 물리명': namesOf.get(line.source)?.physical ?? '',
+      '자식 테이블 논리명': namesOf.get(line.target)?.logical ?? '',
+      '자식 테이블 물리명': namesOf.get(line.target)?.physical ?? '',
+      '관계 유형': isTrue(line.data?.isIdenRel) ? '식별' : '비식별',
+      'Null 허용': isFalse(line.data?.nullCheck) ? 'N' : 'Y',
+      레이블: line.data?.label || namesOfKeys(line, itemsOf),
     })),
   ];
+}
+
+/** Lines from scripts have no label, and readers find the keys by it. */
+function namesOfKeys(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>): string {
+  const [parents, children] = [line.source, line.target].map((id) => itemsOf.get(id) ?? []);
+  const identifiers = parents.filter((item) => item.isIdentifier);
+  return identifiers.flatMap((identifier) => findKey(line, children, identifier)?.text ?? []).join(', ');
 }
 
 /** "7,4": people write the precision behind the length. */

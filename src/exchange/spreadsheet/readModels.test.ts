@@ -7,6 +7,8 @@ import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { analyzeDDL } from '../ddl/analyzeDDL';
+import { buildModelFromDDL } from '../ddl/buildModelFromDDL';
 import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
 import { readModels, type WorkbookContent } from './readModels';
 import { readWorkbook } from './readWorkbook';
@@ -108,6 +110,57 @@ test.each(['standard', 'table-definition'] as const)(
     expect(models[1].nodes[0]).not.toHaveProperty('모델명');
   },
 );
+
+test.each(['standard', 'table-definition'] as const)(
+  'a model without entities keeps its place in a workbook (%s)',
+  async (format) => {
+    const empty = buildModel({}, [], { modelName: '빈 모델', modelDescription: '나중에' });
+    const idle = buildModel({ 가: [] }, [], { modelName: '가' });
+    for (const models of [
+      [empty, idle],
+      [empty, { ...empty, modelName: '다른 빈 모델' }],
+    ]) {
+      const copies = await reopen(buildMultiModelSheets(models, format), format);
+      expect(copies.map((copy) => [copy.modelName, copy.modelDescription, copy.nodes.length])).toEqual(
+        models.map((model) => [model.modelName, model.modelDescription, model.nodes.length]),
+      );
+    }
+    const sheets = buildWorkbookSheets(idle, 'table-definition');
+    expect(sheets.map(({ rows }) => rows.length)).toEqual([1, 1, 0, 0]);
+    expect(sheets[1].rows[0]).toMatchObject({ '컬럼 수': 0 });
+  },
+);
+
+test('foreign keys of a script come back from its table definition', async () => {
+  const script = `CREATE TABLE customer (id INT PRIMARY KEY);
+    CREATE TABLE language (language_id INT PRIMARY KEY);
+    CREATE TABLE film (id INT PRIMARY KEY, language_id INT REFERENCES language, original_id INT REFERENCES language);
+    CREATE TABLE orders (id BIGINT PRIMARY KEY, customer_id BIGINT REFERENCES customer, film_id INT REFERENCES film);`;
+  const { parsed } = analyzeDDL(script, 'auto');
+  const model = buildModelFromDDL(parsed, { modelName: '대여', commentMapping: 'both' });
+  const keysIn = ({ edges }: ModelRecord) => edges.map(({ data }) => data?.nameMaps);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(keysIn(copy)).toEqual(keysIn(model));
+  // Older workbooks name no keys: then no column is taken for another one's.
+  for (const row of sheets[3].rows) row.레이블 = '';
+  const [old] = await reopen(sheets, 'table-definition');
+  expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], []]);
+});
+
+test('tables of the same names keep their own columns and lines', async () => {
+  const model = buildModel(
+    { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },
+    [['고객2', '주문', 'NR']],
+  );
+  for (const { data } of model.nodes.slice(0, 3)) data.physicalName = 'CUSTOMER';
+  model.nodes[2].data.entityName = '고객';
+  const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
+  expect(copy.nodes.map(({ id }) => rowsOf(copy, id))).toEqual(
+    model.nodes.map(({ id }) => rowsOf(model, id)),
+  );
+  expect(copy.edges[0].source).toBe(copy.nodes[2].id);
+});
 
 test('the table definition keeps the precision of numbers', async () => {
   const model = buildModel({ 상품: ['#번호', '세율', '단가'] });

@@ -74,7 +74,7 @@ const isEntityRow = ({ type = 'entityNode' }: SheetRow): boolean => type === 'en
 function readBackup(workbook: Workbook): ModelRecord[] {
   const models = splitByModel(workbook, 'standard');
   const boxes = models.flatMap((model) => model.boxes);
-  if (boxes.length === 0) throw new UserError('노드 데이터가 없습니다.');
+  if (boxes.length === 0 && models.length === 1) throw new UserError('노드 데이터가 없습니다.');
   if (boxes.some((row) => isEntityRow(row) && !row.entityId)) {
     throw new UserError('entityId 필드가 누락된 엔티티 노드가 있습니다.');
   }

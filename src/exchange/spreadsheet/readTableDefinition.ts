@@ -2,6 +2,7 @@ import { readSize, typeText } from '@/model/attributes/typeText';
 import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { isLogicalOnlyName } from '@/model/records/names';
@@ -13,10 +14,14 @@ import { type ModelRows, textIn } from './splitByModel';
 
 interface Table {
   id: string;
+  /** In the model that was written. */
+  formerId: string;
   name: string;
   physicalName: string;
   description: string;
   items: AttrItem[];
+  /** The columns of other tables that refer to it. */
+  keys: Set<AttrItem>;
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -34,11 +39,21 @@ export function readTableDefinition({
   const tables = boxes.map(tableOf);
   const find = finderOf(tables);
   for (const row of attributes) {
-    find(textIn(row, '테이블 물리명'), textIn(row, '테이블 논리명'))?.items.push(itemOf(row));
+    const namesakes = find(textIn(row, '테이블 물리명'), textIn(row, '테이블 논리명'));
+    // Columns that are counted from 1 again belong to the next table of the same names.
+    const isFirst = textIn(row, '컬럼 순서') === '1';
+    const table = isFirst
+      ? (namesakes.find(({ items }) => items.length === 0) ?? namesakes.at(-1))
+      : (namesakes.findLast(({ items }) => items.length > 0) ?? namesakes[0]);
+    table?.items.push(itemOf(row));
   }
   const edges = lines.flatMap((row) => {
-    const parent = find(textIn(row, '부모 테이블 물리명'), textIn(row, '부모 테이블 논리명'));
-    const child = find(textIn(row, '자식 테이블 물리명'), textIn(row, '자식 테이블 논리명'));
+    const parents = find(textIn(row, '부모 테이블 물리명'), textIn(row, '부모 테이블 논리명'));
+    const children = find(textIn(row, '자식 테이블 물리명'), textIn(row, '자식 테이블 논리명'));
+    // Where the names don't tell tables apart, the id of the line still knows its ends.
+    const line = textIn(row, '관계 ID');
+    const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
+    const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
     return parent && child ? [connect(row, parent, child)] : [];
   });
   const nodes = tables.map(
@@ -76,22 +91,28 @@ export function readTableDefinition({
 
 const tableOf = (row: SheetRow): Table => ({
   id: `randomnode_${randomId(10)}`,
+  formerId: textIn(row, '테이블 ID'),
   name: row.논리명 === undefined ? '무제' : textIn(row, '논리명'),
   physicalName: textIn(row, '물리명'),
   description: textIn(row, '설명'),
   items: [],
+  keys: new Set(),
 });
 
-/** Finds a table by its physical or else its logical name; of several with one name the first. */
-function finderOf(tables: Table[]): (physicalName: string, name: string) => Table | undefined {
-  const byNameOf = (nameOf: (table: Table) => string) =>
-    new Map(tables.toReversed().map((table) => [nameOf(table), table]));
-  const byPhysicalName = byNameOf((table) => table.physicalName);
-  const byName = byNameOf((table) => table.name);
-  return (physicalName, name) =>
-    (physicalName && (byPhysicalName.get(physicalName) ?? byName.get(physicalName))) ||
-    (name && byName.get(name)) ||
-    undefined;
+/** Finds the tables of both names, or else the first that bears one of them. */
+function finderOf(tables: Table[]): (physicalName: string, name: string) => Table[] {
+  const pathOf = (physicalName: string, name: string) => JSON.stringify([physicalName, name]);
+  const byBoth = groupBy(tables, (table) => pathOf(table.physicalName, table.name));
+  const byPhysicalName = groupBy(tables, (table) => table.physicalName);
+  const byName = groupBy(tables, (table) => table.name);
+  return (physicalName, name) => {
+    const both = byBoth.get(pathOf(physicalName, name));
+    if (both) return both;
+    const one =
+      (physicalName && (byPhysicalName.get(physicalName) ?? byName.get(physicalName))) ||
+      (name && byName.get(name));
+    return one ? one.slice(0, 1) : [];
+  };
 }
 
 const isYes = (row: SheetRow, column: string): boolean => textIn(row, column) === 'Y';
@@ -151,24 +172,47 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
 }
 
 /**
- * For each identifier of the parent the column that refers to it: of the same name, or one that the line is
- * labelled with, since lines are named after their keys.
+ * For each identifier of the parent the column that refers to it: one that the line is labelled with, since lines are
+ * named after their keys, or else one of the same name.
  */
 function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string): [AttrItem, AttrItem][] {
-  const labelled = new Set(label.replace(/ 등$/, '').split(', '));
-  const free = new Set(child.items.filter((item) => item.text && (item.isIdentifier || !isIdenRel)));
-  const found = new Map<string, [AttrItem, AttrItem]>();
-  for (const identifier of parent.items) {
-    if (!identifier.isIdentifier || !identifier.text || found.has(identifier.text)) continue;
-    const others = [...free].filter((item) => item !== identifier);
+  const isFitting = (item: AttrItem) => !!item.text && (item.isIdentifier || !isIdenRel);
+  const labelled = findLabelled(child.items.filter(isFitting), label);
+  // Of many keys, a label names only the first.
+  const isWhole = labelled.length > 0 && !label.endsWith(MORE);
+  const unlabelled = isWhole
+    ? []
+    : child.items.filter(
+        (item) => isFitting(item) && !!item.isIdentifier === isIdenRel && !parent.keys.has(item),
+      );
+  const open = new Set([...labelled, ...unlabelled]);
+  const identifiers = new Map(
+    parent.items
+      .filter((item) => item.isIdentifier && item.text)
+      .toReversed()
+      .map((item) => [item.text, item]),
+  );
+  return [...identifiers.values()].toReversed().flatMap((identifier, i): [AttrItem, AttrItem][] => {
+    const isOpen = (item: AttrItem) => open.has(item) && item !== identifier;
     const isNamesake = (item: AttrItem) =>
       item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
-    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier);
-    const named = others.filter((item) => labelled.has(item.text));
-    const key = named.find(isNamesake) ?? named.find(isAlike) ?? others.find(isNamesake);
-    if (!key) continue;
-    free.delete(key);
-    found.set(identifier.text, [identifier, key]);
-  }
-  return [...found.values()];
+    const named = labelled.filter(isOpen);
+    const key =
+      named.find(isNamesake) ??
+      named.find((item) => typeText(item) === typeText(identifier)) ??
+      (named.length === identifiers.size - i ? named[0] : unlabelled.filter(isOpen).find(isNamesake));
+    if (!key) return [];
+    open.delete(key);
+    parent.keys.add(key);
+    return [[identifier, key]];
+  });
+}
+
+const MORE = ' 등';
+
+/** The columns that a line is named after, in the order of their names. */
+function findLabelled(items: AttrItem[], label: string): AttrItem[] {
+  const names = `, ${label.endsWith(MORE) ? label.slice(0, -MORE.length) : label}, `;
+  const placeOf = (item: AttrItem) => names.indexOf(`, ${item.text}, `);
+  return items.filter((item) => placeOf(item) >= 0).sort((a, b) => placeOf(a) - placeOf(b));
 }

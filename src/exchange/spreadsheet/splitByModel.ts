@@ -26,21 +26,22 @@ export function splitByModel(workbook: Workbook, format: ExcelFormat): ModelRows
     recordsOf(workbook.get(name) ?? []),
   );
   const nameColumn = format === 'standard' ? 'modelName' : MODEL_COLUMN;
-  if (!boxes[0] || !textIn(boxes[0], MODEL_COLUMN)) {
+  const hasSeveral = boxes[0] ? !!textIn(boxes[0], MODEL_COLUMN) : overviews.length > 1;
+  if (!hasSeveral) {
     const overview = overviews[0] ?? {};
     return [{ modelName: nameIn(overview, nameColumn), overview, boxes, attributes, lines }];
   }
-  const overviewOf = new Map(overviews.map((row) => [nameIn(row, nameColumn), row]));
   const models = new Map<string, ModelRows>();
+  const addModel = (modelName: string, overview: SheetRow): ModelRows => {
+    const model = { modelName, overview, boxes: [], attributes: [], lines: [] };
+    models.set(modelName, model);
+    return model;
+  };
+  // A model may have no boxes yet.
+  for (const row of overviews) addModel(nameIn(row, nameColumn), row);
   for (const row of boxes) {
     const modelName = nameIn(row, MODEL_COLUMN);
-    const known = models.get(modelName);
-    if (known) {
-      known.boxes.push(row);
-      continue;
-    }
-    const overview = overviewOf.get(modelName) ?? {};
-    models.set(modelName, { modelName, overview, boxes: [row], attributes: [], lines: [] });
+    (models.get(modelName) ?? addModel(modelName, {})).boxes.push(row);
   }
   for (const row of attributes) models.get(nameIn(row, MODEL_COLUMN))?.attributes.push(row);
   for (const row of lines) models.get(nameIn(row, MODEL_COLUMN))?.lines.push(row);
