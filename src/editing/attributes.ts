@@ -1,7 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
 import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
-import { marksOf } from '@/model/attributes/symbols';
 import { addUniqueKeys, removeUniqueKey } from '@/model/attributes/uniqueKeys';
 import {
   type AttrGroup,
@@ -10,6 +9,7 @@ import {
   type AttrTextStyle,
   createEmptyAttr,
   isNamed,
+  marksOf,
   toEdgeIdList,
 } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';

@@ -6,7 +6,7 @@ import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { findAttrGroup } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
+import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
@@ -132,7 +132,7 @@ export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
   });
 
 const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
-  text: (mapping !== 'description' && comment) || name,
+  text: (mapping !== 'description' && inOneLine(comment)) || name,
   description: mapping === 'logicalName' ? '' : comment,
 });
 

@@ -1,4 +1,4 @@
-import { textOf } from '@/model/records/names';
+import { inOneLine, textOf } from '@/model/records/names';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { quoteName, quoteText } from '@/model/sql/writeSql';
 import { findForeignType } from '@/model/sql/writeType';
@@ -97,7 +97,7 @@ function writeScript(
 }
 
 /** Names and values may hold line breaks, behind which a comment would end. */
-const commentLine = (text: string): string => `-- ${text.replace(/[\s\p{Cc}]+/gu, ' ')}`;
+const commentLine = (text: string): string => `-- ${inOneLine(text)}`;
 
 /** Makes the schemas that only the entities name. */
 function createSchemas(tables: Table[], kind: DatabaseKind, remark: (text: string) => string): string[] {

@@ -1,5 +1,6 @@
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
+import { inOneLine } from '@/model/records/names';
 import { type DDLGenerateOptions, type GeneratedDDL, generateDDL, generateScripts } from './generateDDL';
 
 const RULE = `-- ${'='.repeat(60)}`;
@@ -30,7 +31,7 @@ export function generateProjectDDL(
   return {
     ddl: scripts
       .map(({ model, generated }) => {
-        const name = (model.modelName || model.key).replace(/\s+/g, ' ');
+        const name = inOneLine(model.modelName) || model.key;
         return `${RULE}\n-- Model: ${name}\n${RULE}\n\n${generated.ddl}`;
       })
       .join('\n'),

@@ -293,6 +293,11 @@ test('comments become names whole, whatever they hold', () => {
     'at',
   ]);
   expect(namesIn(MSSQL_SCRIPT).slice(0, 2)).toEqual(['1) 신규', '성, 이름']);
+  const { model } = importScript("CREATE TABLE a (id INT COMMENT '고객\n\t번호 ', b INT COMMENT ' ');");
+  expect(model.attrs[0].items).toMatchObject([
+    { text: '고객 번호', description: '고객\n\t번호 ' },
+    { text: 'b' },
+  ]);
   expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
   expect(importScript(MYSQL_DUMP).model.nodes.map((node) => node.data.entityName)).toEqual(['고객', '주문']);
 });

@@ -110,7 +110,7 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
       'line',
     ],
     attrs: [
-      { entityId: 'old-b', items: [{ text: '번호', edgeId: ['e1', 'gone'] }, 5] },
+      { entityId: 'old-b', items: [{ text: '번호', symbol: '#', edgeId: ['e1', 'gone'] }, 5] },
       { entityId: 'nobody', items: [] },
     ],
     viewport: 'far',
@@ -134,7 +134,10 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     { id: 'e1', type: 'custom', sourceHandle: 'source_right5', targetHandle: 'target_left5' },
   ]);
   expect(model.attrs).toHaveLength(3);
-  expect(model.attrs[0]).toMatchObject({ entityId: 'b', items: [{ text: '번호', edgeId: ['e1'] }] });
+  expect(model.attrs[0]).toMatchObject({
+    entityId: 'b',
+    items: [{ text: '번호', isIdentifier: true, isNotNull: true, edgeId: ['e1'] }],
+  });
   expect(model.attrs[1].items).toHaveLength(1);
   expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [], subtypeGroups: [] });
   expect(model.modelConfig).toEqual({ columnName: 'columnName_option2' });

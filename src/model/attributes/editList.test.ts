@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { marksOf } from '@/model/records/attributes';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { computeAttributeWarnings } from './attributeWarnings';
 import { moveBeyond, overwriteNames, removeItem, splitNames } from './editList';
-import { marksOf, toggledIdentifier, toggledMandatory } from './symbols';
+import { toggledIdentifier, toggledMandatory } from './symbols';
 
 const itemsOf = (...rows: string[]) => buildModel({ 고객: rows }).attrs[0].items;
 const names = (items: ReturnType<typeof itemsOf>) => items.map((item) => item.text);

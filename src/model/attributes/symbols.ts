@@ -1,19 +1,11 @@
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
 
-type Marks = Pick<AttrItem, 'symbol' | 'isIdentifier' | 'isNotNull'>;
-
 /** The three states of an attribute, in the order in which they are offered. */
 export const SYMBOL_ENTRIES = [
   { symbol: '#', name: '식별' },
   { symbol: '*', name: '필수' },
   { symbol: 'o', name: '선택' },
 ] as const satisfies { symbol: AttrSymbol; name: string }[];
-
-export const marksOf = (symbol: AttrSymbol): Required<Marks> => ({
-  symbol,
-  isIdentifier: symbol === '#',
-  isNotNull: symbol === '#' || symbol === '*',
-});
 
 /** An attribute that loses its role as identifier becomes optional, not mandatory. */
 export const toggledIdentifier = (item: AttrItem): AttrSymbol => (item.isIdentifier ? 'o' : '#');

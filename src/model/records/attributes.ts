@@ -108,6 +108,15 @@ export function toEdgeIdList(edgeId: StoredEdgeIds): string[] {
   return edgeId ? [edgeId] : NO_EDGES;
 }
 
+/** What an attribute's symbol says of it. */
+export const marksOf = (
+  symbol: AttrSymbol,
+): Required<Pick<AttrItem, 'symbol' | 'isIdentifier' | 'isNotNull'>> => ({
+  symbol,
+  isIdentifier: symbol === '#',
+  isNotNull: symbol === '#' || symbol === '*',
+});
+
 /** False for a row that still waits for a name: who works on tables may give an attribute a physical one only. */
 export const isNamed = ({ text, physicalName, edgeId }: AttrItem): boolean =>
   !!text.trim() || !!physicalName?.trim() || toEdgeIdList(edgeId).some(Boolean);

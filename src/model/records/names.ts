@@ -4,6 +4,9 @@ export const textOf = (value: unknown): string => (typeof value === 'string' ? v
 /** Names pasted from slides and documents bring characters along that nobody sees and no file can hold. */
 export const withoutControls = (name: string): string => name.replace(/\p{Cc}/gu, '');
 
+/** `text` as a name, or wherever a line break would end it. */
+export const inOneLine = (text: string): string => text.replace(/[\s\p{Cc}]+/gu, ' ').trim();
+
 /** A name as people take it: blanks and case don't matter. */
 export const looseName = (name: unknown): string =>
   String(name ?? '')

@@ -1,4 +1,4 @@
-import { type AttrGroup, type AttrItem, createEmptyAttrGroup, neverEmpty } from './attributes';
+import { type AttrGroup, type AttrItem, createEmptyAttrGroup, marksOf, neverEmpty } from './attributes';
 import { type DiagramEdge, type EdgeData, makeEdgeId } from './edges';
 import { existingHandle } from './handles';
 import { randomId } from './ids';
@@ -227,6 +227,10 @@ function readItems(value: unknown, lostIds: Set<string>): AttrItem[] {
     if (!id || taken.has(id)) id = randomId(10);
     taken.add(id);
     const item: AttrItem = { ...keepTyped(fields, 'string', ITEM_TEXTS), id, text: textOf(fields.text) };
+    // Some writers leave it to the symbol what an attribute is.
+    if (item.isIdentifier === undefined && /^[#*]$/.test(item.symbol ?? '')) {
+      Object.assign(item, marksOf(item.symbol ?? ''));
+    }
     if (Array.isArray(fields.edgeId)) {
       item.edgeId = textsIn(fields.edgeId).filter((edgeId) => !lostIds.has(edgeId));
     } else if ('edgeId' in fields && (typeof fields.edgeId !== 'string' || lostIds.has(fields.edgeId))) {

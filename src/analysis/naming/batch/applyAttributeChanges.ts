@@ -1,7 +1,7 @@
 import { listModels } from '@/core/state/store';
 import { editOpenModel } from '@/editing/editModel';
-import { marksOf } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
+import { marksOf } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 import { countAttributes, findAttrGroup } from '@/model/records/lookups';
 import { isSameModel, type ModelRecord } from '@/model/records/model';
