@@ -58,6 +58,7 @@ export function useAnswer<Value>(key: string | undefined, ask: () => Promise<Val
     };
   }, [key, reload]);
 
+  const isLatest = () => latest.current.key === key;
   const isCurrent = key !== undefined && held.key === key;
   return {
     value: isCurrent ? held.value : undefined,
@@ -65,9 +66,16 @@ export function useAnswer<Value>(key: string | undefined, ask: () => Promise<Val
     lastValue: held.value,
     isLoading: key !== undefined && (!isCurrent || !!held.isLoading),
     hasFailed: isCurrent && !!held.hasFailed,
-    reload,
-    /** Changes the answer here, until the next one comes. */
+    /** Asks again, unless the choice is another one by now. */
+    reload: async () => {
+      if (isLatest()) await reload();
+    },
+    /** Changes the answer to this choice here, until the next one comes. */
     change: (update: (value: Value) => Value) =>
-      setHeld((before) => (before.value === undefined ? before : { ...before, value: update(before.value) })),
+      setHeld((before) =>
+        before.value === undefined || before.key !== key
+          ? before
+          : { ...before, value: update(before.value) },
+      ),
   };
 }

@@ -169,9 +169,11 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
   return activeModel().modelConfig;
 }
 
+/** Whether closing the model would lose work. */
+export const isUnsaved = (model: ModelRecord): boolean => model.changed || !!model.isModified;
+
 /** Open models with work that stands in no file yet. */
-export const modelsToSave = (): ModelRecord[] =>
-  listModels().filter((model) => model.changed || model.isModified);
+export const modelsToSave = (): ModelRecord[] => listModels().filter(isUnsaved);
 
 /** Closes the models of these keys. With the last one the next start has nothing to restore. */
 export function closeModels(keys: string[]): void {

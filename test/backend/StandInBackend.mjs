@@ -21,7 +21,7 @@ import { addTelemetry } from './telemetry.mjs';
  * A record or list is sent as JSON.
  * @typedef {(request: Request) => unknown} Handler
  *
- * @typedef {{ status?: number, delayMs?: number, isCut?: boolean, text?: string }} Trouble
+ * @typedef {{ status?: number, delayMs?: number, isCut?: boolean, isLost?: boolean, text?: string }} Trouble
  * @typedef {{ status: number, headers: Record<string, string>, text: string }} Answer
  */
 
@@ -140,7 +140,7 @@ export class StandInBackend {
     for (const [session, owner] of this.sessions) if (owner === user) this.sessions.delete(session);
   }
 
-  /** The next answer to `path` goes wrong, or comes late. @param {string} path @param {Trouble} trouble */
+  /** The next answer to `path` goes wrong, comes late, or is lost though all was done. @param {string} path @param {Trouble} trouble */
   disturb(path, trouble) {
     this.#troubles.set(path, [...(this.#troubles.get(path) ?? []), trouble]);
   }
@@ -155,7 +155,7 @@ export class StandInBackend {
     if (!SERVICES.test(`${path}/`)) return undefined;
     const query = Object.fromEntries(url.searchParams);
     this.requests.push({ method, path, query, fields });
-    const { delayMs = 0, isCut, status, text } = this.#troubles.get(path)?.shift() ?? {};
+    const { delayMs = 0, isCut, isLost, status, text } = this.#troubles.get(path)?.shift() ?? {};
     if (delayMs > 0) await new Promise((resolve) => setTimeout(resolve, delayMs));
     if (isCut) throw new TypeError('Failed to fetch');
     if (status || text !== undefined)
@@ -168,8 +168,10 @@ export class StandInBackend {
       const claimed = [query.사용자ID, query.usrid, fields.usrid].filter((id) => id !== undefined);
       if (user && claimed.some((id) => id !== user)) refuse(403, '다른 사용자의 요청입니다.');
       const reply = await handler({ user, session, cookie: cookie ?? '', query, fields, rest });
+      if (isLost) throw new TypeError('Failed to fetch');
       return reply instanceof Reply ? reply : json(200, reply ?? {});
     } catch (error) {
+      if (isLost) throw error;
       if (error instanceof Refusal) return json(error.status, { message: error.message });
       console.error(`${method} ${path}`, error);
       return json(500, { message: String(error) });

@@ -20,7 +20,8 @@ console.log(`
   end user1                세션 만료
   fail /mdlrmdl/save 500   다음 응답 실패
   slow /mdlrmdl/save 3     다음 응답을 3초 늦게
-  cut /mdlrmdl/save        다음 연결 끊김`);
+  cut /mdlrmdl/save        다음 연결 끊김
+  lose /mdlrmdl/save       다음 요청은 처리되지만 응답이 사라짐`);
 
 for await (const line of createInterface({ input: process.stdin })) {
   const [word, target, amount] = line.trim().split(/\s+/);
@@ -29,5 +30,6 @@ for await (const line of createInterface({ input: process.stdin })) {
   } else if (word === 'fail') backend.disturb(target, { status: Number(amount) });
   else if (word === 'slow') backend.disturb(target, { delayMs: Number(amount) * 1000 });
   else if (word === 'cut') backend.disturb(target, { isCut: true });
-  else if (word) console.log('end, fail, slow, cut 중 하나를 입력하세요.');
+  else if (word === 'lose') backend.disturb(target, { isLost: true });
+  else if (word) console.log('end, fail, slow, cut, lose 중 하나를 입력하세요.');
 }

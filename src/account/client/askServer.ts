@@ -12,6 +12,9 @@ const signedInUser = (): string => {
   return session.signedIn ? user.userId : '';
 };
 
+/** How long a request may take that others wait for. */
+export const ANSWER_LIMIT_MS = 60_000;
+
 let session = new AbortController();
 let owner = signedInUser();
 

@@ -3,9 +3,10 @@ import { logError, logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
+import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
-import { askServer, postToServer, SessionExpiredError } from './askServer';
+import { ANSWER_LIMIT_MS, askServer, postToServer, SessionExpiredError } from './askServer';
 import { isSessionExpired } from './keepSession';
 
 /** A model as the server lists it. */
@@ -18,6 +19,8 @@ export interface CloudModelSummary {
   mdlrmdlScd: string;
   projectNm: string;
   nodesCnt: number;
+  /** The id of the save that the server holds; empty where it has none. */
+  saveId: string;
   /** How often it was published. */
   openCount: number;
   /** The file name of its picture, if it has one. */
@@ -43,6 +46,8 @@ export interface SaveReply {
 }
 
 const MODEL_TYPE = '데이터모델';
+/** Slower than that no line is on which somebody would work. */
+const BYTES_PER_MS = 50;
 /** Only a model that came from the server as the user's own is updated there. */
 const OWN_METHODS = ['클라우드저장', '클라우드열기'];
 
@@ -63,7 +68,7 @@ async function logged<Result>(label: string, request: () => Promise<Result>): Pr
 }
 
 /** What else a model carries: a record, or a text that holds one. */
-function readAddition(addition: unknown): { projectNm: string; nodesCnt: number } {
+function readAddition(addition: unknown): Pick<CloudModelSummary, 'projectNm' | 'nodesCnt' | 'saveId'> {
   let record = addition;
   if (typeof addition === 'string' && addition) {
     try {
@@ -72,8 +77,12 @@ function readAddition(addition: unknown): { projectNm: string; nodesCnt: number 
       logWarn('mdlrmdlAddCn:', error);
     }
   }
-  const { projectNm, nodesCnt } = isRecord(record) ? record : {};
-  return { projectNm: textOrNumber(projectNm), nodesCnt: Number(nodesCnt) || 0 };
+  const { projectNm, nodesCnt, saveId } = isRecord(record) ? record : {};
+  return {
+    projectNm: textOrNumber(projectNm),
+    nodesCnt: Number(nodesCnt) || 0,
+    saveId: textOrNumber(saveId),
+  };
 }
 
 async function readSaveReply(response: Response): Promise<SaveReply> {
@@ -81,11 +90,15 @@ async function readSaveReply(response: Response): Promise<SaveReply> {
   return (await response.json()) ?? {};
 }
 
-/** Saves `model` on the server: as a new one, unless it already is one of the user's own there. */
+/**
+ * Saves `model` on the server: as a new one, unless it already is one of the user's own there. When the answer is
+ * lost, `saveId` tells in the list of models whether the save has arrived.
+ */
 export function saveModelToCloudApi(
   model: ModelRecord,
   userId: string,
   picture: string | null = null,
+  saveId = randomId(10),
 ): Promise<SaveReply> {
   const isUpdate = !!model.mdlrmdlId && isCloudModel(model);
   const info = {
@@ -97,6 +110,7 @@ export function saveModelToCloudApi(
     mdlrmdlAddCn: JSON.stringify({
       nodesCnt: model.nodes.filter((node) => node.type !== 'memoNode').length,
       projectNm: model.projectNm || null,
+      saveId,
     }),
   };
   const query = new URLSearchParams({
@@ -108,7 +122,9 @@ export function saveModelToCloudApi(
   return logged('모델 클라우드 저장 중 오류 발생:', async () => {
     // The browser sends a file beside the page; a text of this size would hold the page up.
     const body = new Blob([contentText(model)]);
-    return readSaveReply(await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body }));
+    const size = body.size + (picture?.length ?? 0);
+    const signal = AbortSignal.timeout(ANSWER_LIMIT_MS + size / BYTES_PER_MS);
+    return readSaveReply(await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body, signal }));
   });
 }
 
@@ -145,7 +161,8 @@ async function readListReply(response: Response): Promise<unknown> {
 export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
   logged('모델 목록을 가져오는 중 오류 발생:', async () => {
     const query = new URLSearchParams({ 모델러모델유형명: MODEL_TYPE, 사용자ID: userId });
-    const reply = await readListReply(await askServer(`/mdlrmdl/mdlrmdlLst?${query}`));
+    const signal = AbortSignal.timeout(ANSWER_LIMIT_MS);
+    const reply = await readListReply(await askServer(`/mdlrmdl/mdlrmdlLst?${query}`, { signal }));
     const rows = isRecord(reply) && Array.isArray(reply.mdlrmdlLst) ? reply.mdlrmdlLst : [];
     return rows.filter(isRecord).flatMap((row) => {
       const mdlrmdlId = textOrNumber(row.mdlrmdlId);

@@ -2,7 +2,7 @@ import type { ShareGroup } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { askInSession, postToServer } from './askServer';
+import { ANSWER_LIMIT_MS, askInSession, postToServer } from './askServer';
 
 /** A user as a member of a group. */
 export interface ShareGroupMember {
@@ -311,7 +311,9 @@ export function saveAssignmentModel(model: SharedModel): Promise<GroupSaveReply>
   };
   const row = { ...key, SHARE_TCD: model.shareTcd, CMTS_CN: model.cmtsCn };
   const changes = { 신규: { created: [row] }, 수정: { updated: [row] }, 삭제: { deleted: [key] } };
-  return postRecord('/mdlrmdl/saveShrgrpAsmtModel', rowChangeSet(changes[model.saveType]));
+  return postRecord('/mdlrmdl/saveShrgrpAsmtModel', rowChangeSet(changes[model.saveType]), {
+    signal: AbortSignal.timeout(ANSWER_LIMIT_MS),
+  });
 }
 
 /** Tells the server that a user takes part in a model live ("신규"), or no longer does ("삭제"), if he leaves the page too. */

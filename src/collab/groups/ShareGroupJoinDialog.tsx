@@ -1,5 +1,5 @@
 import { UserPlus } from 'lucide-react';
-import { useState } from 'react';
+import { type Dispatch, type SetStateAction, useState } from 'react';
 import {
   findShareGroupsByJoinCode,
   getAllShareGroupUsers,
@@ -69,7 +69,7 @@ interface ListsProps {
   onTab: (tab: string) => void;
   /** What is typed for each group. */
   codes: Record<string, string>;
-  onCodes: (codes: Record<string, string>) => void;
+  onCodes: Dispatch<SetStateAction<Record<string, string>>>;
 }
 
 function GroupLists({ tab, onTab, codes, onCodes }: ListsProps) {
@@ -89,7 +89,7 @@ function GroupLists({ tab, onTab, codes, onCodes }: ListsProps) {
       }
       await enterGroup(group, TAKES_PART);
       tellUser(`[${shrgrpNm}] 그룹에 참여했습니다.`);
-      onCodes({ ...codes, [id]: '' });
+      onCodes((now) => ({ ...now, [id]: '' }));
       await lists.reload();
     }, '참여 처리 중 오류가 발생했습니다.');
 

@@ -52,8 +52,8 @@ export default function ShareGroupSettings() {
       if (isOwn(group)) return tellUser('이미 참여 중인 그룹입니다.');
       await enterGroup(group, TAKES_PART);
       tellUser(`[${group.shrgrpNm}] 그룹에 참여했습니다.`);
-      setCode('');
-      setOpenBox(undefined);
+      setCode((now) => (now === code ? '' : now));
+      setOpenBox((now) => (now === 'code' ? undefined : now));
       refresh();
     }, '참여번호 처리 중 오류가 발생했습니다.');
 
@@ -62,7 +62,7 @@ export default function ShareGroupSettings() {
       if (isOwn(group)) return tellUser('이미 참여 중이거나 신청한 그룹입니다.');
       await enterGroup(group, APPLIES);
       tellUser(`[${group.shrgrpNm}] 참여 신청이 완료되었습니다. 관리자 승인을 기다려주세요.`);
-      setOpenBox(undefined);
+      setOpenBox((now) => (now === 'teams' ? undefined : now));
       refresh();
     }, '참여 신청 중 오류가 발생했습니다.');
 

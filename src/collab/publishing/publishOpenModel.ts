@@ -4,9 +4,9 @@ import { UserError } from '@/core/support/UserError';
 import { generateImage } from '@/diagram/export/previewImage';
 import type { ModelRecord } from '@/model/records/model';
 
-async function takePicture(): Promise<Blob> {
+async function takePicture(modelKey: string): Promise<Blob> {
   try {
-    return await (await fetch(await generateImage())).blob();
+    return await (await fetch(await generateImage(modelKey))).blob();
   } catch (error) {
     throw new UserError((error as Error).message || '이미지 생성에 실패했습니다.');
   }
@@ -25,7 +25,7 @@ export async function publishOpenModel(model: ModelRecord): Promise<void> {
 
   const { userId, ...user } = store.getState().auth.user;
   const usrNm = 'userName' in user ? String(user.userName ?? '') : '';
-  const image = await takePicture();
+  const image = await takePicture(model.key);
   const isPublic = await publishModel({
     mdlrmdlId,
     dgrmVerNo,

@@ -5,23 +5,27 @@ import { DialogHead } from '@/collab/DialogHead';
 import { userNames } from '@/collab/groups/codes';
 import { loadOwnGroups } from '@/collab/groups/ownGroups';
 import { useAnswer } from '@/collab/useAnswer';
+import type { ModelRecord } from '@/model/records/model';
 import { Dialog, Spinner } from '@/ui/kit';
 import { ShareForm } from './ShareForm';
 
 interface Props {
   isOpen: boolean;
   onClose: () => void;
-  /** Where the model on show is shared already. */
+  /** The one that the form begins with. */
+  model: ModelRecord;
+  /** Where that is shared already. */
   shares: AssignmentModel[];
 }
 
 /** Shares a model into an assignment of a group, changes how, or withdraws it. */
-export default function GroupModelShareDialog({ isOpen, onClose, shares }: Props) {
+export default function GroupModelShareDialog({ isOpen, onClose, model, shares }: Props) {
   const [isLatestOnly, setIsLatestOnly] = useState(false);
   return (
     <Dialog isOpen={isOpen} width={800} onClose={onClose} onRequestClose={onClose}>
       <DialogHead icon={Share2} title="그룹 모델 공유" subtitle="모델을 공유 그룹에 공유합니다" />
       <ShareTargets
+        model={model}
         shares={shares}
         isLatestOnly={isLatestOnly}
         onLatestOnly={setIsLatestOnly}

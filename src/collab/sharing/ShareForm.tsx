@@ -12,13 +12,16 @@ import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { listModels, useAppSelector } from '@/core/state/store';
 import { labelModels } from '@/model/records/labelModels';
-import { Alert, Button, FormContainer, FormItem, Input, Radio, Select, Tag } from '@/ui/kit';
+import type { ModelRecord } from '@/model/records/model';
+import { Alert, Button, FormContainer, FormItem, Input, Loading, Radio, Select, Tag } from '@/ui/kit';
 import { ShareHistory } from './ShareHistory';
 import { StatusFilter } from './StatusFilter';
 import { currentShareType, effectOf, FOR_ALL, shareTypesFor, WITHDRAWN } from './shareTypes';
 import { AssignmentSelect, GroupSelect } from './TargetSelect';
 
 interface Props {
+  /** The one that was to be shared, whatever is on show by now. */
+  model: ModelRecord;
   shares: AssignmentModel[];
   /** Users by their ids. */
   names: ReadonlyMap<string, string>;
@@ -28,13 +31,14 @@ interface Props {
   onClose: () => void;
 }
 
-export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared, onClose }: Props) {
-  const active = useAppSelector((state) => state.base.common.modelInfo);
+export function ShareForm({ model: first, shares, names, isLatestOnly, ...props }: Props) {
+  const { onLatestOnly, onShared, onClose } = props;
+  const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const groups = useAppSelector((state) => state.auth.user.shareGroups);
   const participation = useParticipation();
   const findGroup = (id: string) => groups.find(({ mdlrmdlShrgrpId }) => mdlrmdlShrgrpId === id);
 
-  const [modelId, setModelId] = useState(active.mdlrmdlId);
+  const [model, setModel] = useState(first);
   const [target, setTarget] = useState(() => {
     const [first] = shares;
     if (first) return { groupId: first.mdlrmdlShrgrpId, assignment: first.shrgrpAsmtNm };
@@ -43,10 +47,10 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
   });
   const [filters, setFilters] = useState({ group: IN_USE, assignment: IN_USE });
   const [shareType, setShareType] = useState(currentShareType(shares[0]?.shareTcd));
-  const [comment, setComment] = useState(shares[0]?.cmtsCn || active.modelDescription || '');
+  const [comment, setComment] = useState(shares[0]?.cmtsCn || first.modelDescription || '');
   /** What the user has written himself stays, whatever he chooses afterwards. */
   const [isCommentTyped, setIsCommentTyped] = useState(false);
-  const [isActiveShared, setIsActiveShared] = useState(shares.length > 0);
+  const [isFirstShared, setIsFirstShared] = useState(shares.length > 0);
   const [chosenRow, setChosenRow] = useState<AssignmentModel>();
   const [isSaving, run] = useRequest();
 
@@ -59,11 +63,10 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
   const isClosed = isGroupClosed || filters.assignment === STOPPED || stored?.shrgrpAsmtScd === STOPPED;
 
   const models = listModels().filter(({ mdlrmdlId }) => mdlrmdlId);
-  const model = models.find(({ mdlrmdlId }) => mdlrmdlId === modelId) ?? active;
   const labels = labelModels(models);
   const modelOptions = models.map(({ key, mdlrmdlId }) => ({
     value: mdlrmdlId,
-    label: (labels.get(key) ?? '') + (key === active.key ? ' (현재)' : ''),
+    label: (labels.get(key) ?? '') + (key === activeKey ? ' (현재)' : ''),
   }));
 
   const chooseGroup = (id: string) => {
@@ -119,15 +122,15 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         void assignments.reload();
         void history.reload();
       }
-      if (model.key !== active.key) return;
+      if (model.key !== first.key) return;
       const isLeft = async () =>
         (await getAssignmentModels('', '', mdlrmdlId).catch(() => shares)).length > 0;
-      setIsActiveShared(!isWithdrawal || (await isLeft()));
+      setIsFirstShared(!isWithdrawal || (await isLeft()));
     }, 'API 호출 중 오류가 발생했습니다.');
   };
 
   return (
-    <>
+    <Loading isCover loading={isSaving}>
       <FormContainer layout="horizontal" labelWidth={80} size="sm" className="[&_.form-item]:mb-2">
         <FormItem label="모델명">
           <div className="flex min-h-8 items-center gap-2">
@@ -136,16 +139,16 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
                 className="grow"
                 aria-label="모델명"
                 options={modelOptions}
-                value={modelOptions.find(({ value }) => value === modelId)}
+                value={modelOptions.find(({ value }) => value === model.mdlrmdlId)}
                 onChange={(option) => {
-                  setModelId(option?.value ?? '');
+                  setModel(models.find(({ mdlrmdlId }) => mdlrmdlId === option?.value) ?? first);
                   chooseGroup('');
                 }}
               />
             ) : (
               <b className="truncate">{model.modelName || '알 수 없음'}</b>
             )}
-            {isActiveShared && model.key === active.key && <Tag className="shrink-0">공유중</Tag>}
+            {isFirstShared && model.key === first.key && <Tag className="shrink-0">공유중</Tag>}
           </div>
         </FormItem>
         <FormItem label="그룹명">
@@ -247,6 +250,6 @@ export function ShareForm({ shares, names, isLatestOnly, onLatestOnly, onShared,
         </Button>
         <Button onClick={onClose}>닫기</Button>
       </div>
-    </>
+    </Loading>
   );
 }

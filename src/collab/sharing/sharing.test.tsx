@@ -4,7 +4,7 @@ import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { signInWithId } from '@/account/session/signIn';
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import { setUser, setUserConfigCn } from '@/core/state/userSlice';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
@@ -44,7 +44,9 @@ const rowsSent = () =>
   backend.requests.filter(({ path }) => path === '/mdlrmdl/saveShrgrpAsmtModel').map(({ fields }) => fields);
 
 test('what is handed in for the teacher alone is found by her and by nobody else', async () => {
-  const sharing = await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} shares={[]} />);
+  const sharing = await renderInStore(
+    <GroupModelShareDialog isOpen onClose={() => {}} model={activeModel()} shares={[]} />,
+  );
   await userEvent.fill(page.getByRole('textbox', { name: '주석 내용' }), '1주차입니다.');
   await press('공유');
   await choose('그룹명', '모델링 교육 (교육) — 관리자: 김하나');
@@ -84,7 +86,9 @@ test('a model that members may write stays so when its comment changes', async (
   const where = { mdlrmdlShrgrpId: COURSE, shrgrpAsmtNm: '1주차 과제', mdlrmdlId };
   const share = { ...where, modelNm: NAME, shareTcd: '쓰기', cmtsCn: '함께' };
   backend.shares.push({ ...share, usrid: 'user2' });
-  await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} shares={[share]} />);
+  await renderInStore(
+    <GroupModelShareDialog isOpen onClose={() => {}} model={activeModel()} shares={[share]} />,
+  );
   await expect.element(page.getByText('그룹 구성원 모두 쓰기까지 가능합니다.')).toBeVisible();
   await userEvent.fill(page.getByRole('textbox', { name: '주석 내용' }), '모두 함께');
   await press('공유');

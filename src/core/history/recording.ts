@@ -88,6 +88,9 @@ export function dropDetour(model: ModelRecord): void {
   updateAvailability();
 }
 
+/** What `model` knows of the version that the server holds. */
+const versionOf = ({ dgrmVerNo, unsureSaves }: ModelRecord) => ({ dgrmVerNo, unsureSaves });
+
 function step(type: 'undo' | 'redo'): void {
   const model = activeModel();
   const historyId = identityOf(model);
@@ -104,7 +107,7 @@ function step(type: 'undo' | 'redo'): void {
   const state = stateOf(reached);
   const restored: ModelRecord = { ...model, ...diagramOf(state) };
   // Made from another version of the server's, it takes its place only when the user has been asked.
-  if (reached.isReload) restored.dgrmVerNo = state.dgrmVerNo;
+  if (reached.isReload) Object.assign(restored, versionOf(state));
   restored.changed = hasUnsavedWork(restored);
   store.dispatch(commonActions.setModelInfo(restored));
   const { nodes, edges } = restored;

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
+import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { setMode } from '@/core/state/themeSlice';
 import { captureDiagram } from '@/diagram/picture/captureDiagram';
@@ -12,6 +13,7 @@ import { renderInStore } from '../../../test/renderInStore';
 import { findBox, showDiagram } from '../../../test/showDiagram';
 import ImageExportDialog from './ImageExportDialog';
 import { planPicture } from './planPicture';
+import { generateImage } from './previewImage';
 
 const model = buildModel(
   Object.fromEntries(Array.from({ length: 24 }, (_, i) => [`표${i}`, [`#번호\u000b${i}`]])),
@@ -61,6 +63,15 @@ test('nothing of a picture stays in memory once it is taken', async () => {
       return capture.deref();
     })
     .toBeUndefined();
+});
+
+test('the preview of a model never shows another one that came on show meanwhile', async () => {
+  await showDiagram(model);
+  expect(await generateImage(model.key)).toMatch(/^data:image\/png/);
+  const taken = generateImage(model.key);
+  const other = buildModel({ 비밀: [] }, [], { key: 'other' });
+  for (const shown of [other, model]) store.dispatch(commonActions.setModelInfo(shown));
+  await expect(taken).rejects.toThrow('모델이 화면에 표시되어 있지 않습니다.');
 });
 
 test('a picture whose save is cancelled is no success, and the dialog stays', async () => {

@@ -1,3 +1,4 @@
+import { activeModel, store } from '@/core/state/store';
 import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { captureDiagram } from '@/diagram/picture/captureDiagram';
 import { loadSvg, toBlob } from '@/exchange/picture/drawSvg';
@@ -34,15 +35,36 @@ async function draw(image: HTMLImageElement, scale: number): Promise<string> {
   return readAsDataUrl(await toBlob(canvas));
 }
 
+/** The result of `work`; fails when another model has come on show before its end: that would be in the picture. */
+async function whileOnShow<Result>(modelKey: string, work: () => Promise<Result>): Promise<Result> {
+  let isOnShow = activeModel().key === modelKey;
+  const stopLooking = store.subscribe(() => {
+    isOnShow &&= activeModel().key === modelKey;
+  });
+  try {
+    if (isOnShow) {
+      const result = await work();
+      if (isOnShow) return result;
+    }
+    throw new Error('모델이 화면에 표시되어 있지 않습니다.');
+  } finally {
+    stopLooking();
+  }
+}
+
 /**
  * What the canvas shows of the model, as the address of a small PNG picture. Gets as small as it must to fit into
- * `mostCharacters`; a photo in the diagram makes it big. Fails when that is impossible.
+ * `mostCharacters`; a photo in the diagram makes it big. Fails when that is impossible, and unless
+ * the model stays on show.
  */
-export async function generateImage(mostCharacters = Number.POSITIVE_INFINITY): Promise<string> {
+export async function generateImage(
+  modelKey: string,
+  mostCharacters = Number.POSITIVE_INFINITY,
+): Promise<string> {
   try {
     const plan = planPicture('view');
     if (!plan) throw new Error('다이어그램이 표시되어 있지 않습니다.');
-    const image = await takePicture(plan);
+    const image = await whileOnShow(modelKey, () => takePicture(plan));
     for (let scale = SHARPNESS; scale > 0.1; scale *= 0.7) {
       const address = await draw(image, scale);
       if (address.length <= mostCharacters) return address;

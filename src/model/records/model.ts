@@ -66,6 +66,8 @@ export interface ModelRecord {
   isSample?: boolean;
   /** How much the model held when it was last opened from the server or saved there. */
   initialStats?: ModelStats;
+  /** Saves whose answer never came, by their ids: the server may have them or not. */
+  unsureSaves?: string[];
   /** A copy from a share group: the server's id of what it was made from, and where it was shared. */
   sourceMdlrmdlId?: string;
   sharedGroupId?: string;
@@ -137,6 +139,6 @@ export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord
 
 /** `model` without what it keeps of the server's record it came from: a copy or a file has none. */
 export function withoutOrigin(model: ModelRecord): ModelRecord {
-  const { initialStats, sourceMdlrmdlId, sharedGroupId, sharedAsmtNm, ...content } = model;
+  const { initialStats, unsureSaves, sourceMdlrmdlId, sharedGroupId, sharedAsmtNm, ...content } = model;
   return content as ModelRecord;
 }

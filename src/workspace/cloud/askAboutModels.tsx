@@ -31,12 +31,25 @@ const ModelQuestion = ({ onAnswer, onClose, isOpen, title, message, confirmText,
   />
 );
 
-/** A session that ends takes its questions with it: that is a "no". */
-const ask = (asked: Asked): Promise<boolean> =>
-  new Promise((onAnswer) => {
-    sessionSignal().addEventListener('abort', () => onAnswer(false), { once: true });
-    openWindow(ModelQuestion, { ...asked, onAnswer }, { startsAfresh: true });
-  });
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * Asks once the question before has its answer: opening and saving may each have one. A session that ends takes its
+ * questions with it: that is a "no".
+ */
+function ask(asked: Asked): Promise<boolean> {
+  const session = sessionSignal();
+  const answer = last.then(
+    () =>
+      new Promise<boolean>((onAnswer) => {
+        if (session.aborted) return onAnswer(false);
+        session.addEventListener('abort', () => onAnswer(false), { once: true });
+        openWindow(ModelQuestion, { ...asked, onAnswer }, { startsAfresh: true });
+      }),
+  );
+  last = answer;
+  return answer;
+}
 
 /** Whether an open model with changes may give way to the server's. */
 export const askToReplace = (modelName: string): Promise<boolean> =>
@@ -53,13 +66,17 @@ export const askToReplace = (modelName: string): Promise<boolean> =>
     focusConfirm: true,
   });
 
-/** Whether models of the server that were saved elsewhere since they were opened here may give way to the open ones. */
-export const askToOverwrite = (modelNames: string[]): Promise<boolean> =>
+/**
+ * Whether models of the server that were saved elsewhere since they were opened here may give way to the open ones.
+ * Where an answer of the server was lost, it may hold that very save.
+ */
+export const askToOverwrite = (modelNames: string[], isUnsure: boolean): Promise<boolean> =>
   ask({
     title: '다른 곳에서 저장된 모델',
     message: (
       <>
         {modelNames.map((name) => `"${name}"`).join(', ')} 모델이 다른 창이나 다른 컴퓨터에서 저장되었습니다.
+        {isUnsure && ' 서버의 응답을 받지 못한 내 저장일 수도 있습니다.'}
         <br />
         지금 저장하면 그 내용을 덮어씁니다.
         <br />둘 다 남기려면 취소하고 모델을 복제해 저장하세요.

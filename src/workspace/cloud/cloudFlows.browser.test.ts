@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import { signInWithId } from '@/account/session/signIn';
@@ -11,10 +11,11 @@ import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { renameAttribute } from '@/editing/attributes';
-import { closeModels, renameModel } from '@/editing/models';
+import { closeModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
+import { shareModel } from '../commands/communityCommands';
 import { shownWindows } from '../commands/openWindow';
 import { openCloudModels } from './openCloudModels';
 import { saveActiveToServer, saveProjectToServer, saveToServer } from './saveToServer';
@@ -189,6 +190,103 @@ test('whoever undoes a reload is asked before his older version takes the place 
   await saveActiveToServer();
   expect(entitiesOnServer(mdlrmdlId)).toEqual(['고객', '주문']);
   expect(activeModel().changed).toBe(false);
+});
+
+test('a model that is opened anew while its save is under way comes with what was saved', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+  backend.disturb(SAVE, { delayMs: 200 });
+  const saved = saveActiveToServer();
+  await Promise.all([saved, openCloudModels([mdlrmdlId])]);
+  expect(attributes()).toEqual(['#번호', '성명']);
+});
+
+test('a save that ends after its model was opened anew does not count for what is open now', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+  backend.disturb(OPEN, { delayMs: 100 });
+  backend.disturb(SAVE, { delayMs: 400 });
+  const opened = openCloudModels([mdlrmdlId]);
+  const saved = saveActiveToServer();
+  await answer('onAnswer', true);
+  await Promise.all([opened, saved]);
+  expect(attributes()).toEqual(['#번호', '이름']);
+
+  renameAttribute('고객', '고객.번호', '고객번호');
+  const next = saveActiveToServer();
+  await answer('onAnswer', false);
+  await next;
+  expect(rowsOf(JSON.parse(backend.models.get(mdlrmdlId)?.dgrmCn ?? ''), '고객')).toEqual(['#번호', '성명']);
+});
+
+/** Lets requests run out of time after a moment. */
+function hurry() {
+  const timeout = AbortSignal.timeout.bind(AbortSignal);
+  const spy = vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(ms / 300));
+  onTestFinished(() => spy.mockRestore());
+}
+
+test.each([
+  { what: 'is lost', trouble: { isLost: true } },
+  { what: 'comes too late', trouble: { delayMs: 600 } },
+])(
+  'a save whose answer $what is known again by the next one, which goes on from there',
+  async ({ trouble }) => {
+    hurry();
+    for (const isNew of [true, false]) {
+      backend.disturb(SAVE, trouble);
+      const failed = saveActiveToServer();
+      if (isNew) await saveAs('영업');
+      await failed;
+      expect(messages.at(-1)).toBe('모델 클라우드 저장 중 오류가 발생하였습니다.');
+      expect(activeModel().changed).toBe(true);
+      await new Promise((resolve) => setTimeout(resolve, 600));
+
+      renameAttribute('고객', '고객.이름', isNew ? '성명' : '이름');
+      const saved = saveActiveToServer();
+      if (isNew) await saveAs('영업');
+      await saved;
+      expect(activeModel().changed).toBe(false);
+      expect(backend.models.size).toBe(1);
+      const [{ dgrmCn }] = backend.models.values();
+      expect(rowsOf(JSON.parse(dgrmCn), '고객')).toEqual(attributes());
+      renameAttribute('고객', '고객.번호', '고객번호');
+    }
+  },
+);
+
+test('a new model whose first save may have arrived is not sent again before that is known', async () => {
+  backend.disturb(SAVE, { isLost: true });
+  const lost = saveActiveToServer();
+  await saveAs('영업');
+  await lost;
+  backend.disturb('/mdlrmdl/mdlrmdlLst', { status: 500 });
+  const next = saveActiveToServer();
+  await saveAs('영업');
+  await next;
+  expect(backend.models.size).toBe(1);
+  expect(messages).toEqual(new Array(2).fill('모델 클라우드 저장 중 오류가 발생하였습니다.'));
+});
+
+test('a model is shared that was on show when the user asked for it, unless it was closed since', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  const { key } = activeModel();
+  backend.disturb('/mdlrmdl/shrgrpAsmtModelLst', { delayMs: 50 });
+  const asked = shareModel();
+  showModel('local');
+  await asked;
+  expect(shownWindows.get().at(-1)?.given).toMatchObject({ model: { key } });
+
+  shownWindows.forget();
+  showModel(key);
+  const late = shareModel();
+  closeModels([key]);
+  await late;
+  expect(shownWindows.get()).toEqual([]);
+  expect(messages.at(-1)).toBe('"시험 모델" 모델이 닫혀 있어 공유 창을 열지 않았습니다.');
 });
 
 test('of several models those open that can be read', async () => {

@@ -9,10 +9,11 @@ import { NO_PROGRESS } from '@/core/state/commonState';
 import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
-import { showModels } from '@/editing/models';
+import { isUnsaved, showModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { askToReplace } from './askAboutModels';
 import { type OpenOptions, readServerModel } from './readServerModel';
+import { savesUnderWay } from './saveToServer';
 
 const LOOK_AGAIN_MS = 3000;
 const MOST_LOOKS = 10;
@@ -62,13 +63,19 @@ function readModels(replies: OpenedModel[], options: OpenOptions): ModelRecord[]
 
 /** Without the models whose open copies the user would rather keep. */
 async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
-  const wanted: ModelRecord[] = [];
-  for (const model of models) {
-    const open = workspace().multiModelData[model.key];
-    const hasWork = open && (open.changed || open.isModified);
-    if (!hasWork || (await askToReplace(open.modelName))) wanted.push(model);
+  /** The open copies that may go, as they stood at the answer. */
+  const given = new Set<ModelRecord>();
+  const refused = new Set<string>();
+  for (;;) {
+    const wanted = models.filter(({ key }) => !refused.has(key));
+    const { multiModelData } = workspace();
+    const open = wanted
+      .map(({ key }) => multiModelData[key])
+      .find((each) => each && isUnsaved(each) && !given.has(each));
+    if (!open) return wanted;
+    if (await askToReplace(open.modelName)) given.add(workspace().multiModelData[open.key]);
+    else refused.add(open.key);
   }
-  return wanted;
 }
 
 /** Opens models of the server and shows the first. Answers with those that have opened; fails when one can't be had. */
@@ -76,6 +83,10 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   if (ids.length === 0) return [];
   const { dispatch } = store;
   const { userId } = store.getState().auth.user;
+  const isHere = () => store.getState().auth.user.userId === userId;
+  // What a save is just changing on the server would come in its former state.
+  await savesUnderWay();
+  if (!isHere()) return [];
   dispatch(commonActions.setModelLoading(true));
   let models: ModelRecord[];
   try {
@@ -88,7 +99,7 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   // What the canvas knows of the open models belongs to them, before anybody asks whether they may go.
   EventBus.emit('FLOW-SAVE');
   models = await withoutRefused(models);
-  if (store.getState().auth.user.userId !== userId) return [];
+  if (!isHere()) return [];
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
   const { multiModelData, liveParticipation } = workspace();
   if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {

@@ -1,4 +1,5 @@
-import { getCloudModels, isCloudModel } from '@/account/client/cloudModels';
+import { type CloudModelSummary, getCloudModels, isCloudModel } from '@/account/client/cloudModels';
+import { isTimeout } from '@/account/client/keepSession';
 import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
@@ -17,39 +18,67 @@ const CloudSaveDialog = lazyPart(() => import('./CloudSaveDialog'));
 
 const findModel = (key: string): ModelRecord | undefined => store.getState().base.common.multiModelData[key];
 
-/** Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. */
+/** The save whose answer was lost has arrived: the model goes on from there, and what was done since is still to be saved. */
+function takeOverLost(model: ModelRecord, { mdlrmdlId, dgrmVerNo }: CloudModelSummary): void {
+  const known = { mdlrmdlId, dgrmVerNo, openMethod: '클라우드저장', unsureSaves: undefined };
+  store.dispatch(commonActions.noteOnServer({ modelKey: model.key, ...known }));
+}
+
+const isKnown = (model: ModelRecord) => isCloudModel(model) && !!model.mdlrmdlId;
+const isUnsure = ({ unsureSaves = [] }: ModelRecord) => unsureSaves.length > 0;
+
+/** Whether the model was made from the version that the server holds. Nobody can tell where one of them is unknown. */
+const isUpToDate = ({ dgrmVerNo }: ModelRecord, row: CloudModelSummary) =>
+  !dgrmVerNo || !row.dgrmVerNo || row.dgrmVerNo === String(dgrmVerNo);
+
+/**
+ * Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. Fails when that
+ * can't be found out.
+ */
 async function mayOverwrite(models: ModelRecord[]): Promise<boolean> {
-  const known = models.filter((model) => isCloudModel(model) && model.mdlrmdlId);
-  if (known.length === 0) return true;
-  let versions: Map<string, string>;
-  try {
+  /** The rows that the user gives up, each with its version. */
+  const givenUp = new Set<string>();
+  for (;;) {
+    if (!models.some((model) => isKnown(model) || isUnsure(model))) return true;
     const listed = await getCloudModels(store.getState().auth.user.userId);
-    versions = new Map(listed.map(({ mdlrmdlId, dgrmVerNo }) => [mdlrmdlId, dgrmVerNo]));
-  } catch (error) {
-    if (isAbandoned(error)) return false;
-    // The save that follows tells what is wrong.
-    return true;
+    const outdated: string[] = [];
+    let mayBeOwn = false;
+    for (const { key } of models) {
+      const model = findModel(key);
+      if (!model) continue;
+      const arrived = listed.find(({ saveId }) => saveId && model.unsureSaves?.includes(saveId));
+      if (arrived) {
+        takeOverLost(model, arrived);
+        continue;
+      }
+      const row = isKnown(model) && listed.find(({ mdlrmdlId }) => mdlrmdlId === model.mdlrmdlId);
+      if (!row || isUpToDate(model, row) || givenUp.has(`${key} ${row.dgrmVerNo}`)) continue;
+      givenUp.add(`${key} ${row.dgrmVerNo}`);
+      outdated.push(model.modelName);
+      mayBeOwn ||= isUnsure(model) && !row.saveId;
+    }
+    if (outdated.length === 0) return true;
+    store.dispatch(commonActions.setSaving(false));
+    if (!(await askToOverwrite(outdated, mayBeOwn))) return false;
+    // Somebody may have saved again while the question stood there.
+    store.dispatch(commonActions.setSaving(true));
   }
-  const outdated = known.filter(({ mdlrmdlId, dgrmVerNo }) => {
-    const version = versions.get(mdlrmdlId);
-    return !!version && !!dgrmVerNo && version !== String(dgrmVerNo);
-  });
-  if (outdated.length === 0) return true;
-  store.dispatch(commonActions.setSaving(false));
-  const isWanted = await askToOverwrite(outdated.map(({ modelName }) => modelName));
-  store.dispatch(commonActions.setSaving(true));
-  return isWanted;
 }
 
 let last: Promise<unknown> = Promise.resolve();
 
+/** Ends with the saves that are under way or wait for their turn now. */
+export const savesUnderWay = (): Promise<unknown> => last;
+
 /**
  * Saves the `chosen` open models. One save after the other: a new model sent twice at the same time would be there
- * twice.
+ * twice. Answers whether all are saved; the user has been told when they aren't, with `failure` if it has no words of
+ * its own.
  */
 function inTurn(
   chosen: () => ModelRecord[],
   save: (models: ModelRecord[]) => Promise<boolean>,
+  failure: string,
 ): Promise<boolean> {
   const next = last.then(async () => {
     const { dispatch } = store;
@@ -59,12 +88,15 @@ function inTurn(
     dispatch(commonActions.setSaving(true));
     try {
       return (await mayOverwrite(models)) && (await save(models));
+    } catch (error) {
+      tellFailure(error, failure);
+      return false;
     } finally {
       dispatch(commonActions.setSaving(false));
       dispatch(commonActions.setSavingProgress(NO_PROGRESS));
     }
   });
-  last = next.catch(() => undefined);
+  last = next;
   return next;
 }
 
@@ -75,21 +107,21 @@ function performSave(key: string, request?: CloudSaveRequest): Promise<boolean> 
     ...(request?.modelName && { modelName: request.modelName }),
     ...(request?.description !== undefined && { modelDescription: request.description }),
   };
+  const name = findModel(key)?.modelName;
   const chosen = () => listModels().filter((model) => model.key === key);
-  return inTurn(chosen, async () => {
-    try {
-      const { savePreview, shareWithGroup } = request ?? {};
-      const isSaved = await sendModel(key, { savePreview, shareWithGroup, ...names });
-      if (!isSaved && findModel(key)) tellUser('모델 클라우드 저장에 실패하였습니다.', 'warning');
-      return isSaved;
-    } catch (error) {
-      tellFailure(error, '모델 클라우드 저장 중 오류가 발생하였습니다.');
-      return false;
-    }
-  });
+  const save = async () => {
+    const { savePreview, shareWithGroup } = request ?? {};
+    const isSaved = await sendModel(key, { savePreview, shareWithGroup, ...names });
+    const failure = findModel(key)
+      ? '모델 클라우드 저장에 실패하였습니다.'
+      : `"${name}" 모델이 닫혀 있어 저장하지 않았습니다.`;
+    if (!isSaved) tellUser(failure, 'warning');
+    return isSaved;
+  };
+  return inTurn(chosen, save, '모델 클라우드 저장 중 오류가 발생하였습니다.');
 }
 
-/** Saves several open models, one after the other. A session that has run out ends the row. */
+/** Saves several open models, one after the other. A session that has run out ends the row, and a silent server. */
 async function sendModels(
   models: ModelRecord[],
   optionsFor: (model: ModelRecord) => Parameters<typeof sendModel>[1],
@@ -103,6 +135,7 @@ async function sendModels(
     } catch (error) {
       if (isSessionExpired(error) || isAbandoned(error)) throw error;
       logError('[Cloud]', error);
+      if (isTimeout(error)) break;
     }
   }
   return { saved, failed: models.length - saved };
@@ -111,19 +144,15 @@ async function sendModels(
 /** Saves the chosen open models of a project. */
 function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
   const chosen = () => listModels().filter(({ key }) => selectedModels.includes(key));
-  return inTurn(chosen, async (models) => {
-    try {
-      const { saved, failed } = await sendModels(models, (model) => ({
-        savePreview,
-        projectNm: projectNm || model.projectNm,
-      }));
-      if (failed > 0) tellUser(`${saved}개 모델 저장 성공, ${failed}개 모델 저장 실패`, 'warning');
-      return failed === 0;
-    } catch (error) {
-      tellFailure(error, '프로젝트 모델 저장 중 오류가 발생하였습니다.');
-      return false;
-    }
-  });
+  const save = async (models: ModelRecord[]) => {
+    const { saved, failed } = await sendModels(models, (model) => ({
+      savePreview,
+      projectNm: projectNm || model.projectNm,
+    }));
+    if (failed > 0) tellUser(`${saved}개 모델 저장 성공, ${failed}개 모델 저장 실패`, 'warning');
+    return failed === 0;
+  };
+  return inTurn(chosen, save, '프로젝트 모델 저장 중 오류가 발생하였습니다.');
 }
 
 /** Asks how to save a model, and does it. False when the user would rather not. */
@@ -163,20 +192,17 @@ export async function saveProjectToServer(projectNm: string, listed: { key: stri
   const listOpen = () => listed.flatMap(({ key }) => findModel(key) ?? []);
   const chosen = () =>
     listOpen().filter((model) => !isCloudModel(model) || !model.mdlrmdlId || model.changed);
-  await inTurn(chosen, async (models) => {
+  const save = async (models: ModelRecord[]) => {
     if (models.length === 0) {
       tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
       return true;
     }
     const unchanged = listOpen().length - models.length;
-    try {
-      const { saved, failed } = await sendModels(models, () => ({ projectNm }));
-      if (failed === 0) return true;
-      const rest = unchanged > 0 ? ` (${unchanged}개 변경 없음)` : '';
-      tellUser(`"${projectNm}" 프로젝트: ${saved}개 저장 완료, ${failed}개 실패${rest}`, 'warning');
-    } catch (error) {
-      tellFailure(error, '프로젝트 저장 중 오류가 발생했습니다.');
-    }
+    const { saved, failed } = await sendModels(models, () => ({ projectNm }));
+    if (failed === 0) return true;
+    const rest = unchanged > 0 ? ` (${unchanged}개 변경 없음)` : '';
+    tellUser(`"${projectNm}" 프로젝트: ${saved}개 저장 완료, ${failed}개 실패${rest}`, 'warning');
     return false;
-  });
+  };
+  await inTurn(chosen, save, '프로젝트 저장 중 오류가 발생했습니다.');
 }

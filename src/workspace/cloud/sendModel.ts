@@ -7,6 +7,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
 import { generateImage } from '@/diagram/export/previewImage';
+import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { statsOf } from './modelStats';
 
@@ -24,7 +25,7 @@ async function takePreview(key: string): Promise<string | null> {
     document.addEventListener('visibilitychange', () => resolve(null), { signal: watching.signal });
   });
   try {
-    return await Promise.race([generateImage(MOST_PICTURE_CHARACTERS), whenHidden]);
+    return await Promise.race([generateImage(key, MOST_PICTURE_CHARACTERS), whenHidden]);
   } catch (error) {
     logWarn('[Cloud] 미리보기', error);
     return null;
@@ -39,7 +40,8 @@ async function takePreview(key: string): Promise<string | null> {
  */
 function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: SaveReply): void {
   const now = store.getState().base.common.multiModelData[before.key];
-  if (!now) return;
+  // It was opened anew, from a version that may be older. The next save asks.
+  if (!now || now.initialStats !== before.initialStats || now.dgrmVerNo !== before.dgrmVerNo) return;
   const sent = { ...before, ...names };
   const isRenamed = now.modelName !== before.modelName || now.projectNm !== before.projectNm;
   const patch: Partial<ModelRecord> = {
@@ -49,6 +51,7 @@ function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: Sav
     openMethod: '클라우드저장',
     initialStats: statsOf(sent),
     isModified: false,
+    unsureSaves: undefined,
   };
   noteSaved(sent);
   const changed = !isSameWork({ ...now, ...patch }, sent);
@@ -90,7 +93,10 @@ export async function sendModel(
   // Edits that came while the picture was taken go with it.
   const model = store.getState().base.common.multiModelData[key];
   if (!model || store.getState().auth.user.userId !== userId) return false;
-  const reply = await saveModelToCloudApi({ ...model, ...names }, userId, picture);
+  const saveId = randomId(10);
+  const unsureSaves = [...(model.unsureSaves ?? []), saveId];
+  store.dispatch(commonActions.noteOnServer({ modelKey: key, unsureSaves }));
+  const reply = await saveModelToCloudApi({ ...model, ...names }, userId, picture, saveId);
   if (!reply.mdlrmdlId || !reply.dgrmVerNo) return false;
   takeIn(model, names, reply);
   if (shareWithGroup) await shareInTask(reply.mdlrmdlId);

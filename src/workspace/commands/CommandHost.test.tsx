@@ -4,7 +4,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import type { SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
-import { editModel } from '@/editing/editModel';
+import { editModel, editOpenModel } from '@/editing/editModel';
 import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
@@ -90,6 +90,16 @@ test.each<[string, SaveAnswer, string[], boolean]>([
   expect(common().multiModelData.판매.changed).toBe(changed);
 });
 
+test('an export leaves a model of the server to be saved there', async () => {
+  store.dispatch(
+    commonActions.setModelInfo(buildModel({ 고객: [] }, [], { mdlrmdlId: 'MDL1', changed: true })),
+  );
+  send('S');
+  await press('확인 (1개 내보내기)');
+  await expect.poll(() => messages).toEqual(['JSON 파일이 성공적으로 저장되었습니다.']);
+  expect(common().modelInfo.changed).toBe(true);
+});
+
 test('a file holds the model as it was when it was exported', async () => {
   let finish: (given: SaveAnswer) => void = () => {};
   answer = new Promise((resolve) => {
@@ -151,6 +161,31 @@ test('each answer holds for its own model, and unchanged ones close with the las
   await press('무시');
   expect(openNames()).toEqual(['남길 것']);
   expect(common().modelInfo.modelName).toBe('남길 것');
+});
+
+test('what changes while the user is asked is asked about before it closes', async () => {
+  open('하나', true);
+  open('둘');
+  send('CA');
+  await expect.element(page.getByText(/^하나 모델이/)).toBeVisible();
+  const edit = (key: string, name: string) =>
+    editOpenModel(key, ({ nodes }) => ({ nodes: [...nodes, ...buildModel({ [name]: [] }).nodes] }));
+  edit('둘', '새 항목');
+  let finish: (given: SaveAnswer) => void = () => {};
+  answer = new Promise((resolve) => {
+    finish = resolve;
+  });
+  await press('저장');
+  await expect.poll(() => files.length).toBe(1);
+  edit('하나', '저장 중 추가');
+  finish(saved);
+  answer = saved;
+  await expect.element(page.getByRole('button', { name: '저장', exact: true })).toBeEnabled();
+  await press('저장');
+  await expect.element(page.getByText(/^둘 모델이/)).toBeVisible();
+  expect(files[1].content).toContain('저장 중 추가');
+  await press('무시');
+  expect(openNames()).toEqual(['둘']);
 });
 
 test('a save that ends after the user has stopped closes nothing', async () => {

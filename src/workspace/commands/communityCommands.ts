@@ -2,7 +2,7 @@ import { fetchPublicModels } from '@/account/client/publicModels';
 import { getAssignmentModels } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, listModels, store } from '@/core/state/store';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from './openWindow';
 
@@ -28,13 +28,24 @@ export async function searchPublicModels(): Promise<void> {
   }
 }
 
+/** The model that the user wanted to share last. */
+let asked = '';
+
 /** Shares the model on show into a group. */
 export async function shareModel(): Promise<void> {
-  const { key, mdlrmdlId } = activeModel();
+  const model = activeModel();
+  const { key, mdlrmdlId } = model;
   if (!key) return tellUser('현재 작성 중인 모델이 없습니다.', 'warning');
   if (!mdlrmdlId) return tellUser('현재 모델을 클라우드에 저장해주세요.', 'warning');
   try {
-    openWindow(GroupModelShareDialog, { shares: await getAssignmentModels('', '', mdlrmdlId) });
+    asked = key;
+    const shares = await getAssignmentModels('', '', mdlrmdlId);
+    // He has asked for another model since.
+    if (asked !== key) return;
+    if (!listModels().some((open) => open.key === key)) {
+      return tellUser(`"${model.modelName}" 모델이 닫혀 있어 공유 창을 열지 않았습니다.`, 'warning');
+    }
+    openWindow(GroupModelShareDialog, { model, shares });
   } catch (error) {
     tellFailure(error, '공유그룹과제 조회 중 오류가 발생했습니다.');
   }

@@ -70,8 +70,10 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
         picked.map(async (file) => ({ name: file.name, text: await readText(file, { isLenient: true }) })),
       );
       if (added.length === 0) return;
-      if (files.length === 0) setModelName(baseNameOf(added[0].name));
-      showFiles([...files, ...added]);
+      // What was typed while they were read stays.
+      if (files.length === 0) setModelName((now) => (now === modelName ? baseNameOf(added[0].name) : now));
+      setFiles((now) => [...now, ...added]);
+      setScript((now) => [now, ...added.map((file) => file.text)].filter((text) => text).join('\n\n'));
     } catch (error) {
       logError('파일 읽기 오류:', error);
       tellUser('파일 처리 중 오류: 파일 읽기 실패', 'warning');
@@ -94,7 +96,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
     if (!analysis || tableCount === 0) return;
     importDDL({
       parsed: analysis.parsed,
-      target,
+      target: target === 'current' ? current.key : undefined,
       modelName,
       commentMapping,
       excludedFKIndexes: excludedBy(lineChoice, analysis.foreignKeys),

@@ -4,55 +4,31 @@ import { Button, Dialog } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 
 interface Props extends WindowProps {
-  /** The models with unsaved work, asked about one after the other. */
-  models: ModelRecord[];
+  /** With unsaved work. */
+  model: ModelRecord;
   /** False keeps the question on show. */
-  onSave: (model: ModelRecord) => Promise<boolean>;
-  onCloseModel: (model: ModelRecord) => void;
-  /** Every model has its answer; `skipped` are the ones that stay open. */
-  onDone: (skipped: ModelRecord[]) => void;
+  onSave: () => Promise<boolean>;
+  /** What the user wants of the model, or that it is saved. */
+  onAnswer: (answer: 'saved' | 'close' | 'stay') => void;
 }
 
-/** One round of questions. */
-export default function SaveBeforeCloseDialog({
-  isOpen,
-  models,
-  onSave,
-  onCloseModel,
-  onDone,
-  onClose,
-}: Props) {
-  const [position, setPosition] = useState(0);
-  const [skipped, setSkipped] = useState<ModelRecord[]>([]);
-  const [isSaving, setIsSaving] = useState(false);
-  const model = models[position];
+/** Asks what is to become of a model before all are closed. */
+export default function SaveBeforeCloseDialog({ isOpen, model, onSave, onAnswer, onClose }: Props) {
+  const [saving, setSaving] = useState<ModelRecord>();
   const asked = useRef<ModelRecord>(undefined);
   asked.current = isOpen ? model : undefined;
-  if (!model) return null;
 
-  const next = (stillOpen = skipped) => {
-    setSkipped(stillOpen);
-    setIsSaving(false);
-    if (position + 1 < models.length) {
-      setPosition(position + 1);
-      return;
-    }
+  const answer = (given: Parameters<typeof onAnswer>[0]) => {
     onClose();
-    onDone(stillOpen);
+    onAnswer(given);
   };
-
-  const closeModel = () => {
-    onCloseModel(model);
-    next();
-  };
-
   const save = async () => {
-    setIsSaving(true);
-    const isSaved = await onSave(model);
+    setSaving(model);
+    const isSaved = await onSave();
     // The user need not wait for it: with another answer given meanwhile, the model stays as that one left it.
     if (asked.current !== model) return;
-    setIsSaving(false);
-    if (isSaved) closeModel();
+    setSaving(undefined);
+    if (isSaved) answer('saved');
   };
 
   return (
@@ -61,11 +37,11 @@ export default function SaveBeforeCloseDialog({
         {model.modelName} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
       </p>
       <div className="dialog-buttons">
-        <Button variant="solid" isDefault loading={isSaving} onClick={save}>
+        <Button variant="solid" isDefault loading={saving === model} onClick={save}>
           저장
         </Button>
-        <Button onClick={closeModel}>저장 안하고 닫기</Button>
-        <Button onClick={() => next([...skipped, model])}>무시</Button>
+        <Button onClick={() => answer('close')}>저장 안하고 닫기</Button>
+        <Button onClick={() => answer('stay')}>무시</Button>
         <Button onClick={onClose}>취소</Button>
       </div>
     </Dialog>

@@ -1,25 +1,33 @@
-import { closeAllBut, closeModels, modelsToSave } from '@/editing/models';
+import { listModels } from '@/core/state/store';
+import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/models';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { saveModel } from './saveModel';
 
 const SaveBeforeCloseDialog = lazyPart(() => import('./SaveBeforeCloseDialog'));
 
-/** Closes every model, and asks first about those with unsaved work. */
-export function closeAllModels(): void {
-  const models = modelsToSave();
-  if (models.length === 0) {
-    closeAllBut([]);
+/** Closes every model, and asks first about each with unsaved work. */
+export const closeAllModels = (): void => closeNext([], true);
+
+/** Looks anew after each answer: a model may have changed while the user was asked, or while it was saved. */
+function closeNext(staying: string[], startsAfresh = false): void {
+  const model = modelsToSave().find(({ key }) => !staying.includes(key));
+  if (!model) {
+    closeAllBut(staying);
     return;
   }
+  const { key } = model;
   openWindow(
     SaveBeforeCloseDialog,
     {
-      models,
-      onSave: ({ key }) => saveModel(key),
-      onCloseModel: ({ key }) => closeModels([key]),
-      onDone: (skipped) => closeAllBut(skipped.map((model) => model.key)),
+      model,
+      onSave: () => saveModel(key),
+      onAnswer(answer) {
+        const isSaved = answer === 'saved' && listModels().some((now) => now.key === key && !isUnsaved(now));
+        if (isSaved || answer === 'close') closeModels([key]);
+        closeNext(answer === 'stay' ? [...staying, key] : staying);
+      },
     },
-    { startsAfresh: true },
+    { startsAfresh },
   );
 }

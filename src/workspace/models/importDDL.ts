@@ -1,6 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
+import { activeModel } from '@/core/state/store';
 import { editModel } from '@/editing/editModel';
-import { openModels } from '@/editing/models';
+import { openModels, showModel } from '@/editing/models';
 import { type AddedTables, addTables } from '@/exchange/ddl/addTables';
 import { type BuildOptions, buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
 import type { ParsedDDL } from '@/exchange/ddl/parseDDL';
@@ -8,14 +9,20 @@ import type { ParsedDDL } from '@/exchange/ddl/parseDDL';
 export interface DDLImportRequest extends Omit<BuildOptions, 'top'> {
   modelName: string;
   parsed: ParsedDDL;
-  target: 'current' | 'new';
+  /** The key of the open model that gets the tables; without one they become a model of their own. */
+  target: string | undefined;
   sourceFileName?: string;
 }
 
-/** Opens the tables of a script as a new model, or adds them to the active one in one step. */
+/** Opens the tables of a script as a new model, or adds them to an open one in one step. */
 export function importDDL({ parsed, target, sourceFileName, ...options }: DDLImportRequest): void {
-  if (target === 'new') {
+  if (target === undefined) {
     openModels([buildModelFromDDL(parsed, options)], { openMethod: 'DDL가져오기', sourceFileName });
+    return;
+  }
+  showModel(target);
+  if (activeModel().key !== target) {
+    tellUser('엔터티를 추가할 모델이 닫혀 있어 가져오지 않았습니다.', 'warning');
     return;
   }
   let added: AddedTables | undefined;

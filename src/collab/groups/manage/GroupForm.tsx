@@ -39,7 +39,7 @@ export function GroupForm(props: Props) {
         <Radio.Group
           aria-label="유형"
           value={type}
-          disabled={isForeign}
+          disabled={isForeign || isBusy}
           onChange={(next: string) => props.onChoose({ type: next })}
         >
           {GROUP_TYPES.map(({ code, label }) => (
@@ -53,7 +53,7 @@ export function GroupForm(props: Props) {
         <Radio.Group
           aria-label="상태"
           value={status}
-          disabled={isForeign}
+          disabled={isForeign || isBusy}
           onChange={(next: string) => props.onChoose({ status: next })}
         >
           {GROUP_STATUSES.map(({ code, label }) => (
@@ -71,6 +71,7 @@ export function GroupForm(props: Props) {
               aria-label="그룹명"
               autoFocus
               value={newName}
+              readOnly={isBusy}
               placeholder="새 그룹명 입력"
               onChange={(event) => props.onRename(event.target.value)}
               onEnter={props.onSave}
@@ -81,6 +82,7 @@ export function GroupForm(props: Props) {
               aria-label="그룹명"
               options={options}
               value={group ? toOption(group) : options[0]}
+              isDisabled={isBusy}
               onChange={(option) =>
                 props.onSelect(groups.find(({ mdlrmdlShrgrpId }) => mdlrmdlShrgrpId === option?.value))
               }
@@ -118,6 +120,7 @@ export function GroupForm(props: Props) {
                 aria-label="참여번호"
                 inputMode="numeric"
                 value={joinCode}
+                readOnly={isBusy}
                 placeholder="6자리숫자"
                 onChange={(event) => props.onJoinCode(joinCodeOf(event.target.value))}
               />

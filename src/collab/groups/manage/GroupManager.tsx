@@ -234,10 +234,17 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
             <Tabs.TabNav value="assignments">그룹 과제</Tabs.TabNav>
           </Tabs.TabList>
           <Tabs.TabContent value="members">
-            <MembersTab {...lockFor(members.value)} group={group} rows={memberRows} members={members} />
+            <MembersTab
+              key={selectedId}
+              {...lockFor(members.value)}
+              group={group}
+              rows={memberRows}
+              members={members}
+            />
           </Tabs.TabContent>
           <Tabs.TabContent value="assignments">
             <AssignmentsTab
+              key={selectedId}
               {...lockFor(assignments.value)}
               group={group}
               rows={assignmentRows}

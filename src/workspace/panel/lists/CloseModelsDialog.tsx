@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { closeModelsOrStartNew } from '@/editing/models';
+import { closeModelsOrStartNew, isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { DangerQuestion } from '@/ui/kit';
 import type { Project } from './groupOpenModels';
@@ -23,7 +23,7 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   const question = project
     ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
     : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`;
-  const isLosing = models.some((model) => model.changed);
+  const isLosing = models.some(isUnsaved);
 
   return (
     <DangerQuestion
