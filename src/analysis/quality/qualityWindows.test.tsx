@@ -107,6 +107,11 @@ test('another file brings other columns, and the rows of both can be looked into
   await page.getByRole('textbox', { name: '조건절' }).fill('CUST_NM is null or cust_no = c1');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('조회결과: 2건')).toBeVisible();
+  await page.getByRole('textbox', { name: '조건절' }).fill("CUST_NO in ('C1')");
+  await page.getByRole('button', { name: /^TB_CUST\.csv/ }).click();
+  await press('조회');
+  await expect.element(page.getByText(/^이해하지 못한 조건: CUST_NO in/)).toBeVisible();
+  await expect.element(page.getByText('조회결과: 2건')).toBeVisible();
   await page.getByRole('textbox', { name: '그룹핑' }).click();
   await page.getByRole('textbox', { name: '조건절' }).click();
   await expect.element(page.getByText('최근 검색 기록')).toBeVisible();

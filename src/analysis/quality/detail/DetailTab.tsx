@@ -10,6 +10,7 @@ import { saveFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Checkbox, Fold, Select } from '@/ui/kit';
+import { findPlaces } from './columnPlaces';
 import { DetailGrid, type DetailView } from './DetailGrid';
 import { findUnusedColumns, NO_STATS } from './findUnusedColumns';
 import { QueryForm } from './QueryForm';
@@ -97,8 +98,10 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     const suspect = isSuspectHidden ? [...usage.mostlyNull, ...usage.allZero, ...usage.singleValue] : [];
     return new Set([...unused, ...suspect, ...hidden]);
   }, [usage, isUnusedHidden, isSuspectHidden, hidden]);
-  const labelOf = (place: number) =>
-    file.columns.find(({ csvIndex }) => csvIndex === place)?.columnName || headerRow[place];
+  const tableNames = headerRow.map(
+    (_, place) => file.columns.find(({ csvIndex }) => csvIndex === place)?.columnName,
+  );
+  const labelOf = (place: number) => tableNames[place] || headerRow[place];
   const rows = result?.rows ?? NO_ROWS;
   const listRows = useCallback(() => rows, [rows]);
   const grouped = result?.groupedHeaderRow;
@@ -111,7 +114,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     setIsBusy(true);
     setError(undefined);
     try {
-      const found = await runDetailQuery(allData, headerRow, query);
+      const found = await runDetailQuery(allData, findPlaces(headerRow, tableNames), query);
       // Columns of groups are others than those of the file.
       const isSameKind = !found.groupedHeaderRow && !grouped;
       setResult(found);
@@ -124,7 +127,9 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
       onQueried(query, { filteredCount: found.keptCount, totalCount: allData.length });
     } catch (failure) {
       logError('조회 오류:', failure);
-      setError(`조건 처리 중 오류가 발생했습니다: ${messageFor(failure, String(failure))}`);
+      setError(messageFor(failure, `조건 처리 중 오류가 발생했습니다: ${String(failure)}`));
+      // The message stands in the form.
+      setIsFormOpen(true);
     }
     setIsBusy(false);
   };

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
+import { findPlaces } from './columnPlaces';
 import { findUnusedColumns } from './findUnusedColumns';
 import { readRowCondition } from './readRowCondition';
 import { type DetailQuery, runDetailQuery } from './runDetailQuery';
 import { sortDetailRows } from './sortDetailRows';
 
 const HEADER = ['번호', 'Price', '고객 이름', '가입일'];
+/** The table calls the price 원가, and the number by the heading of another column. */
+const COLUMNS = findPlaces(HEADER, ['PRICE', '원가']);
 const ROWS = [
   ['1', '100', 'Park Kims', '2024-01-01'],
   ['2', '1원', '김하나', '2024-03-01'],
@@ -27,18 +30,29 @@ test.each<[condition: string, numbers: string]>([
   ["가입일 > '2024-01-01'", '2'],
   ['가입일 is not null', '123'],
   ["가입일 = ''", '4'],
-  ['없음 is null', ''],
-  ['번호', ''],
+  ['원가 = 100', '1'],
 ])('the condition %j is met by the rows %j', (condition, numbers) => {
   expect(
-    ROWS.filter(readRowCondition(condition, HEADER))
+    ROWS.filter(readRowCondition(condition, COLUMNS))
       .map(([number]) => number)
       .join(''),
   ).toBe(numbers);
 });
 
+test.each([
+  "번호 in ('01','02')",
+  '번호 == 1',
+  "번호 = '1",
+  '번호 => 1',
+  '없음 is not null',
+  '번호',
+  '(번호 = 1 OR 번호 = 2)',
+])('the condition %j is not understood, and looks for nothing', (condition) => {
+  expect(() => readRowCondition(`price > 0 and ${condition}`, COLUMNS)).toThrow('이해하지 못한 조건: ');
+});
+
 test('a pattern of many parts is soon done with a long cell', () => {
-  const fits = readRowCondition("메모 like '%a%a%a%a%a%a%b'", ['메모']);
+  const fits = readRowCondition("메모 like '%a%a%a%a%a%a%b'", findPlaces(['메모']));
   const cell = 'a'.repeat(500);
   expect([fits([cell]), fits([`${cell}b`])]).toEqual([false, true]);
 });
@@ -61,7 +75,7 @@ const SALES = [
 
 test('rows are grouped and summed up, whatever is in their cells', async () => {
   const aggregateClause = 'count(*), count(distinct 등급), Sum(금액), avg(등급), max(없음), 개수';
-  const result = await runDetailQuery(SALES, ['지역', '등급', '금액'], {
+  const result = await runDetailQuery(SALES, findPlaces(['지역', '등급', '금액']), {
     ...query,
     groupByClause: '지역, 모름',
     aggregateClause,
@@ -74,7 +88,7 @@ test('rows are grouped and summed up, whatever is in their cells', async () => {
 });
 
 test('long numbers keep their digits, and sums have no more than what was added', async () => {
-  const header = ['번호', '금액', '지역'];
+  const header = findPlaces(['번호', '금액', '지역']);
   const rows = ['3', '2', '1'].map((digit) => [`2024122500000000${digit}`, `0.${digit}`, '서울']);
   const find = (change: Partial<DetailQuery>) => runDetailQuery(rows, header, { ...query, ...change });
   expect((await find({ customCondition: '번호 >= 20241225000000002' })).keptCount).toBe(2);
@@ -86,7 +100,7 @@ test('long numbers keep their digits, and sums have no more than what was added'
 
 test('quick checks look at one column; a limit takes the first rows, a sample any', async () => {
   const find = async (change: Partial<DetailQuery>) =>
-    (await runDetailQuery(SALES, ['지역', '등급', '금액'], { ...query, ...change })).rows.map(
+    (await runDetailQuery(SALES, findPlaces(['지역', '등급', '금액']), { ...query, ...change })).rows.map(
       ({ originalIndex }) => originalIndex,
     );
   expect(await find({ selectedColumn: 2 })).toEqual([1, 2]);

@@ -1,10 +1,15 @@
 import { type Cell, isNull } from '@/analysis/quality/profiling/cells';
+import { UserError } from '@/core/support/UserError';
+import { type ColumnPlaces, placeOf } from './columnPlaces';
 import { orderOf, plainNumber } from './plainNumber';
 
 export type RowTest = (row: string[]) => boolean;
 type CellTest = (cell: Cell) => boolean;
 
 const unquote = (text: string): string => /^(['"])(.*)\1$/s.exec(text)?.[2] ?? text;
+
+/** A quote that begins the text isn't closed at its end. */
+const isLeftOpen = (text = ''): boolean => /^\s*['"]/.test(text) && unquote(text.trim()) === text.trim();
 
 /**
  * "%" stands for any text and "_" for one letter. Neither reaches over a line break. Each part between two "%" is
@@ -60,35 +65,34 @@ const FORMS: [form: RegExp, read: (parts: string[]) => CellTest][] = [
       return isNot ? (cell) => !fits(cell) : fits;
     },
   ],
-  [/^(.+?)\s*(>=|<=|!=|<>|=|<|>)\s*(.+)$/s, ([operator, value]) => compares(operator, unquote(value.trim()))],
+  [
+    /^(.+?)\s*(>=|<=|!=|<>|=|<|>)\s*(?![=<>!])(.+)$/s,
+    ([operator, value]) => compares(operator, unquote(value.trim())),
+  ],
 ];
 
-const NEVER: RowTest = () => false;
-
-function readTerm(term: string, headerRow: string[]): RowTest {
+function readTerm(term: string, columns: ColumnPlaces): RowTest {
   for (const [form, read] of FORMS) {
     const found = form.exec(term.trim());
     if (!found) continue;
     const [, column, ...parts] = found;
-    const index = findColumn(headerRow, column);
-    if (index < 0) return NEVER;
+    const place = placeOf(columns, column);
+    if (place === undefined || isLeftOpen(parts.at(-1))) break;
     const test = read(parts);
-    return (row) => test(row[index]);
+    return (row) => test(row[place]);
   }
-  return NEVER;
+  // To meet it with no row would read as "there are none".
+  throw new UserError(`이해하지 못한 조건: ${term.trim()} (예: 코드 = '01' OR 코드 = '02')`);
 }
 
-/** The first column of that name, whatever its case. */
-export function findColumn(headerRow: string[], name: string): number {
-  const sought = name.normalize('NFC').trim().toLowerCase();
-  return headerRow.findIndex((header) => header.toLowerCase() === sought);
-}
-
-/** Makes a test of a condition such as "가격 >= 100 AND 이름 like '김%' OR 번호 is null". AND binds first. */
-export function readRowCondition(condition: string, headerRow: string[]): RowTest {
+/**
+ * Makes a test of a condition such as "가격 >= 100 AND 이름 like '김%' OR 번호 is null". AND binds first. Fails when a
+ * part of it can't be understood.
+ */
+export function readRowCondition(condition: string, columns: ColumnPlaces): RowTest {
   if (!condition.trim()) return () => true;
   const alternatives = condition
     .split(/\s+or\s+/i)
-    .map((alternative) => alternative.split(/\s+and\s+/i).map((term) => readTerm(term, headerRow)));
+    .map((alternative) => alternative.split(/\s+and\s+/i).map((term) => readTerm(term, columns)));
   return (row) => alternatives.some((terms) => terms.every((isMet) => isMet(row)));
 }

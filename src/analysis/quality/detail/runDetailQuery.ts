@@ -1,7 +1,8 @@
 import { type Cell, isBlank, isNull, parseLeadingNumber } from '@/analysis/quality/profiling/cells';
 import { breathe } from '@/core/support/breathe';
+import { type ColumnPlaces, placeOf } from './columnPlaces';
 import { orderOf, plainNumber } from './plainNumber';
-import { findColumn, type RowTest, readRowCondition } from './readRowCondition';
+import { type RowTest, readRowCondition } from './readRowCondition';
 
 export type QuickCheck = 'null' | 'blank' | 'zero' | 'negative';
 
@@ -89,13 +90,13 @@ const NUMBERS: Record<string, (numbers: Numbers) => number | bigint> = {
 };
 
 /** A function that sums up a group, as "count(distinct 고객번호)" says; an empty text where there is no value. */
-function readAggregate(text: string, headerRow: string[]): (rows: DetailRow[]) => string {
+function readAggregate(text: string, columns: ColumnPlaces): (rows: DetailRow[]) => string {
   const [, name = '', isDistinct, column = ''] = AGGREGATE.exec(text) ?? [];
   const isEveryRow = column.trim() === '*';
-  const index = findColumn(headerRow, column);
-  if (!name || (!isEveryRow && index < 0)) return () => '';
+  const place = placeOf(columns, column) ?? -1;
+  if (!name || (!isEveryRow && place < 0)) return () => '';
   return (rows) => {
-    const all: Cell[] = rows.map(({ row }) => (isEveryRow ? '1' : row[index]));
+    const all: Cell[] = rows.map(({ row }) => (isEveryRow ? '1' : row[place]));
     const values = isDistinct ? [...new Set(all)] : all;
     const kind = name.toLowerCase();
     if (kind === 'count') return `${values.length}`;
@@ -108,11 +109,11 @@ function readAggregate(text: string, headerRow: string[]): (rows: DetailRow[]) =
 async function groupRows(
   kept: DetailRow[],
   { groupByClause, aggregateClause }: DetailQuery,
-  header: string[],
+  columns: ColumnPlaces,
 ) {
-  const names = listOf(groupByClause).filter((name) => findColumn(header, name) >= 0);
+  const names = listOf(groupByClause).filter((name) => placeOf(columns, name) !== undefined);
   if (names.length === 0) return undefined;
-  const places = names.map((name) => findColumn(header, name));
+  const places = names.map((name) => placeOf(columns, name) ?? -1);
   const groups = new Map<string, { cells: string[]; rows: DetailRow[] }>();
   for (const [i, kept_] of kept.entries()) {
     if (i % ROWS_BETWEEN_BREATHS === 0) await breathe();
@@ -123,7 +124,7 @@ async function groupRows(
     else groups.set(key, { cells, rows: [kept_] });
   }
   const texts = listOf(aggregateClause);
-  const aggregates = texts.map((text) => readAggregate(text, header));
+  const aggregates = texts.map((text) => readAggregate(text, columns));
   const rows: DetailRow[] = [];
   let sinceBreath = 0;
   for (const { cells, rows: ofGroup } of groups.values()) {
@@ -140,17 +141,17 @@ async function groupRows(
   return { rows, groupedHeaderRow: [...names, ...texts] };
 }
 
-/** Looks up rows of a file, or what groups of them come to. */
+/** Looks up rows of a file, or what groups of them come to. Fails when its condition can't be understood. */
 export async function runDetailQuery(
   allData: string[][],
-  headerRow: string[],
+  columns: ColumnPlaces,
   query: DetailQuery,
 ): Promise<DetailResult> {
   const { additionalRowLimit, isSampling, customCondition } = query;
   const limit = additionalRowLimit ?? Number.POSITIVE_INFINITY;
   const drawn = isSampling && allData.length > limit ? drawPositions(allData.length, limit) : undefined;
   const passesChecks = readChecks(query);
-  const meetsCondition = readRowCondition(customCondition, headerRow);
+  const meetsCondition = readRowCondition(customCondition, columns);
   const most = isSampling ? Number.POSITIVE_INFINITY : limit;
 
   const kept: DetailRow[] = [];
@@ -161,6 +162,6 @@ export async function runDetailQuery(
     const row = allData[originalIndex];
     if (passesChecks(row) && meetsCondition(row)) kept.push({ originalIndex, row });
   }
-  const grouped = await groupRows(kept, query, headerRow);
+  const grouped = await groupRows(kept, query, columns);
   return { ...(grouped ?? { rows: kept }), keptCount: kept.length };
 }
