@@ -193,12 +193,18 @@ interface StepProgressProps {
 function StepProgress({ workflow, place, step, fullRun }: StepProgressProps) {
   const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
   const { label, busyText, canPause } = workflow.steps[step];
+  const { progress } = run ?? {};
+  // The step's own progress says more than which step it is.
+  const progressOfAll = fullRun && {
+    ...(progress?.total ? progress : fullRun),
+    message: [label, progress?.message].filter(Boolean).join(' - '),
+  };
   return (
     <WorkflowProgressOverlay
       isVisible={!!run || !!fullRun}
-      message={fullRun ? '전체 실행 중...' : busyText}
-      progress={fullRun ? { ...fullRun, message: run?.progress.message ?? label } : run?.progress}
-      logs={run?.progress.logs}
+      message={fullRun ? `전체 실행 중... (${fullRun.current}/${fullRun.total}단계)` : busyText}
+      progress={progressOfAll ?? progress}
+      logs={progress?.logs}
       showLogs
       canStop
       onStop={run?.stop}

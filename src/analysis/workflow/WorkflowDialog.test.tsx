@@ -62,6 +62,18 @@ test('all steps run with one press, also over a whole project, and a reset forge
   await expect.element(page.getByPlaceholder('검색...')).toHaveValue('');
 });
 
+test('while all steps run the progress of the one at work is on show', async () => {
+  const names = held('["Customer", "Order"]');
+  scriptedGateway().when('고객', names);
+  await open();
+  await button('전체 실행').click();
+  await expect.element(page.getByText('전체 실행 중... (2/3단계)')).toBeVisible();
+  await expect.element(page.getByText('2. 번역 - 배치 1/1 처리 중... (1-2/2)')).toBeVisible();
+  await expect.element(page.getByText('0 / 1')).toBeVisible();
+  names.go();
+  await expect.element(page.getByText('주문 → Order')).toBeVisible();
+});
+
 test('a run goes on while another model is on show, and stays with its own', async () => {
   const names = held('["Customer", "Order"]');
   scriptedGateway().when('고객', names);

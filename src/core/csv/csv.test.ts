@@ -36,6 +36,13 @@ test.each([
       ['0', '가'],
     ],
   ],
+  [
+    'C1,김하나,빨강;파랑;노랑;초록\nC2,"이;둘",파랑',
+    [
+      ['C1', '김하나', '빨강;파랑;노랑;초록'],
+      ['C2', '이;둘', '파랑'],
+    ],
+  ],
   ['', []],
 ])('%j is read as it was meant', (text, rows) => {
   expect(readCsv(text)).toEqual(rows);

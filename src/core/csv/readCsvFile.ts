@@ -65,7 +65,7 @@ export async function* readCsvFile(
       memory = bytes.buffer;
       bytesRead += bytes.length;
       const text = decoder.decode(bytes, { stream: true });
-      parser ??= new CsvParser(separatorOf(text));
+      parser ??= new CsvParser(separatorOf(text, bytesRead >= file.size));
       yield { rows: parser.read(text), bytesRead, isGarbled: text.includes(UNREADABLE) };
     }
   } finally {

@@ -26,7 +26,7 @@ export const CsvCheck = ({ check: { headers, errors, warnings, rowCount } }: { c
         ))}
       </p>
     )}
-    <ul className="max-h-20 overflow-auto">
+    <ul className="quality-errors">
       {errors.map((text) => (
         <li key={text}>오류: {text}</li>
       ))}
