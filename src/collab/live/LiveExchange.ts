@@ -6,6 +6,7 @@ import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { modelText } from '@/core/storage/modelText';
+import { breathe } from '@/core/support/breathe';
 import { canvasState } from '@/diagram/view/canvasState';
 import { openQuestion } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
@@ -75,6 +76,8 @@ export class LiveExchange {
   #taken: Taken = new Map();
   readonly #page = randomId(10);
   #lastText: string | undefined;
+  /** What came last, also while it can't be taken in yet. */
+  #read: { text?: string; theirs?: ModelRecord } | undefined;
   #theirs: ModelRecord | undefined;
 
   constructor(
@@ -108,6 +111,9 @@ export class LiveExchange {
     const open = this.find();
     if (open) await restoreHistory(identityOf(open), open);
     const text = await fetchLiveModel(mdlrmdlId, signal);
+    if (text !== this.#lastText && text !== this.#read?.text) {
+      this.#read = { text, theirs: text ? await this.#readTheirs(text, signal) : undefined };
+    }
     // Whatever happened while the answer was on its way is part of the model by now.
     const own = this.find();
     const isOver = signal.aborted || participationNow() !== participation;
@@ -117,8 +123,7 @@ export class LiveExchange {
     this.#noteSave(own);
 
     if (text !== this.#lastText) {
-      const model = text ? readModel(JSON.parse(text)) : undefined;
-      const theirs = model?.mdlrmdlId === mdlrmdlId ? model : undefined;
+      const theirs = this.#read?.theirs;
       if (theirs && !this.#takeIn(own, theirs)) return 'done';
       this.#theirs = theirs;
       this.#lastText = text;
@@ -132,7 +137,20 @@ export class LiveExchange {
     return 'done';
   }
 
+  /** Big models take a while to read. Records that were known before stay the same, which makes the rest quick. */
+  async #readTheirs(text: string, signal: AbortSignal): Promise<ModelRecord | undefined> {
+    const content = JSON.parse(text);
+    await breathe(signal);
+    const theirs = readModel(content);
+    await breathe(signal);
+    if (theirs?.mdlrmdlId !== this.#opened.mdlrmdlId) return;
+    const shared = shareRecords(this.#known.at(-1)?.model ?? this.#opened)(theirs);
+    await breathe(signal);
+    return shared;
+  }
+
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
+    await breathe(signal);
     const liveSaved = packSaved(this.#saved, model);
     // It may arrive though its answer is lost: when it comes back it is known then.
     const taken = new Map(this.#taken);

@@ -93,6 +93,14 @@ export function joinKeys(
   const model = openCircles(merged, [own, theirs]);
   const itemsNow = new Map(model.attrs.map(({ entityId, items }) => [entityId, items]));
   const itemsIn = (entityId: string) => itemsNow.get(entityId) ?? [];
+  /** The side that has the line and all that it joins as they are now: there its keys are in order. */
+  const soundSideOf = (line: DiagramEdge) =>
+    [own, theirs].find(
+      (side) =>
+        findLine(side.edges, line.id) === line &&
+        itemsOf(side, line.source) === itemsIn(line.source) &&
+        itemsOf(side, line.target) === itemsIn(line.target),
+    );
 
   /** The identifiers of the line's parent with the ids of their keys. */
   const joinLine = (line: DiagramEdge): Map<string, string> => {
@@ -139,21 +147,29 @@ export function joinKeys(
     return keys;
   };
 
-  const keysNow = new Map<string, Map<string, string>>();
+  const keysNow = new Map<string, Keys>();
+  const inOrder = new Map<string, ModelRecord>();
   for (const entityId of parentsFirst(model)) {
     for (const line of getIncomingEdges(model.edges, entityId)) {
-      if (isConfirmed(line)) keysNow.set(line.id, joinLine(line));
+      if (!isConfirmed(line)) continue;
+      const side = soundSideOf(line);
+      if (side) inOrder.set(line.id, side);
+      else keysNow.set(line.id, joinLine(line));
     }
   }
   for (const [entityId, items] of itemsNow) {
     // Lines that are gone, or have become suggestions, carry nothing.
-    const isLoose = (lineId: string) => !!lineId && !keysNow.has(lineId);
-    const joined = items.map((item) => toEdgeIdList(item.edgeId).filter(isLoose).reduce(withoutLine, item));
+    const isLoose = (lineId: string) => !!lineId && !keysNow.has(lineId) && !inOrder.has(lineId);
+    const hasLoose = items.some(({ edgeId }) => toEdgeIdList(edgeId).some(isLoose));
+    const joined = hasLoose
+      ? items.map((item) => toEdgeIdList(item.edgeId).filter(isLoose).reduce(withoutLine, item))
+      : items;
     itemsNow.set(entityId, withDistinctNames(joined));
   }
 
   const withNames = (line: DiagramEdge): DiagramEdge => {
-    const keys = keysNow.get(line.id);
+    const side = inOrder.get(line.id);
+    const keys = side ? soundSideOf(line) !== side && keysOf(side, line.id) : keysNow.get(line.id);
     if (!keys) return line;
     const items = itemsIn(line.target);
     const pairs = identifiersIn(itemsIn(line.source)).flatMap((identifier) => {
@@ -172,6 +188,9 @@ export function joinKeys(
   return {
     ...model,
     edges: model.edges.map(withNames),
-    attrs: model.attrs.map((group) => ({ ...group, items: itemsIn(group.entityId) })),
+    attrs: model.attrs.map((group) => {
+      const items = itemsIn(group.entityId);
+      return items === group.items ? group : { ...group, items };
+    }),
   };
 }

@@ -73,7 +73,8 @@ async function openPage(start: ModelRecord) {
       try {
         await exchange.exchange(life.signal);
       } catch (error) {
-        if (!(error instanceof Error) || error.message !== LOST) throw error;
+        const isLost = error instanceof Error && error.message === LOST;
+        if (!isLost && !life.signal.aborted) throw error;
       }
       asking = undefined;
     };
