@@ -41,7 +41,11 @@ let remembered: DemotionAction | undefined;
 let afterwards: { act: () => void; giveUp?: () => void }[] = [];
 const shown = createViewState<Question | undefined>(undefined);
 
-export const openQuestion = shown.get;
+/** The question about the model on show. One about another model waits until that is shown again. */
+export function openQuestion(): Question | undefined {
+  const question = shown.get();
+  return question?.decision.after.key === activeModel().key ? question : undefined;
+}
 export const useQuestion = () => useViewState(shown, (question) => question);
 
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */

@@ -1,6 +1,7 @@
 import { sendClassificationRequest } from '@/assistant/gateway/sendClassificationRequest';
 import { emitUndoRedo } from '@/assistant/tools/emitUndoRedo';
 import { executeTool } from '@/assistant/tools/executeTool';
+import { OTHER_MODEL } from '@/assistant/turn/runRound';
 import { activeModel } from '@/core/state/store';
 import { askLanguageModel } from './askLanguageModel';
 import { changeChat, chatState } from './chatState';
@@ -12,10 +13,12 @@ import type { ChatTurn } from './takeTurn';
 
 /** Answers the newest message: by a dialogue that needs no language model if one fits, else by asking one. */
 export async function answerMessage(turn: ChatTurn, text: string, files: File[]): Promise<void> {
+  const { key } = activeModel();
   let route = routeMessage(text, takeDeletionQuestion());
   if (route === 'classify') {
     const { reply } = await sendClassificationRequest(classificationPrompt(text), turn.signal);
     if (turn.signal.aborted) return;
+    if (activeModel().key !== key) return turn.say('system', OTHER_MODEL.message);
     route = readClassification(reply);
   }
   await (route === 'language_model' ? askLanguageModel(turn, text, files) : DIALOGUES[route](turn));
@@ -40,7 +43,8 @@ const DIALOGUES: Record<Exclude<Route, 'language_model'>, (turn: ChatTurn) => Pr
 };
 
 async function undoOrRedo({ say }: ChatTurn, kind: 'undo' | 'redo', name: string): Promise<void> {
-  const { success, actionDescription } = await emitUndoRedo(kind);
+  const { success, actionDescription, isAsking } = await emitUndoRedo(kind);
+  if (isAsking) return say('system', `답을 기다리는 질문이 있습니다. 먼저 답한 뒤 ${name}해 주세요.`);
   const done = actionDescription ? `${name}: ${actionDescription}` : `${name}되었습니다.`;
   say('assistant', success ? done : `${name}할 내역이 없습니다.`);
 }

@@ -4,6 +4,9 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { addEntities, deleteNodes, updateEntity } from '@/editing/entities';
+import { showModel } from '@/editing/models';
+import { forgetQuestions, openQuestion } from '@/editing/questions';
+import { connect } from '@/editing/relationships';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
@@ -79,6 +82,19 @@ test('attributes go only by a plain yes to the question, and come back by the bu
   expect(rowsOf(activeModel(), '주문')).toEqual(['#주문번호', '메모', '메모 ']);
 });
 
+test('the button below a deletion takes back that one or none', async () => {
+  open(buildModel({ 주문: ['메모', '메모'] }));
+  await sendMessage('중복 속성 삭제해줘');
+  await sendMessage('네');
+  const button = chat().messages.at(-1)?.actionButtons?.[0];
+  open(buildModel({ 고객: ['이름', '이름'] }, [], { key: 'copy' }));
+  await sendMessage('중복 속성 삭제해줘');
+  await sendMessage('네');
+  if (button) await chatService.runActionButton({ ...button, backupTimestamp: '2026-01-01T00:00:00.000Z' });
+  expect(rowsOf(activeModel(), '고객')).toEqual(['이름']);
+  expect(said().at(-1)).toContain('이 삭제는 더 이상 복원할 수 없습니다.');
+});
+
 test('a yes does not reach the model that came on show after the question', async () => {
   scriptedGateway().when('네', '네?');
   open(buildModel({ 주문: ['메모', '메모'] }));
@@ -86,6 +102,32 @@ test('a yes does not reach the model that came on show after the question', asyn
   open(buildModel({ 주문: ['메모', '메모'] }, [], { key: 'copy' }));
   await sendMessage('네');
   expect(rowsOf(activeModel(), '주문')).toEqual(['메모', '메모']);
+});
+
+test('what was asked of one model reaches no other that comes on show before the answer', async () => {
+  const answer = late(50, '{"workflow": "undo", "confidence": 0.9}');
+  const gateway = scriptedGateway().when(isClassification, answer);
+  open(buildModel({ 주문: ['메모'] }, [], { key: 'copy' }));
+  updateEntity('주문', { entityName: '주문서' });
+  open(buildModel({ 주문: [] }));
+  const turn = sendMessage('아까 그 변경 롤백');
+  await expect.poll(() => gateway.requests).toHaveLength(1);
+  showModel('copy');
+  await turn;
+  expect(names()).toEqual(['주문서']);
+  expect(said().at(-1)).toBe('system: 요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+});
+
+test('while a question about keys is open nothing is undone under it', async () => {
+  open(buildModel({ 고객: ['#고객번호'], 주문: ['고객번호'] }));
+  connect({ source: '주문', target: '고객', sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+  connect({ source: '고객', target: '주문', sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+  const asked = activeModel();
+  expect(openQuestion()).toBeTruthy();
+  await sendMessage('되돌려줘');
+  expect(said().at(-1)).toBe('system: 답을 기다리는 질문이 있습니다. 먼저 답한 뒤 실행 취소해 주세요.');
+  expect(activeModel()).toBe(asked);
+  forgetQuestions();
 });
 
 test.each([
@@ -228,6 +270,19 @@ test('inferred relationships are reviewed one by one; what cannot be drawn count
   await press('review_add_direct');
   expect(said()).toHaveLength(length);
 });
+
+test.each<ChatAction>(['add_inferred_relationships', 'start_relationship_review', 'review_add_direct'])(
+  'the button "%s" draws nothing in another model',
+  async (action) => {
+    open(customers());
+    await sendMessage('관계 후보를 찾아줘');
+    await press('start_relationship_review');
+    open({ ...customers(), key: 'copy' });
+    await press(action);
+    expect(lines()).toEqual([]);
+    expect(said().at(-1)).toBe('system: 요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
+  },
+);
 
 test('children that are moved beside the same parent stand below each other', async () => {
   open(customers());

@@ -116,7 +116,7 @@ const executePendingCall = (call: PendingToolCall): Promise<boolean> =>
   );
 
 const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => Promise<void> | void> = {
-  restore_before_delete: restoreDuplicates,
+  restore_before_delete: (turn, { backupTimestamp }) => restoreDuplicates(turn, backupTimestamp),
   add_inferred_relationships: (turn, { suggestions }) => addAllRelationships(turn, suggestions),
   start_relationship_review: startReview,
   review_adjust_position: (turn) => decideReview(turn, 'move'),
@@ -126,7 +126,11 @@ const ACTIONS: Record<ChatAction, (turn: ChatTurn, button: ChatActionButton) => 
 
 /** Does what a button below a message promises. Its `confirmMessage` has been answered by then. */
 const runActionButton = (button: ChatActionButton): Promise<boolean> =>
-  takeTurn(async (turn) => ACTIONS[button.action](turn, button));
+  takeTurn(async (turn) => {
+    const { modelKey = activeModel().key } = button;
+    if (modelKey !== activeModel().key) return turn.say('system', OTHER_MODEL.message);
+    return ACTIONS[button.action](turn, button);
+  });
 
 /**
  * Takes up what other parts of the program tell the chat. While tools work, what they did reaches the user through

@@ -1,5 +1,6 @@
 import { executeTool } from '@/assistant/tools/executeTool';
 import { activeModel } from '@/core/state/store';
+import { textOf } from '@/model/records/names';
 import { changeChat } from './chatState';
 import { csvIn } from './describeTurn';
 import type { ChatTurn } from './takeTurn';
@@ -16,11 +17,12 @@ export async function findDuplicates({ say }: ChatTurn): Promise<void> {
 
 export async function deleteDuplicates({ say }: ChatTurn): Promise<void> {
   const input = { confirm: true };
-  const { message, actionButton } = await executeTool({ name: 'delete_duplicate_attributes', input });
+  const { message, actionButton, data } = await executeTool({ name: 'delete_duplicate_attributes', input });
   const restore = actionButton && {
     label: actionButton.label,
     action: 'restore_before_delete' as const,
     confirmMessage: actionButton.confirmMessage,
+    backupTimestamp: textOf(data?.backupTimestamp),
   };
   say('assistant', message, restore && { actionButtons: [restore] });
 }
@@ -28,7 +30,8 @@ export async function deleteDuplicates({ say }: ChatTurn): Promise<void> {
 export const keepDuplicates = ({ say }: ChatTurn): void =>
   say('assistant', '중복 속성 삭제가 취소되었습니다.');
 
-export async function restoreDuplicates({ say }: ChatTurn): Promise<void> {
-  const { message } = await executeTool({ name: 'restore_before_delete', input: { confirm: true } });
+export async function restoreDuplicates({ say }: ChatTurn, backupTimestamp?: string): Promise<void> {
+  const input = { confirm: true, backupTimestamp };
+  const { message } = await executeTool({ name: 'restore_before_delete', input });
   say('assistant', message);
 }

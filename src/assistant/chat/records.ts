@@ -52,6 +52,10 @@ export interface ChatActionButton {
   action: ChatAction;
   /** The user is asked this first. */
   confirmMessage?: string;
+  /** The data model that it is about, where it must be on show. */
+  modelKey?: string;
+  /** Which deletion "restore_before_delete" takes back. */
+  backupTimestamp?: string;
   /** What "add_inferred_relationships" adds: the relationships that the user has read. */
   suggestions?: InferredRelationship[];
 }
@@ -63,6 +67,7 @@ export type Dialogue =
   /** Relationships were inferred. `index` is the one under review, missing while none is. */
   | {
       kind: 'relationships';
+      modelKey: string;
       suggestions: InferredRelationship[];
       index?: number;
       added: number;

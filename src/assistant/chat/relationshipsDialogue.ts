@@ -21,17 +21,19 @@ export async function inferRelationships({ say }: ChatTurn): Promise<void> {
     say('assistant', result.message || '추정 가능한 관계 후보가 없습니다.');
     return;
   }
+  const modelKey = activeModel().key;
   const actionButtons: ChatActionButton[] = [
     {
       label: '🔗 전체 추가',
       action: 'add_inferred_relationships',
       confirmMessage: `${suggestions.length}개의 추정된 관계를 미확정 관계(점선)로 전체 추가하시겠습니까?`,
       suggestions,
+      modelKey,
     },
-    { label: '▶️ 하나씩 검토', action: 'start_relationship_review' },
+    { label: '▶️ 하나씩 검토', action: 'start_relationship_review', modelKey },
   ];
   say('assistant', result.message, { csvData: csvIn(result), actionButtons });
-  changeChat({ dialogue: { kind: 'relationships', suggestions, added: 0, skipped: 0 } });
+  changeChat({ dialogue: { kind: 'relationships', modelKey, suggestions, added: 0, skipped: 0 } });
 }
 
 export function addAllRelationships({ say }: ChatTurn, suggestions: InferredRelationship[] = []): void {
@@ -39,9 +41,15 @@ export function addAllRelationships({ say }: ChatTurn, suggestions: InferredRela
   say('assistant', addSuggestions(suggestions).message);
 }
 
-export function startReview(turn: ChatTurn): void {
+/** The dialogue about the relationships of the model on show. */
+function dialogueNow() {
   const { dialogue } = chatState.get();
-  if (dialogue?.kind !== 'relationships') {
+  return dialogue?.kind === 'relationships' && dialogue.modelKey === activeModel().key ? dialogue : undefined;
+}
+
+export function startReview(turn: ChatTurn): void {
+  const dialogue = dialogueNow();
+  if (!dialogue) {
     turn.say('system', '검토할 관계 후보가 없습니다. 먼저 관계 후보 찾기를 실행해주세요.');
     return;
   }
@@ -50,8 +58,8 @@ export function startReview(turn: ChatTurn): void {
 
 /** Decides on the relationship under review, and shows the next one. Without a review there is nothing to decide. */
 export function decideReview(turn: ChatTurn, decision: 'add' | 'move' | 'skip'): void {
-  const { dialogue } = chatState.get();
-  if (dialogue?.kind !== 'relationships' || dialogue.index === undefined) return;
+  const dialogue = dialogueNow();
+  if (dialogue?.index === undefined) return;
   const { index, suggestions, added, skipped } = dialogue;
   const suggestion = suggestions[index];
   const pair = `${suggestion.sourceEntityName} → ${suggestion.targetEntityName}`;
@@ -70,7 +78,7 @@ export function decideReview(turn: ChatTurn, decision: 'add' | 'move' | 'skip'):
 }
 
 function goOn({ say }: ChatTurn, review: Review): void {
-  const { suggestions, index, added, skipped } = review;
+  const { modelKey, suggestions, index, added, skipped } = review;
   const suggestion = suggestions.at(index);
   changeChat({ dialogue: suggestion && review });
   if (!suggestion) {
@@ -80,11 +88,11 @@ function goOn({ say }: ChatTurn, review: Review): void {
   }
   const places = placesOf(suggestion);
   const actionButtons: ChatActionButton[] = [
-    { label: '➡️ 바로 추가', action: 'review_add_direct' },
-    { label: '⏭️ 건너뛰기', action: 'review_skip' },
+    { label: '➡️ 바로 추가', action: 'review_add_direct', modelKey },
+    { label: '⏭️ 건너뛰기', action: 'review_skip', modelKey },
   ];
   if (places?.better) {
-    actionButtons.unshift({ label: '📍 위치 조정 후 추가', action: 'review_adjust_position' });
+    actionButtons.unshift({ label: '📍 위치 조정 후 추가', action: 'review_adjust_position', modelKey });
   }
   say('assistant', describeSuggestion(suggestion, `${index + 1}/${suggestions.length}`, places), {
     actionButtons,

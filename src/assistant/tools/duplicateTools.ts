@@ -79,13 +79,13 @@ forgetBetweenUsers('duplicate attributes', () => {
   backup = undefined;
 });
 
-function describeRemoval({ deletionLog, kept }: Removal, timestamp: string): string {
+function describeRemoval({ deletionLog, kept }: Removal, timestamp?: string): string {
   const more = deletionLog.length - LISTED;
   return joinLines(
     '✅ **중복 속성 삭제 완료**',
     `- 삭제된 속성: ${deletionLog.length}개`,
     kept.length > 0 && `- 관계선에 필요하여 남긴 속성: ${kept.join(', ')}`,
-    `- 백업 저장: ${timestamp}`,
+    !!timestamp && `- 백업 저장: ${timestamp}`,
     '',
     deletionLog.length > 0 && '**삭제 내역:**',
     ...deletionLog
@@ -164,32 +164,38 @@ export const duplicateTools: ToolTable = {
       }
       const removal = removeDuplicates(model, lastSearch);
       const { deletionLog, attrs, gone } = removal;
-      // A repeated call finds nothing left: the way back to before the first one stays.
-      if (deletionLog.length > 0 || backup?.model.key !== model.key) {
+      // Where nothing is left to delete, the way back to before the last deletion stays.
+      if (deletionLog.length > 0) {
         backup = { timestamp: new Date().toISOString(), model, gone };
+        editModel(() => ({ attrs }), { description: '중복 속성 삭제' });
       }
-      const { timestamp } = backup;
-      if (deletionLog.length > 0) editModel(() => ({ attrs }), { description: '중복 속성 삭제' });
+      const timestamp = backup?.model.key === model.key ? backup.timestamp : undefined;
       return {
         success: true,
         message: describeRemoval(removal, timestamp),
         data: { deletedCount: deletionLog.length, deletionLog, backupTimestamp: timestamp },
-        actionButton: {
-          type: 'restore',
-          label: '🔄 삭제 취소 (복원)',
-          action: 'restore_before_delete',
-          confirmMessage: '삭제된 속성을 복원하시겠습니까?',
-        },
+        actionButton: timestamp
+          ? {
+              type: 'restore',
+              label: '🔄 삭제 취소 (복원)',
+              action: 'restore_before_delete',
+              confirmMessage: '삭제된 속성을 복원하시겠습니까?',
+            }
+          : undefined,
       };
     },
   },
 
   restore_before_delete: {
-    run({ confirm }) {
+    /** `backupTimestamp`: the deletion that a button stands below. Without one the last is meant. */
+    run({ confirm, backupTimestamp }) {
       if (confirm !== true) {
         return failure('⚠️ 복원을 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
       }
       if (!backup) return failure('❌ 저장된 백업이 없습니다. 복원할 데이터가 없습니다.');
+      if (backupTimestamp && backupTimestamp !== backup.timestamp) {
+        return failure('그 뒤에 다른 중복 속성을 삭제하여 이 삭제는 더 이상 복원할 수 없습니다.');
+      }
       const count = restore(backup);
       const others = backup.gone.size - count;
       const message = [
