@@ -3,7 +3,7 @@ import { Fragment, useEffect, useMemo, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { tellUser } from '@/core/bus/tellUser';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
 import { Tabs } from '@/ui/kit';
@@ -73,7 +73,9 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   if (stepOfAll && stepOfAll !== step) setStep(stepOfAll);
 
   const goToStep = (next: StepKey) => {
-    if (!steps.includes(next) || fullRun) return;
+    // A run that ends in a step further on may have begun for another model.
+    const isOnShow = placeOf(workflow, activeModel()).modelKey === modelKey;
+    if (!isOnShow || !steps.includes(next) || fullRun) return;
     logInfo('[WorkflowDialog] 단계 이동:', next);
     setStep(next);
     dispatch(workflowActions.setCurrentStep({ ...place, step: steps.indexOf(next) + 1 }));

@@ -92,7 +92,10 @@ test('a run goes on while another model is on show, and stays with its own', asy
   await expect.element(button('번역')).toHaveAttribute('aria-disabled', 'true');
   show(shop);
   await expect.element(page.getByText('번역 중...')).toBeVisible();
+  show(stock);
   names.go();
+  await expect.poll(() => said.mock.lastCall).toEqual(['쇼핑몰: 2개 이름을 번역했습니다.']);
+  show(shop);
   await expect.element(page.getByLabelText('주문')).toHaveValue('Order');
   expect(store.getState().base.daExtension.termCandidateWorkflow.stock).not.toHaveProperty('step2');
 });

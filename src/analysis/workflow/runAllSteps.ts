@@ -1,6 +1,6 @@
 import { progressOf, type WorkflowProgress } from '@/analysis/asking/progress';
-import { tellUser } from '@/core/bus/tellUser';
 import type { RecordPlace } from '@/core/state/daExtensionSlice';
+import { tellAbout } from '@/core/state/tellAbout';
 import { createViewState } from '@/core/state/viewState';
 import type { Workflow } from './defineWorkflow';
 import type { RunTargets } from './performStep';
@@ -24,7 +24,8 @@ export async function runAllSteps(workflow: Workflow, targets: RunTargets): Prom
     ? `1~${steps.length}단계 실행이 완료되었습니다.`
     : '전체 워크플로우가 완료되었습니다.';
   const left: string[] = [];
-  let end = () => tellUser(left.length === 0 ? success : `전체 실행을 마쳤습니다. ${left.join(' ')}`);
+  let end = () =>
+    tellAbout(targets.model, left.length === 0 ? success : `전체 실행을 마쳤습니다. ${left.join(' ')}`);
   for (const [index, step] of steps.entries()) {
     show(progressOf(index + 1, steps.length));
     const outcome = await runStep(workflow, step, targets, { isQuiet: true });
@@ -33,7 +34,7 @@ export async function runAllSteps(workflow: Workflow, targets: RunTargets): Prom
       continue;
     }
     const error = outcome.isDone ? undefined : outcome.error;
-    end = () => error && tellUser(runMessageOf(error), 'warning');
+    end = () => error && tellAbout(targets.model, runMessageOf(error), 'warning');
     break;
   }
   show(undefined);

@@ -1,7 +1,7 @@
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { EventBus } from '@/core/bus/EventBus';
-import { tellUser } from '@/core/bus/tellUser';
 import type { RecordPlace, StepKey } from '@/core/state/daExtensionSlice';
+import { tellAbout } from '@/core/state/tellAbout';
 import { createViewState } from '@/core/state/viewState';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -64,7 +64,8 @@ export function runStep(
     const say = (message: string, stillOpen?: string) => {
       left = stillOpen;
       // Who stops a run of all steps hears what became of the step at work.
-      if (!isQuiet || stopping.signal.aborted) tellUser([message, left].filter(Boolean).join(' '));
+      if (!isQuiet || stopping.signal.aborted)
+        tellAbout(targets.model, [message, left].filter(Boolean).join(' '));
     };
     const request = {
       workflow,
@@ -85,7 +86,7 @@ export function runStep(
       change(undefined);
       const isStopped = error === STOPPED;
       if (!isStopped) logError(`[${workflow.title}] ${step}:`, error);
-      if (!isStopped && !isQuiet) tellUser(runMessageOf(error), 'warning');
+      if (!isStopped && !isQuiet) tellAbout(targets.model, runMessageOf(error), 'warning');
       EventBus.emit(`${workflow.eventPrefix}_STEP_${number}_ERROR`, error);
       return isStopped ? { isDone: false } : { isDone: false, error };
     }

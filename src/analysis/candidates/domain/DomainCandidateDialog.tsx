@@ -153,6 +153,8 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         title: '설정',
         content: (
           <LlmBar
+            // What is asked in the user's own words is about the model it was written for.
+            key={model.key}
             llm={llm}
             setLlm={setLlm}
             isNeeded

@@ -9,8 +9,6 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
-import { logError } from '@/core/support/logging';
-import { messageFor } from '@/core/support/UserError';
 import { Button, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { AddWordDialog } from './AddWordDialog';
@@ -56,14 +54,12 @@ export function StepWordCandidateExtraction() {
   const upload = async () => {
     const file = await pickFile('.csv,.xlsx,.xls');
     if (!file) return;
-    try {
-      const merged = mergeWords(words, await readWordSheet(file));
-      keep(merged.words);
-      tellUser(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
-    } catch (error) {
-      logError('파일 파싱 오류:', error);
-      tellUser(messageFor(error, '파일 파싱 중 오류가 발생했습니다.'), 'warning');
-    }
+    await run(async ({ results: { step2 }, say }) => {
+      const { words: before = [], refused } = step2 ?? {};
+      const merged = mergeWords(before, await readWordSheet(file));
+      say(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
+      return { ...step2, words: merged.words, refused: noteRefused(refused, before, merged.words) };
+    });
   };
   const editor = useRowEditor({
     rows: words,

@@ -31,7 +31,12 @@ const hasWords = ([header]: string[][]): boolean => {
 };
 
 async function readSheets(file: File): Promise<string[][][]> {
-  if (file.name.toLowerCase().endsWith('.csv')) return [readCsv(await readText(file))];
+  if (file.name.toLowerCase().endsWith('.csv')) {
+    const text = await readText(file).catch(() => {
+      throw new UserError('파일 파싱 중 오류가 발생했습니다.');
+    });
+    return [readCsv(text)];
+  }
   return Array.from((await readWorkbook(file)).values(), (sheet) =>
     sheet.map((row) => Array.from(row, (cell) => String(cell ?? ''))),
   );

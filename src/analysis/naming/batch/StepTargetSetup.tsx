@@ -2,12 +2,11 @@ import { Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, savePlainCsv } from '@/analysis/results/saveResult';
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
-import { logError } from '@/core/support/logging';
-import { messageFor } from '@/core/support/UserError';
 import { Alert, Button } from '@/ui/kit';
 import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
 import { readCsvFile, type UploadCheck, uploadIn, validateAttributeCsv } from './batchUpload';
@@ -45,26 +44,7 @@ export function StepTargetSetup() {
   const store = (next: BatchSetup) => change({ ...next, completed: false });
   const upload = async () => {
     const chosen = await pickFile('.csv');
-    if (!chosen) return;
-    try {
-      const read = await readCsvFile(chosen);
-      const data = uploadIn(read);
-      const { errors, warnings, validRows } = validateAttributeCsv(data);
-      setRefusals(errors);
-      if (errors.length > 0) {
-        store({ ...setup, file: undefined, fieldMappings: {} });
-        return tellUser(`업로드 오류: ${errors[0]}`, 'warning');
-      }
-      store({ ...setup, file: read, fieldMappings: mapAllByName(setup, data.columns) });
-      tellUser(
-        warnings.length > 0
-          ? `${data.rows.length}개 행 업로드 (유효: ${validRows}, 경고: ${warnings.length})`
-          : `${data.rows.length}개 행을 업로드했습니다.`,
-      );
-    } catch (error) {
-      logError('[readCsvFile]', error);
-      tellUser(`파일 읽기 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
-    }
+    if (chosen) await run((job) => takeFile(job, chosen, setRefusals));
   };
   const compare = async () => {
     const { isDone } = await run();
@@ -129,6 +109,28 @@ export function StepTargetSetup() {
       <MappingGrid setup={setup} example={rows[0]} onChange={store} />
     </>
   );
+}
+
+/** Reads a file with corrections, and how its columns fit the attributes. What can't be used is told to `refuse`. */
+async function takeFile(
+  { results: { step1: setup = NO_SETUP }, say }: StepJob<AttributeBatch>,
+  chosen: File,
+  refuse: (errors: string[]) => void,
+) {
+  const file = await readCsvFile(chosen);
+  const { columns, rows } = uploadIn(file);
+  const { errors, warnings, validRows } = validateAttributeCsv({ columns, rows });
+  refuse(errors);
+  if (errors.length > 0) {
+    tellUser(`업로드 오류: ${errors[0]}`, 'warning');
+    return { ...setup, file: undefined, fieldMappings: {}, completed: false };
+  }
+  say(
+    warnings.length > 0
+      ? `${rows.length}개 행 업로드 (유효: ${validRows}, 경고: ${warnings.length})`
+      : `${rows.length}개 행을 업로드했습니다.`,
+  );
+  return { ...setup, file, fieldMappings: mapAllByName(setup, columns), completed: false };
 }
 
 interface SummaryProps extends UploadCheck {

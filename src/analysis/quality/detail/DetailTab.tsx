@@ -65,6 +65,8 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
   const [isUnusedHidden, setIsUnusedHidden] = useState(true);
   const [isSuspectHidden, setIsSuspectHidden] = useState(true);
   const isGone = useRef(false);
+  /** A query that ends after one has nothing to show any more. */
+  const resets = useRef(0);
 
   const loadRows = useEffectEvent(async () => {
     if (data || isLoading) return;
@@ -113,20 +115,24 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     if (!data || isBusy) return;
     setIsBusy(true);
     setError(undefined);
+    const { current: round } = resets;
     try {
       const found = await runDetailQuery(allData, findPlaces(headerRow, tableNames), query);
+      if (resets.current !== round) return;
       // Columns of groups are others than those of the file.
       const isSameKind = !found.groupedHeaderRow && !grouped;
       setResult(found);
-      setView(isSameKind ? { ...view, pinnedRows: [] } : NEW_VIEW);
+      setView((now) => (isSameKind ? { ...now, pinnedRows: [] } : NEW_VIEW));
       const condition = query.customCondition.trim();
       if (condition) {
-        const others = history.filter((other) => other !== condition);
-        setHistory([condition, ...others].slice(0, MOST_CONDITIONS));
+        setHistory((now) =>
+          [condition, ...now.filter((other) => other !== condition)].slice(0, MOST_CONDITIONS),
+        );
       }
       onQueried(query, { filteredCount: found.keptCount, totalCount: allData.length });
     } catch (failure) {
       logError('조회 오류:', failure);
+      if (resets.current !== round) return;
       setError(messageFor(failure, `조건 처리 중 오류가 발생했습니다: ${String(failure)}`));
       // The message stands in the form.
       setIsFormOpen(true);
@@ -134,6 +140,8 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     setIsBusy(false);
   };
   const reset = () => {
+    resets.current++;
+    setIsBusy(false);
     setQuery(NEW_QUERY);
     setResult(undefined);
     setError(undefined);

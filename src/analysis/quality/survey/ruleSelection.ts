@@ -9,7 +9,9 @@ import type { QualitySurvey, RuleFlags, RuleSelection, SurveyTargetColumn, Targe
 import { isSameColumn } from './surveyColumns';
 
 export const subjectOf = ({ hasTableInfo, selectedEntity, csvFile }: TargetSelection): string | undefined =>
-  hasTableInfo && selectedEntity ? `${selectedEntity.modelKey} ${selectedEntity.entityId}` : csvFile?.name;
+  hasTableInfo && selectedEntity
+    ? JSON.stringify([selectedEntity.modelKey, selectedEntity.entityId])
+    : csvFile?.name;
 
 /** The columns to survey as they were last chosen, with the rules decided on for those that are still the same. */
 export function targetColumnsOf(

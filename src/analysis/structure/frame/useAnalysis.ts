@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
-import { tellUser } from '@/core/bus/tellUser';
 import { type AnalysisName, workflowActions } from '@/core/state/daExtensionSlice';
 import { keptKeyOf } from '@/core/state/keptPlaces';
 import { activeModel, store, useAppSelector } from '@/core/state/store';
+import { tellAbout } from '@/core/state/tellAbout';
 import { breathe, giveWay } from '@/core/support/breathe';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -101,17 +101,17 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       });
       signal.throwIfAborted();
       storeResult(given);
-      if (texts.done) tellUser(texts.done(given));
+      if (texts.done) tellAbout(model, texts.done(given));
       return { isDone: true };
     } catch (error) {
       const kept = giveSoFar?.();
       if (kept) storeResult(kept.result);
       if (signal.aborted) {
-        if (kept) tellUser(kept.message);
+        if (kept) tellAbout(model, kept.message);
         return { isDone: false };
       }
       logError(`${texts.name} 오류:`, error);
-      tellUser(messageFor(error, texts.failure), 'warning');
+      tellAbout(model, messageFor(error, texts.failure), 'warning');
       return { isDone: false };
     } finally {
       controllers.current.delete(modelKey);

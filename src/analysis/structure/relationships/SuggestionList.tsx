@@ -2,6 +2,8 @@ import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { tellUser } from '@/core/bus/tellUser';
+import { activeModel } from '@/core/state/store';
 import { Button, Checkbox, classNames } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
@@ -62,10 +64,13 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
   };
 
   const draw = () => {
+    const { key } = activeModel();
     setIsDrawing(true);
     setTimeout(() => {
-      onDraw([...chosen]);
       setIsDrawing(false);
+      // A copy has entities of the same ids.
+      if (activeModel().key === key) onDraw([...chosen]);
+      else tellUser('다른 모델이 열려 관계선을 그리지 않았습니다.', 'warning');
     }, BUSY_SHOWN_MS);
   };
 
