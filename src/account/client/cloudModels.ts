@@ -182,10 +182,17 @@ export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
     });
   });
 
+/** A big model on a slow line. */
+const OPENING_LIMIT_MS = 5 * ANSWER_LIMIT_MS;
+
 /** One model with its diagram; it fails unless the user may read it. */
 export const openCloudModel = (mdlrmdlId: string, userId: string): Promise<OpenedModel> =>
   logged('모델을 불러오는 중 오류 발생:', async () => {
-    const reply = await callApi('openMdlrmdl', { mdlrmdlId, usrid: userId });
+    const reply = await callApi(
+      'openMdlrmdl',
+      { mdlrmdlId, usrid: userId },
+      AbortSignal.timeout(OPENING_LIMIT_MS),
+    );
     if (!isRecord(reply)) return {};
     const { projectNm } = reply.projectNm ? reply : readAddition(reply.mdlrmdlAddCn);
     return { ...reply, projectNm: textOrNumber(projectNm) };

@@ -1,8 +1,9 @@
-import { useDeferredValue, useMemo, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { copyPublicModels, fetchPublicPreview, type PublicModel } from '@/account/client/publicModels';
 import { PreviewPicture } from '@/collab/PreviewPicture';
 import { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
+import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Dialog, Input } from '@/ui/kit';
@@ -28,6 +29,14 @@ export function PublicModelSearch({ models, onClose }: Props) {
   /** What came of copying. Once the user has read it the first copy opens. */
   const [outcome, setOutcome] = useState<ReturnType<typeof readCopyResults>>();
   const [isBusy, run] = useRequest();
+  /** The user need not wait for the copies. */
+  const isHere = useRef(true);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
   const picture = useAnswer(focused, () => fetchPublicPreview(userId, focused ?? ''));
   const sought = useDeferredValue(text).toLowerCase();
   const rows = useMemo(
@@ -59,7 +68,11 @@ export function PublicModelSearch({ models, onClose }: Props) {
   const copy = () =>
     run(
       async () => {
-        setOutcome(readCopyResults(await copyPublicModels(userId, [...selected])));
+        const result = readCopyResults(await copyPublicModels(userId, [...selected]));
+        const { summary, copies } = result;
+        if (isHere.current) setOutcome(result);
+        else if (copies.length === 0) tellUser(summary, 'warning');
+        else tellUser(`공개모델 ${copies.length}개를 복제했습니다. 클라우드 열기에 있습니다.`);
       },
       (error) => messageFor(error, '모델 복제 중 알 수 없는 오류가 발생했습니다.'),
     );
@@ -68,7 +81,7 @@ export function PublicModelSearch({ models, onClose }: Props) {
     setOutcome(undefined);
     if (!first) return;
     void run(async () => {
-      if (await openClone(first)) onClose();
+      if ((await openClone(first)) && isHere.current) onClose();
     }, '공개데이터모델 복제 중 오류가 발생하였습니다.');
   };
 

@@ -192,6 +192,19 @@ test('whoever undoes a reload is asked before his older version takes the place 
   expect(activeModel().changed).toBe(false);
 });
 
+test('whoever joins others in a model that he has open can’t undo what they did meanwhile', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+  const rights = { canWrite: true, isOwn: true, isOpen: false };
+  store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, ...rights }));
+  const joined = openCloudModels([mdlrmdlId]);
+  await answer('onAnswer', true);
+  await joined;
+  expect(store.getState().base.common.canUndo).toBe(false);
+  store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
+});
+
 test('a model that is opened anew while its save is under way comes with what was saved', async () => {
   const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
   await openCloudModels([mdlrmdlId]);

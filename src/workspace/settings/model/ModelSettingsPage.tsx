@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { useAppSelector } from '@/core/state/store';
+import { tellUser } from '@/core/bus/tellUser';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
 import { Alert, Button, Checkbox } from '@/ui/kit';
@@ -17,11 +18,19 @@ export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_S
   const current = edited?.of === stored ? edited.values : undefined;
   const shown = current ?? shownValues(schema.fields, stored);
 
-  const change = (path: string, value: unknown) =>
+  const change = (path: string, value: unknown) => {
+    if (stored !== activeModel().modelConfig) {
+      // A file was read for it meanwhile.
+      return tellUser(
+        '그 사이 다른 모델이 표시되었거나 설정이 바뀌어, 고른 파일을 반영하지 않았습니다.',
+        'warning',
+      );
+    }
     setEdited((now) => ({
       of: stored,
       values: setAt(now?.of === stored ? now.values : shown, path, value),
     }));
+  };
 
   return (
     <form
