@@ -34,6 +34,6 @@ test('who copies her own public model gets a second one, and what she did to the
   await press('확인');
   await page.getByText('공개데이터모델이 성공적으로 복제되었습니다.').waitFor();
   await expect.poll(() => entities.count()).toBe(1);
-  await page.getByText('영업 (2)').click();
+  await page.getByText('영업 (#1) (2)').click();
   await expect.poll(() => entities.count()).toBe(2);
 });

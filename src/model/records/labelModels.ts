@@ -13,7 +13,7 @@ export function labelModels(models: ModelRecord[]): Map<string, string> {
   for (const [modelName, alike] of groupBy(models, (model) => model.modelName)) {
     const mark = MARKS.find((markOf) => new Set(alike.map(markOf)).size === alike.length);
     for (const [i, model] of alike.entries()) {
-      const own = mark ? mark(model) : i + 1;
+      const own = mark ? mark(model) : `#${i + 1}`;
       const name = modelName || model.key;
       labels.set(model.key, alike.length > 1 && own ? `${name} (${own})` : name);
     }

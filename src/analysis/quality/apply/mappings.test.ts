@@ -64,8 +64,8 @@ test('of two models with one name the surveyed one gets the figures, and lists t
   }
   expect(both.map(({ modelLabel }) => modelLabel)).toEqual(['판매 (2025-12)', '판매 (2026-01)']);
   expect([...labelModels([shop('a', '판매'), shop('b', '판매'), shop('c', '구매')]).values()]).toEqual([
-    '판매 (1)',
-    '판매 (2)',
+    '판매 (#1)',
+    '판매 (#2)',
     '구매',
   ]);
 });

@@ -58,8 +58,11 @@ test('a name still being typed is taken when the page is loaded again', async ()
   expect(activeName()).toBe('구매');
 });
 
-test('closing a model says what is lost; the last one leaves a new, empty one', async () => {
-  open('판매', { changed: true });
+test.each([
+  { what: 'model with changes', fields: { changed: true } },
+  { what: 'copy that was never saved', fields: { isModified: true } },
+])('closing a $what says what is lost; the last one leaves a new, empty one', async ({ fields }) => {
+  open('판매', fields);
   await show();
   await page.getByRole('button', { name: /^판매/ }).hover();
   await press('모델 닫기');
