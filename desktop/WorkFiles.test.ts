@@ -9,6 +9,22 @@ vi.mock('node:fs', async (importOriginal) => {
   return { ...fs, rmSync: vi.fn(fs.rmSync) };
 });
 
+test('a database that can never be opened again makes room for a new one, once it is copied', () => {
+  const folder = temporaryFolder();
+  const stored = join(folder, 'browser/Default/IndexedDB');
+  const database = join(stored, 'page.leveldb');
+  mkdirSync(database, { recursive: true });
+  for (const name of ['MANIFEST-000007', 'log']) writeFileSync(join(database, name), '');
+  writeFileSync(join(database, 'CURRENT'), 'MANIFEST-000007\n');
+  const files = new WorkFiles(join(folder, 'browser'), folder);
+  files.setAside();
+  expect(existsSync(stored)).toBe(true);
+  rmSync(join(database, 'MANIFEST-000007'));
+  files.setAside();
+  expect(existsSync(stored)).toBe(false);
+  expect(existsSync(join(files.keep(), 'page.leveldb/log'))).toBe(true);
+});
+
 test('a copy that is locked holds up no end, and is never taken for that of a later start', () => {
   const folder = temporaryFolder();
   const stored = join(folder, 'browser/Default/IndexedDB');

@@ -1,5 +1,22 @@
-import { copyFileSync, existsSync, linkSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
+
+/** Without the index that it names, the browser can never open a database again, nor make a new one. */
+function hasLostIndex(folder: string): boolean {
+  const current = join(folder, 'CURRENT');
+  if (!existsSync(current)) return false;
+  const index = readFileSync(current, 'utf8').trim();
+  return index.startsWith('MANIFEST-') && !existsSync(join(folder, index));
+}
 
 /** The browser never changes these files, it only deletes them. Others grow or are written anew. */
 const UNCHANGING = /\.ldb$|\.blob[/\\]/;
@@ -46,6 +63,8 @@ export class WorkFiles {
       mkdirSync(dirname(copy), { recursive: true });
       if (!UNCHANGING.test(path) || !link(path, copy)) copyFileSync(path, copy);
     }
+    const folders = readdirSync(this.source).map((name) => join(this.source, name));
+    if (folders.some(hasLostIndex)) rmSync(this.source, { recursive: true });
   }
 
   /** Keeps what was set aside, and answers where. */
