@@ -15,6 +15,18 @@ export function readSize(size: string | number): Sizes {
 export const writeSize = ({ dataLength, dataPrecision }: Sizes): string =>
   sizeText(dataLength) && [dataLength, dataPrecision].map(sizeText).filter(Boolean).join(',');
 
+const LIMITS = /^(\d+|MAX)(?:\s*,\s*(\d+))?(?:\s+(?:BYTE|CHAR))?$/i;
+
+/**
+ * How much a column holds, as a domain says it: "20 BYTE" is 20. Lists of allowed values, which scripts write in the
+ * same place, are no length.
+ */
+export function limitsOf({ dataLength, dataPrecision }: Sizes): { length: string; precision: string } {
+  const [, length = '', precision = sizeText(dataPrecision)] = LIMITS.exec(sizeText(dataLength)) ?? [];
+  if (!Number(length) && !/^max$/i.test(length)) return { length: '', precision: '' };
+  return { length: length.toUpperCase(), precision: /^\d+$/.test(precision) ? precision : '' };
+}
+
 /** "NUMERIC(10,2)", or "-" without a type. */
 export function typeText({ dataType, ...sizes }: Sizes & Pick<AttrItem, 'dataType'>): string {
   const size = dataType?.includes('(') ? '' : writeSize(sizes);

@@ -1,4 +1,6 @@
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { describeType } from '@/analysis/standard/names/domainName';
+import { limitsOf } from '@/model/attributes/typeText';
 import type { ModelRecord } from '@/model/records/model';
 
 /** How many terms, and how many data types, one question can hold. */
@@ -22,12 +24,11 @@ export const termLines = (dictionary: TermCandidateEntry[]): string[] => [
 /** The different data types in the models, each with some attributes that use it. */
 export function dataTypeLines(models: ModelRecord[]): string[] {
   const users = new Map<string, Set<string>>();
-  for (const { text, dataType, dataLength = '', dataPrecision = '' } of models
+  for (const { text, dataType, ...sizes } of models
     .flatMap(({ attrs }) => attrs)
     .flatMap(({ items }) => items)) {
     if (!dataType) continue;
-    const precision = dataPrecision === '' ? '' : `,${dataPrecision}`;
-    const type = dataType + (dataLength === '' ? '' : `(${dataLength}${precision})`);
+    const type = describeType({ dataType, ...limitsOf(sizes) });
     const names = users.get(type);
     if (names) names.add(text);
     else users.set(type, new Set([text]));

@@ -2,6 +2,7 @@ import { detectEntityPrefix } from '@/analysis/candidates/term/detectEntityPrefi
 import { distinctLogicalName } from '@/analysis/standard/names/distinctLogicalName';
 import { splitName } from '@/analysis/standard/names/splitName';
 import type { AnalysisCriteria, AnalysisTarget } from '@/analysis/standard/records';
+import { limitsOf } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -26,7 +27,7 @@ function targetsOf(
     wordExclusionRules.some(({ type, enabled }) => type === 'prefix' && enabled);
   const prefix = dropsPrefix ? detectEntityPrefix(named.map(({ physicalName = '' }) => physicalName)) : null;
   const chosen = criteria.filterOnlyEmptyOrSameLogicalName ? named.filter(hasNoLogicalName) : named;
-  return chosen.map(({ text, physicalName = '', dataType, dataTypeCn, dataLength, dataPrecision }) => {
+  return chosen.map(({ text, physicalName = '', dataType, dataTypeCn, ...sizes }) => {
     const termPhysicalName = withoutPrefix(physicalName, prefix ?? '');
     return {
       modelName: model.modelName,
@@ -37,8 +38,7 @@ function targetsOf(
       termPhysicalName,
       extractedWords: splitName(termPhysicalName, criteria.physical.separators),
       dataType: dataType || dataTypeCn || '',
-      length: String(dataLength || ''),
-      precision: String(dataPrecision || ''),
+      ...limitsOf(sizes),
     };
   });
 }

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { dataTypeLines } from '@/analysis/candidates/domain/domainPrompt';
+import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
+import { buildDomainName } from '@/analysis/standard/names/domainName';
+import { buildModel } from '../../../../test/buildModel';
+import { collectTargets } from './collectTargets';
+
+test.each([
+  ["'child','other'", 'VC', 'VARCHAR'],
+  ['Polygon,4326', 'VC', 'VARCHAR'],
+  ['20 BYTE', 'VC20', 'VARCHAR(20)'],
+  ['max', 'VCMAX', 'VARCHAR(MAX)'],
+  ['10, 2', 'VC10_2', 'VARCHAR(10,2)'],
+  [30, 'VC30', 'VARCHAR(30)'],
+])('a column of the length %s belongs to the domain %s', (dataLength, domain, type) => {
+  const model = buildModel({ 고객: ['#구분:KIND'] });
+  Object.assign(model.attrs[0].items[0], { dataType: 'VARCHAR', dataLength });
+  expect(collectTargets([model], DEFAULT_CRITERIA).map(buildDomainName)).toEqual([domain]);
+  expect(dataTypeLines([model])).toEqual([`타입: ${type}, 사용속성: "구분"`]);
+});
