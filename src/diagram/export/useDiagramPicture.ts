@@ -78,7 +78,7 @@ export function useDiagramPicture(scope: PictureScope, isOpen: boolean): Diagram
     let isWanted = true;
     setState((current) => ({ ...current, isMaking: true }));
     const make = async () => {
-      const plan = planPicture(scope);
+      const plan = activeModel().key === key ? planPicture(scope) : undefined;
       if (!plan || plan.boxCount === 0) return setState({ isMaking: false, isLarge: false });
       const size = { width: plan.frame.width, height: plan.frame.height };
       const isLarge = plan.boxCount > MOST_BOXES_AT_ONCE;
@@ -97,7 +97,7 @@ export function useDiagramPicture(scope: PictureScope, isOpen: boolean): Diagram
       taken.current = undefined;
       clearTimeout(timer);
     };
-  }, [scope, isOpen, take]);
+  }, [scope, isOpen, key, take]);
 
   return { ...state, model, take };
 }

@@ -48,12 +48,13 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   const [fileName, setFileName] = useState('');
   const [isCopied, setIsCopied] = useFleeting<boolean>(COPIED_SHOWN_MS);
   const projectName = useAppSelector((state) => state.base.common.modelInfo.projectNm);
-  const result = useScript(isOpen, scope, {
+  const { result, isCurrent } = useScript(isOpen, scope, {
     ...options,
     schemaName: hasSchema ? options.schemaName.trim() : '',
   });
   const made = result && 'made' in result ? result.made : undefined;
   const script = made?.ddl ?? '';
+  const canTake = isCurrent && !!script;
 
   const usualName = `${(scope === 'project' && projectName) || 'model'}_${options.dbType}.sql`;
   const change = (fields: Partial<DDLGenerateOptions>) => setOptions({ ...options, ...fields });
@@ -128,7 +129,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
               value={fileName}
               placeholder={usualName}
               onChange={({ target }) => setFileName(target.value)}
-              onEnter={() => script && void save()}
+              onEnter={() => canTake && void save()}
             />
           </FormItem>
           {made && <Summary {...made} />}
@@ -157,10 +158,10 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
       </div>
       <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
-        <Button disabled={!script} icon={isCopied && <Check />} onClick={() => void copy()}>
+        <Button disabled={!canTake} icon={isCopied && <Check />} onClick={() => void copy()}>
           {isCopied ? '복사됨' : '복사'}
         </Button>
-        <Button isDefault variant="solid" disabled={!script} onClick={() => void save()}>
+        <Button isDefault variant="solid" disabled={!canTake} onClick={() => void save()}>
           다운로드
         </Button>
       </div>
@@ -168,12 +169,16 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   );
 }
 
-/** The script for the choices of the moment, a little after the last change of them or of the models. */
-function useScript(isOpen: boolean, scope: Scope, options: DDLGenerateOptions): Result | undefined {
-  const [result, setResult] = useState<Result>();
+/**
+ * The script, a little after the last change of the choices or of the models. Until then it is that of the former
+ * choices, and not `isCurrent`.
+ */
+function useScript(isOpen: boolean, scope: Scope, options: DDLGenerateOptions) {
+  const [latest, setLatest] = useState<{ of: string; result: Result }>();
   const active = useAppSelector((state) => state.base.common.modelInfo);
   const models = useAppSelector((state) => state.base.common.multiModelData);
   const { dbType, dropIfExists, includeComments, includeFK, schemaName } = options;
+  const wanted = JSON.stringify([active.key, scope, options]);
 
   useEffect(() => {
     if (!isOpen) return;
@@ -184,15 +189,16 @@ function useScript(isOpen: boolean, scope: Scope, options: DDLGenerateOptions): 
           scope === 'project'
             ? generateProjectDDL(active, Object.values(models), chosen)
             : generateDDL(active, chosen);
-        setResult({ made: { ...made, dbType } });
+        setLatest({ of: wanted, result: { made: { ...made, dbType } } });
       } catch (error) {
         logError('DDL 생성 오류:', error);
-        setResult({ failure: messageFor(error, 'DDL을 생성하지 못했습니다.') });
+        const failure = messageFor(error, 'DDL을 생성하지 못했습니다.');
+        setLatest({ of: wanted, result: { failure } });
       }
     }, PREVIEW_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [isOpen, scope, active, models, dbType, dropIfExists, includeComments, includeFK, schemaName]);
-  return result;
+  }, [isOpen, scope, active, models, dbType, dropIfExists, includeComments, includeFK, schemaName, wanted]);
+  return { result: latest?.result, isCurrent: latest?.of === wanted };
 }
 
 function Summary({

@@ -23,13 +23,18 @@ const LAYOUTS: [Layout, name: string, hint: string][] = [
   ['standard', '백업 형식', 'Model, Nodes, Attrs, Edges 시트 구조'],
 ];
 
+/** The file chosen last, which may still be read. */
+interface Source {
+  file: File;
+  workbook: Promise<Workbook>;
+}
+
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** Takes models out of a workbook: what is in it is read once, and shown before any of it is opened. */
 export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   const nameId = useId();
-  const [file, setFile] = useState<File>();
-  const [workbook, setWorkbook] = useState<Workbook>();
+  const [source, setSource] = useState<Source>();
   const [layout, setLayout] = useState<Layout>('auto');
   const [phase, setPhase] = useState<'validating' | 'analysing'>();
   const [result, setResult] = useState<WorkbookResult>();
@@ -38,7 +43,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   const models = result?.models ?? [];
 
   /** Only the file and the layout chosen last count, however long each takes. */
-  const analyse = async (open: () => Promise<Workbook>, nextLayout: Layout) => {
+  const analyse = async ({ workbook }: Source, nextLayout: Layout) => {
     latest.current += 1;
     const turn = latest.current;
     setResult(undefined);
@@ -46,9 +51,8 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
     setPhase('validating');
     let next: WorkbookResult;
     try {
-      const opened = await open();
+      const opened = await workbook;
       if (turn !== latest.current) return;
-      setWorkbook(opened);
       setPhase('analysing');
       await nextFrame();
       next = {
@@ -60,7 +64,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
       next = { failure: messageFor(error, '파일 읽기 실패') };
     }
     if (turn !== latest.current) return;
-    if (next.failure) setFile(undefined);
+    if (next.failure) setSource(undefined);
     setResult(next);
     setChosen(new Set(next.models?.keys()));
     setPhase(undefined);
@@ -69,13 +73,14 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   const chooseFile = async () => {
     const picked = await pickFile('.xlsx,.xls');
     if (!picked) return;
-    setFile(picked);
-    await analyse(() => openWorkbook(picked), layout);
+    const next = { file: picked, workbook: openWorkbook(picked) };
+    setSource(next);
+    await analyse(next, layout);
   };
 
   const chooseLayout = (next: Layout) => {
     setLayout(next);
-    if (file && workbook) void analyse(async () => workbook, next);
+    if (source) void analyse(source, next);
   };
 
   const toggle = (position: number, isChosen: boolean) => {
@@ -86,7 +91,8 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   };
 
   const importChosen = () => {
-    if (!file) return;
+    if (!source) return;
+    const { file } = source;
     recentWorkbooks.add(file);
     openModels(
       models.filter((_, position) => chosen.has(position)),
@@ -102,7 +108,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
         <div className="flex w-[45%] flex-col gap-4 overflow-y-auto p-0.5">
           <FormItem label="파일 선택" htmlFor={nameId} className="mb-0">
             <div className="flex gap-2">
-              <Input id={nameId} readOnly value={file?.name} placeholder="파일을 선택하세요" />
+              <Input id={nameId} readOnly value={source?.file.name} placeholder="파일을 선택하세요" />
               <Button className="shrink-0" onClick={() => void chooseFile()}>
                 선택
               </Button>

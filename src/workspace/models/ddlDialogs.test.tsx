@@ -56,6 +56,17 @@ test('new tables join the model on show, known ones are left out, and one step t
   await expect.poll(tables).toEqual(['고객']);
 });
 
+test('the tables reach the model that the window stands for, also when another one has come on show', async () => {
+  await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  await page.getByLabelText('SQL DDL').fill(SCRIPT);
+  await expect.element(page.getByRole('button', { name: '가져오기 (3개 테이블)' })).toBeEnabled();
+  const other = buildModel({ 배송: ['#번호'] }, [], { key: 'b', modelName: '배송' });
+  store.dispatch(commonActions.setModelInfo(other));
+  await press('가져오기 (3개 테이블)');
+  expect(tables()).toEqual(['고객', 'item', 'orders']);
+  expect(store.getState().base.common.multiModelData.b.nodes).toHaveLength(1);
+});
+
 test('the window names what the database would refuse', async () => {
   const model = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
     key: 'types',
