@@ -4,7 +4,9 @@ import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { updateAttribute } from '@/editing/attributes';
+import { createNewMemoNode } from '@/model/records/nodes';
 import { FloatingPanel } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
 import { hearMessages } from '../../test/hearMessages';
@@ -142,6 +144,15 @@ test('what another view hides is selected no longer, and not deleted', async () 
   await expect.poll(() => findBox('[임시] 주문')).toBeNull();
   await userEvent.keyboard('{Delete}');
   await expect.element(page.getByText('선택한 3개의 엔터티를 삭제하시겠습니까?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+});
+
+test('the question about a long memo names its first words', async () => {
+  const content = `주문은 하루에\n한 번 모아서 보낸다. ${'아주 긴 설명 '.repeat(300)}`;
+  await showDiagram({ ...sales(), nodes: [createNewMemoNode({ position: { x: 0, y: 0 }, content })] });
+  confirmNodeDelete(activeModel().nodes[0].id);
+  const words = '주문은 하루에 한 번 모아서 보낸다. 아주 긴 설명 아주 긴 설명 아주…';
+  await expect.poll(() => page.getByRole('dialog').element().textContent).toContain(`"${words}"를 삭제하`);
   await userEvent.keyboard('{Escape}');
 });
 

@@ -83,6 +83,7 @@ export default function ShareGroupSettings() {
     return '참여 중인 공유그룹이 없습니다.\n커뮤니티 메뉴에서 공유그룹을 생성하거나 초대를 받으세요.';
   };
   const text = bodyText();
+  const groupsInUse = shareGroups.filter(({ shrgrpScd }) => shrgrpScd === IN_USE);
 
   return (
     <div className="flex min-h-full flex-col gap-3">
@@ -155,18 +156,16 @@ export default function ShareGroupSettings() {
         <Blank lines={text.split('\n')} />
       ) : (
         <>
-          <p className="text-xs text-quiet">총 {shareGroups.length}개의 공유그룹에 참여 중입니다.</p>
-          {shareGroups
-            .filter(({ shrgrpScd }) => shrgrpScd === IN_USE)
-            .map((group) => (
-              <ShareGroupSettingsRow
-                key={group.mdlrmdlShrgrpId}
-                group={group}
-                userId={userId}
-                chosen={chosen}
-                onChoose={setChosen}
-              />
-            ))}
+          <p className="text-xs text-quiet">총 {groupsInUse.length}개의 공유그룹에 참여 중입니다.</p>
+          {groupsInUse.map((group) => (
+            <ShareGroupSettingsRow
+              key={group.mdlrmdlShrgrpId}
+              group={group}
+              userId={userId}
+              chosen={chosen}
+              onChoose={setChosen}
+            />
+          ))}
         </>
       )}
       <footer className="mt-auto flex justify-end gap-2 pt-3">

@@ -200,8 +200,8 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
         </FormItem>
         {isClosed && (groupId || assignment) && (
           <Alert className="mb-2 py-2">
-            종료된 {isGroupClosed ? '그룹' : '과제'}이 선택되었습니다. 공유그룹 관리에서 사용중(진행중) 상태로
-            변경한 후 공유할 수 있습니다.
+            종료된 {isGroupClosed ? '그룹이' : '과제가'} 선택되었습니다. 공유그룹 관리에서 사용중(진행중)
+            상태로 변경한 후 공유할 수 있습니다.
           </Alert>
         )}
         <FormItem label="공유유형">

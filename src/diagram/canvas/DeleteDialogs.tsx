@@ -7,8 +7,15 @@ import { objectParticle } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
 
-const questionAbout = (kind: string, name: string) =>
-  `선택한 ${kind} "${name}"${objectParticle(name)} 삭제하시겠습니까?`;
+const MOST_LETTERS = 40;
+
+/** A memo may hold pages of text: its first words tell which one it is. */
+function questionAbout(kind: string, text: string): string {
+  const line = text.replace(/\s+/g, ' ').trim();
+  const start = line.length > MOST_LETTERS ? line.slice(0, MOST_LETTERS).replace(/ \S*$/, '') : line;
+  const name = start === line ? line : `${start}…`;
+  return `선택한 ${kind} "${name}"${objectParticle(start)} 삭제하시겠습니까?`;
+}
 
 function describeOne(node: DiagramNode | undefined): string {
   if (!node) return '선택한 노드를 삭제하시겠습니까?';

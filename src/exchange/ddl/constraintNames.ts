@@ -1,3 +1,5 @@
+import { cutToBytes } from '@/model/sql/writeSql';
+
 /**
  * Gives each constraint of a script a name of its own, of letters, digits and "_" and within `maxBytes`: from the
  * second on, equal names are counted.
@@ -19,9 +21,4 @@ export function constraintNamer(maxBytes: number): (name: string) => string {
     taken.add(unique.toUpperCase());
     return unique;
   };
-}
-
-function cutToBytes(text: string, maxBytes: number): string {
-  const { read } = new TextEncoder().encodeInto(text, new Uint8Array(maxBytes));
-  return text.slice(0, read);
 }

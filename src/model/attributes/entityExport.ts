@@ -1,6 +1,11 @@
 import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { textOf } from '@/model/records/names';
 import type { EntityNodeData } from '@/model/records/nodes';
+import { cutToBytes, quoteText } from '@/model/sql/writeSql';
 import { typeText } from './typeText';
+
+/** PostgreSQL cuts longer names, and two of them may become one. */
+export const MOST_NAME_BYTES = 63;
 
 export interface EntityExportColumn {
   id: string;
@@ -13,6 +18,7 @@ export interface EntityExportColumn {
   order: number;
   isIdentifier: boolean;
   dataType: string;
+  comment: string;
   /** The column of the generic table that takes it in. */
   univtblColNm: string;
 }
@@ -28,7 +34,7 @@ export interface EntityExportTable {
   columns: EntityExportColumn[];
 }
 
-/** Parts of the script; the last two add nothing to it yet. */
+/** Parts of the script. */
 export type ExportPreviewOptions = Record<'drop' | 'create' | 'pk' | 'comment' | 'data', boolean>;
 
 /** A name for the database: the physical one, else the logical one without blanks. */
@@ -68,12 +74,40 @@ export function buildEntityExportTable(
       order: i + 1,
       isIdentifier: !!item.isIdentifier,
       dataType: item.dataType ? typeText(item) : 'VARCHAR(100)',
+      comment: textOf(item.description) || item.text,
       univtblColNm: genericNames[i],
     })),
   };
 }
 
-export function buildEntityDdlPreview(table: EntityExportTable, options: ExportPreviewOptions): string {
+/** A copy of the table, whose name no earlier run has taken: after a failure the table would still be dropped. */
+function backUp({ systemName, resolvedPhysicalName: name }: EntityExportTable, now: Date): string {
+  // Swedish writes date and time in this order.
+  const ending = `_BAK_${now.toLocaleString('sv').replace(/\D/g, '')}`;
+  const copy = cutToBytes(name, MOST_NAME_BYTES - ending.length) + ending;
+  return `CREATE TABLE ${systemName}.${copy} AS SELECT * FROM ${systemName}.${name};\n\n`;
+}
+
+function writeComments({ logicalName, columns }: EntityExportTable, table: string): string {
+  const comments = [
+    { place: `TABLE ${table}`, comment: logicalName },
+    ...columns.map((column) => ({
+      place: `COLUMN ${table}.${column.resolvedPhysicalName}`,
+      comment: column.comment,
+    })),
+  ];
+  return comments
+    .filter((each) => each.comment)
+    .map((each) => `COMMENT ON ${each.place} IS ${quoteText(each.comment, 'postgresql')};`)
+    .join('\n');
+}
+
+/** The script that makes the table, as PostgreSQL and Oracle understand it. `now` names the copy of its data. */
+export function buildEntityDdlPreview(
+  table: EntityExportTable,
+  options: ExportPreviewOptions,
+  now = new Date(),
+): string {
   const name = `${table.systemName}.${table.resolvedPhysicalName}`;
   const columns = table.columns.map(
     (column) => `  ${column.resolvedPhysicalName.padEnd(12)} ${column.dataType}`,
@@ -81,12 +115,15 @@ export function buildEntityDdlPreview(table: EntityExportTable, options: ExportP
   const keys = table.columns
     .filter((column) => column.isIdentifier && column.resolvedPhysicalName)
     .map((column) => column.resolvedPhysicalName);
+  const hasKey = options.pk && keys.length > 0;
   return [
+    options.data && options.drop ? backUp(table, now) : '',
     options.drop ? `DROP TABLE ${name};\n\n` : '',
     options.create ? `CREATE TABLE ${name}\n(\n${columns.join(',\n')}\n);\n\n` : '',
-    options.pk && keys.length > 0
+    hasKey
       ? `ALTER TABLE ${name}\n  ADD CONSTRAINT PK_${table.resolvedPhysicalName} PRIMARY KEY (${keys.join(', ')});`
       : '',
+    options.comment ? (hasKey ? '\n\n' : '') + writeComments(table, name) : '',
   ].join('');
 }
 

@@ -9,9 +9,18 @@ const QUOTES: Record<DatabaseKind, [open: string, close: string]> = {
 
 const PLAIN_NAME = /^[\p{L}_][\p{L}\d_]*$/u;
 
+/** Whether nothing in the name needs quotes. It may still be a reserved word. */
+export const isPlainName = (name: string): boolean => PLAIN_NAME.test(name);
+
+/** As much of `text` as a database that counts bytes has room for. */
+export function cutToBytes(text: string, maxBytes: number): string {
+  const { read } = new TextEncoder().encodeInto(text, new Uint8Array(maxBytes));
+  return text.slice(0, read);
+}
+
 /** A name of a table, a column or a schema as it can stand in SQL, whatever it is made of. */
 export function quoteName(name: string, kind: DatabaseKind): string {
-  const isPlain = PLAIN_NAME.test(name) && !(kind === 'oracle' && name.startsWith('_'));
+  const isPlain = isPlainName(name) && !(kind === 'oracle' && name.startsWith('_'));
   if (isPlain && !RESERVED_WORDS[kind].has(name.toUpperCase())) return name;
   const [open, close] = QUOTES[kind];
   return open + name.replaceAll(close, close + close) + close;

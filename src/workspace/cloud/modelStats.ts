@@ -1,8 +1,8 @@
 import type { ModelRecord, ModelStats } from '@/model/records/model';
-import { isMemo } from '@/model/records/nodes';
+import { isEntity } from '@/model/records/nodes';
 
-export const countEntities = ({ nodes }: Pick<ModelRecord, 'nodes'>): number =>
-  nodes.filter((node) => !isMemo(node)).length;
+export const countEntities = ({ nodes = [] }: Partial<Pick<ModelRecord, 'nodes'>>): number =>
+  nodes.filter(isEntity).length;
 
 /** How much a model holds. */
 export const statsOf = (model: ModelRecord): ModelStats => ({

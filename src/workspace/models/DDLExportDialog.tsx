@@ -1,8 +1,7 @@
 import { Check } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
 import { copyText } from '@/core/bus/copyText';
-import { tellUser } from '@/core/bus/tellUser';
-import { saveFile } from '@/core/host/saveFile';
+import { saveScript } from '@/core/host/saveScript';
 import { useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -62,19 +61,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   const copy = async () => {
     if (await copyText(script)) setIsCopied(true);
   };
-  const save = async () => {
-    try {
-      const { saved } = await saveFile(
-        new Blob([script], { type: 'application/sql' }),
-        fileName.trim() || usualName,
-        '.sql',
-      );
-      if (saved) tellUser('DDL 파일이 성공적으로 저장되었습니다.');
-    } catch (error) {
-      logError('[DDLExport]', error);
-      tellUser('DDL 파일 저장 중 오류가 발생했습니다.', 'warning');
-    }
-  };
+  const save = () => saveScript(script, fileName.trim() || usualName);
 
   return (
     <Dialog isOpen={isOpen} width={900} onClose={onClose} onRequestClose={onClose}>

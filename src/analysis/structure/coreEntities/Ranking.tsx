@@ -1,3 +1,4 @@
+import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
@@ -7,6 +8,15 @@ import type { Sorting } from '@/ui/table/sortRows';
 import type { CoreEntityRanking, CoreEntityResult } from './analyzeCoreEntities';
 import { GROUPS } from './RulesetPanel';
 import type { RuleScore } from './scoreEntity';
+
+const RULE_NAMES = new Map(
+  GROUPS.flatMap(({ name }) =>
+    Object.entries(defaultCoreEntityCriteria[name].rules).map(([rule, { description }]) => [
+      rule,
+      description,
+    ]),
+  ),
+);
 
 const BANDS: [least: number, className: string][] = [
   [7, 'text-emerald-600 dark:text-emerald-400'],
@@ -128,7 +138,7 @@ function Details({
             <ul>
               {Object.entries(scores.details[group.name]).map(([rule, given]) => (
                 <li key={rule} className="core-rule">
-                  <span className="grow">{rule}</span>
+                  <span className="grow">{RULE_NAMES.get(rule) ?? rule}</span>
                   <span className="text-quiet">{findingsOf(given)}</span>
                   <Score score={given.score} />
                 </li>

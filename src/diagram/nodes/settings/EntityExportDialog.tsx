@@ -1,7 +1,9 @@
 import { useMemo, useState } from 'react';
 import { copyText } from '@/core/bus/copyText';
+import { saveScript } from '@/core/host/saveScript';
 import { useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
+import { checkExportNames } from '@/model/attributes/checkExportNames';
 import {
   buildEntityDdlPreview,
   buildEntityExportTable,
@@ -28,6 +30,11 @@ const setAll = (isOn: boolean): ExportPreviewOptions => ({
   data: isOn,
 });
 
+function describeFaults({ table, columns }: ReturnType<typeof checkExportNames>): string {
+  const found = [table && `테이블명: ${table}`, columns.size > 0 && `컬럼 ${columns.size}개를 확인하세요.`];
+  return found.filter(Boolean).join(' ') || '모든 이름이 정상입니다.';
+}
+
 /** Shows an entity as the table it becomes, with the script that makes it. */
 export function EntityExportDialog({ entityData }: { entityData: EntityNodeData }) {
   const group = useAppSelector((state) =>
@@ -36,7 +43,10 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
   const [options, setOptions] = useState(setAll(true));
   const [isSaving, setSaving] = useState(false);
   const table = useMemo(() => buildEntityExportTable(entityData, group?.items ?? []), [entityData, group]);
-  const preview = buildEntityDdlPreview(table, options);
+  const [madeAt, setMadeAt] = useState(() => new Date());
+  const preview = buildEntityDdlPreview(table, options, madeAt);
+  const [isChecked, setChecked] = useState(false);
+  const faults = isChecked ? checkExportNames(table) : undefined;
   const facts = [
     ['시스템명', table.systemName],
     ['DB명', table.dbName],
@@ -51,6 +61,13 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
     setSaving(true);
     await saveEntityBaseInfo(table);
     setSaving(false);
+  };
+
+  /** Whoever takes a script away may run it after an earlier one: its copy of the data needs a name of its own. */
+  const take = (): string => {
+    const now = new Date();
+    setMadeAt(now);
+    return buildEntityDdlPreview(table, options, now);
   };
 
   return (
@@ -76,6 +93,7 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
             <Checkbox
               key={name}
               checked={options[name]}
+              disabled={name === 'data' && !options.drop}
               onChange={(isOn) => setOptions({ ...options, [name]: isOn })}
             >
               {label}
@@ -110,8 +128,8 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
                 <Table.Td>{column.isIdentifier ? 'Y' : 'N'}</Table.Td>
                 <Table.Td>{column.dataType}</Table.Td>
                 <Table.Td>{column.univtblColNm}</Table.Td>
-                <Table.Td>✓</Table.Td>
-                <Table.Td>정상</Table.Td>
+                <Table.Td>{faults?.columns.has(column.id) ? '✕' : '✓'}</Table.Td>
+                <Table.Td>{faults?.columns.get(column.id) ?? '정상'}</Table.Td>
               </Table.Tr>
             ))}
           </Table.TBody>
@@ -128,13 +146,15 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
         >
           기준저장
         </Button>
-        <Button disabled title="준비 중인 기능입니다.">
-          검증
-        </Button>
-        <Button disabled title="준비 중인 기능입니다.">
+        <Button onClick={() => setChecked(true)}>검증</Button>
+        <Button
+          disabled={!preview}
+          onClick={() => void saveScript(take(), table.resolvedPhysicalName || 'table')}
+        >
           스크립트
         </Button>
-        <Button className="ms-auto" onClick={() => void copyText(preview)}>
+        {faults && <p role="status">{describeFaults(faults)}</p>}
+        <Button className="ms-auto" disabled={!preview} onClick={() => void copyText(take())}>
           복사
         </Button>
       </footer>

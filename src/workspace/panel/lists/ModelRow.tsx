@@ -13,10 +13,10 @@ import {
   Users,
   X,
 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { focusModel } from '@/core/state/focusModel';
 import { openSettings } from '@/core/state/settingsSlice';
-import { useAppDispatch } from '@/core/state/store';
+import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -49,6 +49,13 @@ interface Props {
 export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Props) {
   const dispatch = useAppDispatch();
   const [isRenaming, setIsRenaming] = useState(false);
+  const isDetailVisible = useAppSelector((state) => state.base.common.isDetailVisible);
+  const row = useRef<HTMLDivElement>(null);
+  // Open details leave the list little room.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with the details the list gets another height
+  useEffect(() => {
+    if (isActive) row.current?.scrollIntoView({ block: 'nearest' });
+  }, [isActive, isDetailVisible]);
   const Icon = ICONS[model.openMethod] ?? (model.mdlrmdlId ? Server : FileJson);
 
   const rename = (modelName: string) => {
@@ -60,7 +67,7 @@ export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Pro
     return <NameField name={model.modelName} onName={rename} onCancel={() => setIsRenaming(false)} />;
   }
   return (
-    <div className={classNames('panel-row', isActive && 'panel-row-active')}>
+    <div ref={row} className={classNames('panel-row', isActive && 'panel-row-active')}>
       <button
         type="button"
         className="panel-row-name"

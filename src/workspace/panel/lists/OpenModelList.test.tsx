@@ -110,3 +110,21 @@ test('a press on the model on show brings its details back; its project takes th
   await userEvent.keyboard('구매{Enter}');
   expect(common().modelInfo.projectNm).toBe('구매');
 });
+
+test('with the details open the model on show is still in sight', async () => {
+  for (let i = 1; i <= 12; i++) open(`모델${i}`);
+  await renderInStore(
+    <div data-testid="list" style={{ maxHeight: 400, overflowY: 'auto' }}>
+      <OpenModelList />
+    </div>,
+  );
+  const active = page.getByRole('button', { name: /^모델12/ });
+  const { style } = page.getByTestId('list').element() as HTMLElement;
+  await expect.element(active).toBeInViewport({ ratio: 1 });
+  style.maxHeight = '100px';
+  store.dispatch(commonActions.toggleDetailVisibility());
+  await expect.element(active).toBeInViewport({ ratio: 1 });
+  await press(/^모델10/);
+  store.dispatch(commonActions.setActiveModelKey('모델1'));
+  await expect.element(page.getByRole('button', { name: /^모델1 / })).toBeInViewport({ ratio: 1 });
+});
