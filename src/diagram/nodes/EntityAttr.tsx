@@ -58,8 +58,8 @@ export const EntityAttr = memo(function EntityAttr({
   const isFocusHere = focusedId !== undefined;
   if (!isFocusHere && selection !== NO_SELECTION) setSelection(NO_SELECTION);
 
-  const latest = useRef({ entityId, items, shown, focusedId, selection, select: setSelection });
-  latest.current = { entityId, items, shown, focusedId, selection, select: setSelection };
+  const latest = useRef({ entityId, items, isPhysical, shown, focusedId, selection, select: setSelection });
+  latest.current = { entityId, items, isPhysical, shown, focusedId, selection, select: setSelection };
   useEffect(
     () =>
       registerEntityKeyboardHandler(entityId, {

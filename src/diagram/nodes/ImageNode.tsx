@@ -1,6 +1,7 @@
 import type { Node, NodeProps } from '@xyflow/react';
 import { Grip, Trash2 } from 'lucide-react';
 import { type CSSProperties, useState } from 'react';
+import { useEvent } from '@/core/bus/useEvent';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { updateImage } from '@/editing/entities';
 import { sizeOfImage } from '@/model/layout/boxSize';
@@ -17,6 +18,8 @@ type ImageNodeProps = Pick<NodeProps<Node<ImageNodeData>>, 'id' | 'data' | 'sele
 /** A picture on the diagram. */
 export function ImageNode({ id, data, selected }: ImageNodeProps) {
   const [isAsking, setAsking] = useState(false);
+  // A copy of the model has a picture with the same id.
+  useEvent('FLOW-SAVE', (request) => request?.isLeaving && setAsking(false));
   // Any other address stays in the model, but asking for it would tell its author who opens it.
   const picture = /^data:image\//i.test(data.url) && data.url;
   const objectFit = (data.objectFit || 'contain') as CSSProperties['objectFit'];

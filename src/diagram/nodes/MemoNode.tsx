@@ -58,7 +58,11 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   };
   // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
   if (isWritten && typed !== NOTHING_TYPED) setTyped(NOTHING_TYPED);
-  useEvent('FLOW-SAVE', commit);
+  useEvent('FLOW-SAVE', (request) => {
+    commit();
+    // A copy of the model has a memo with the same id.
+    if (request?.isLeaving) setAsking(false);
+  });
   const commitLatest = useEffectEvent(commit);
   // Long texts are written now and then, so that no more than a moment's work can be lost.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new text starts the wait anew

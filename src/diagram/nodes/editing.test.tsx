@@ -9,6 +9,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
 // Each has a view and a history of its own.
@@ -201,6 +202,17 @@ test.each([
     expect(names).toEqual(expected);
   },
 );
+
+test('copied names are those on show; when nothing could be copied, the user knows', async () => {
+  const told = hearMessages();
+  const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('not allowed'));
+  await show(buildModel({ 고객: ['#번호:NO', '주소'] }));
+  await userEvent.click(row('고객', '주소'));
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await press('{Control>}ac{/Control}');
+  expect(copy).toHaveBeenCalledWith('NO\n주소');
+  await expect.poll(() => told).toEqual(['클립보드에 복사하지 못했습니다.']);
+});
 
 test('a name typed back after a wrong paste is the name', async () => {
   await show(sales());

@@ -5,6 +5,7 @@ import type { AttrItem, AttrTextStyle } from '@/model/records/attributes';
 interface ListState {
   entityId: string;
   items: AttrItem[];
+  isPhysical: boolean;
   shown: AttrItem[];
   focusedId: string | undefined;
   selection: ReadonlySet<string>;
@@ -23,7 +24,7 @@ const NONE: ReadonlySet<string> = new Set();
 
 /** Keys that mean the attribute list as a whole; true when `event` was one of them. */
 function answer(event: KeyboardEvent, state: ListState): boolean {
-  const { entityId, items, shown, focusedId, selection, list, select } = state;
+  const { entityId, items, isPhysical, shown, focusedId, selection, list, select } = state;
   if (event.key === 'Escape' && selection.size > 0) select(NONE);
   // Who marked attributes doesn't mean the box that holds them.
   const isForRows = selection.size > 0 && event.target === document.body;
@@ -31,7 +32,8 @@ function answer(event: KeyboardEvent, state: ListState): boolean {
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return false;
 
   if (event.code === 'KeyC' && selection.size > 0) {
-    const names = items.filter((item) => selection.has(item.id)).map((item) => item.text);
+    const nameOf = (item: AttrItem) => (isPhysical && item.physicalName) || item.text;
+    const names = items.filter((item) => selection.has(item.id)).map(nameOf);
     const text = names.join('\n');
     if (text) void copyText(text);
     return true;
