@@ -2,6 +2,9 @@ import { ClipboardCheck } from 'lucide-react';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { useStoredResults } from '@/analysis/workflow/useStoredResults';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
+import { useAppSelector } from '@/core/state/store';
+import { labelModels } from '@/model/records/labelModels';
+import type { ModelRecord } from '@/model/records/model';
 import { StepDetailData } from './detail/StepDetailData';
 import { StepResultSummary } from './summary/StepResultSummary';
 import type { QualitySurvey } from './survey/records';
@@ -52,12 +55,17 @@ const qualitySurvey = defineWorkflow<QualitySurvey>({
 });
 
 /** What is surveyed, as "품질조사 - 고객 / 온라인 쇼핑몰". */
-function titleFor(selection: QualitySurvey['step1'] = NEW_SELECTION): string {
-  const { entityName, modelName } = surveyedTable(selection);
+function titleFor(selection: QualitySurvey['step1'], openModels: ModelRecord[]): string {
+  const { entityName, modelName: ownName } = surveyedTable(selection);
+  const key = selection.selectedEntity?.modelKey ?? '';
+  const modelName = ownName && (labelModels(openModels).get(key) ?? ownName);
   return ['품질조사', [entityName, modelName].filter(Boolean).join(' / ')].filter(Boolean).join(' - ');
 }
 
 export default function QualityInspectionDialog(props: WorkflowWindowProps) {
-  const { step1 } = useStoredResults(qualitySurvey);
-  return <WorkflowDialog workflow={qualitySurvey} title={titleFor(step1)} {...props} />;
+  const { step1 = NEW_SELECTION } = useStoredResults(qualitySurvey);
+  const openModels = useAppSelector((state) => state.base.common.multiModelData);
+  return (
+    <WorkflowDialog workflow={qualitySurvey} title={titleFor(step1, Object.values(openModels))} {...props} />
+  );
 }

@@ -6,6 +6,7 @@ import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/da
 import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
 import { logInfo } from '@/core/support/logging';
+import { labelModels } from '@/model/records/labelModels';
 import { Tabs } from '@/ui/kit';
 import type { Workflow } from './defineWorkflow';
 import {
@@ -40,6 +41,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const dispatch = useAppDispatch();
   const model = useAppSelector((state) => state.base.common.modelInfo);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
+  const modelLabel = labelModels(Object.values(openModels)).get(model.key) ?? model.modelName;
   const { workflow: records, modelKey } = placeOf(workflow, model);
   const place = useMemo(() => ({ workflow: records, modelKey }), [records, modelKey]);
   const record = useAppSelector((state) => state.base.daExtension[records][modelKey]);
@@ -114,7 +116,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
       <WorkflowHeader
         {...header}
         workflow={workflow}
-        subject={fixedModels?.join(', ') ?? (scope.isProject ? projectText : model.modelName)}
+        subject={fixedModels?.join(', ') ?? (scope.isProject ? projectText : modelLabel)}
         fullRun={fullRun}
         obstacle={stepAtWork && `${workflow.steps[stepAtWork].label} 실행 중`}
         onRunAll={() => void runAllSteps(workflow, targets)}

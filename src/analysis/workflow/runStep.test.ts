@@ -208,6 +208,8 @@ test('a paused run rests without running out of time, and can be stopped at once
     for (;;) {
       await breathe();
       rounds++;
+      // Node would answer a thousand breaths before anything else.
+      await new Promise((resolve) => setImmediate(resolve));
     }
   }) as never);
   const run = runStep(workflow, 'step2', on(shop));

@@ -90,3 +90,25 @@ test('the names of an attribute stay in view while its changes are scrolled thro
   const { left, top } = name.element().getBoundingClientRect();
   expect(document.elementFromPoint(left + 20, top + 10)).toBe(name.element());
 });
+
+test('원복 names the models that are closed, and can be done for them later', async () => {
+  const names = { '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'] };
+  const [sales, copy] = ['판매', '사본'].map((modelName) =>
+    buildNamed(names, [], { key: modelName, modelName, mdlrmdlId: modelName, projectNm: '영업' }),
+  );
+  for (const model of [copy, sales]) store.dispatch(commonActions.setModelInfo(model));
+  await page.getByText('현재 프로젝트').click();
+  give('모델명,테이블물리명,속성물리명,설명\n판매,TB_CUST,CUST_NM,가\n사본,TB_CUST,CUST_NM,나');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  await press('속성 수정 반영 (2건)');
+  const closed = store.getState().base.common.multiModelData.사본;
+  store.dispatch(commonActions.closeModels(['사본']));
+  await press('원복');
+  expect(said.at(-1)).toBe(
+    "다른 모델은 원복했습니다. '사본' 모델은 닫혀 있어 원복하지 못했습니다. 모델을 열고 다시 원복해주세요.",
+  );
+  store.dispatch(commonActions.addMultiModelData(closed));
+  await press('원복');
+  expect(said.at(-1)).toBe('원복이 완료되었습니다.');
+});

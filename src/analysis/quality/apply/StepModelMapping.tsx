@@ -81,7 +81,7 @@ export function StepModelMapping() {
       key: 'model',
       header: '모델명',
       cell: ({ target }) => find(target).entity?.modelLabel ?? '-',
-      width: 0.8,
+      width: modelNames.length > 1 ? 2 : 0.8,
     },
     {
       key: 'entity',
