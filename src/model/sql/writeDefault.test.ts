@@ -29,6 +29,8 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ["'7'", 'DOUBLE', everywhere('7')],
   ['true', 'INTEGER', everywhere('1')],
   ['abc', 'INTEGER', everywhere(NONE)],
+  ["b'101'", 'BIT(8)', ['5', '5', "B'00000101'", '5']],
+  ["b'101'", 'INTEGER(10)', everywhere('5')],
   ['no', 'BOOLEAN', ['0', '0', 'FALSE', '0']],
   ["'N'", 'BOOLEAN', ['0', '0', 'FALSE', '0']],
   ['Y', 'BOOLEAN', ['1', '1', 'TRUE', '1']],

@@ -95,7 +95,8 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     const isMoment = CLOCK.test(moment) || TODAY.test(moment);
     return isMoment ? writeDefault(moment, fields, kind) : writeTime(text, fields, kind);
   }
-  if (type.startsWith('BIT(') || /^b'/i.test(text)) return writeBits(text, Number(size), kind);
+  const isBits = type.startsWith('BIT(');
+  if (isBits || /^b'/i.test(text)) return writeBits(text, kind === 'postgresql' && isBits ? Number(size) : 0);
   if (NUMBER.test(text)) {
     const isTooBig = size && Math.abs(Number(text)) >= 10 ** (Number(size) - Number(scale));
     return generic === 'DECIMAL' && isTooBig ? undefined : text;
@@ -115,12 +116,12 @@ function isJson(text: string): boolean {
   }
 }
 
-/** "b'1010'" or a number. PostgreSQL takes only as many digits as the column has. */
-function writeBits(text: string, length: number, kind: DatabaseKind): string | undefined {
+/** "b'1010'" or a number, as a number or, where the database wants that, as so many bits. */
+function writeBits(text: string, length: number): string | undefined {
   const digits = /^b'([01]+)'$/i.exec(text)?.[1];
   if (!digits && !/^\d+$/.test(text)) return undefined;
   const value = BigInt(digits ? `0b${digits}` : text);
-  return kind === 'postgresql' && length ? `B'${value.toString(2).padStart(length, '0')}'` : String(value);
+  return length ? `B'${value.toString(2).padStart(length, '0')}'` : String(value);
 }
 
 const FALSE_WORDS = ['0', 'false', 'f', 'n', 'no'];
