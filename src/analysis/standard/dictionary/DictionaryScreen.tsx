@@ -1,5 +1,5 @@
 import { BookCheck, Upload } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -88,6 +88,11 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const listed = useMemo(() => rows.filter(isNamed), [rows]);
   const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
 
+  // While a file is chosen and read, a run may bring other rows.
+  const latestRows = useRef(rows);
+  useEffect(() => {
+    latestRows.current = rows;
+  }, [rows]);
   const [question, setQuestion] = useState('');
 
   const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
@@ -158,7 +163,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
         return;
       }
       const change = changedNow();
-      save([...rows, ...added.map((item) => ({ ...item, ...change }))]);
+      save([...latestRows.current, ...added.map((item) => ({ ...item, ...change }))]);
       tellUser(`${added.length}개의 ${about.object} 가져왔습니다.`);
     } catch (error) {
       logError('CSV 파싱 오류:', error);
