@@ -3,7 +3,7 @@ import type { HistoryEntry } from '@/core/history/historyManager';
 import { dropDetour, hasUnsavedWork, newestStep, recordNudge, recordStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, findModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 
 /** Gets the newest record and answers with its new parts; with that record, or nothing, when all stays as it is. */
@@ -57,7 +57,7 @@ export function editModel(change: Change, options?: EditOptions): boolean {
 /** The same for any open model: the step waits in that model's own history. */
 export function editOpenModel(key: string, change: Change, options?: EditOptions): boolean {
   if (key === activeModel().key) return editModel(change, options);
-  const model = store.getState().base.common.multiModelData[key];
+  const model = findModel(key);
   return !!model && write(model, change(model), options);
 }
 

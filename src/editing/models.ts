@@ -4,7 +4,7 @@ import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
 import { leaveKept, renameKeptProject } from '@/core/state/keptPlaces';
-import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { canBeStored } from '@/core/storage/canBeStored';
 import { randomId } from '@/model/records/ids';
 import {
@@ -139,7 +139,7 @@ export function copyModel(source?: ModelRecord, { modelName, openMethod = 'ì‹ ê·
 export function showModel(key: string): void {
   if (activeModel().key === key) return;
   settle();
-  if (!store.getState().base.common.multiModelData[key]) return;
+  if (!findModel(key)) return;
   store.dispatch(commonActions.setActiveModelKey(key));
   focusModel();
 }

@@ -8,6 +8,7 @@ import { isOwner, isSentAway } from '@/core/storage/owner';
 import { Persistor } from '@/core/storage/Persistor';
 import { connectLogging } from '@/core/support/logging';
 import { getAt } from '@/core/support/nested';
+import type { ModelRecord } from '@/model/records/model';
 import common, { commonActions } from './commonSlice';
 import daExtension, { workflowActions } from './daExtensionSlice';
 import { createKeepers } from './keepers';
@@ -97,5 +98,9 @@ export const useAppDispatch = useDispatch.withTypes<typeof store.dispatch>();
 
 /** The working copy of the model that is on show, as it stands now. */
 export const activeModel = () => store.getState().base.common.modelInfo;
+
+/** An open model as it stands now; nothing once it is closed. */
+export const findModel = (key: string): ModelRecord | undefined =>
+  store.getState().base.common.multiModelData[key];
 
 export const listModels = () => Object.values(store.getState().base.common.multiModelData);

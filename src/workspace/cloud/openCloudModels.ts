@@ -6,7 +6,7 @@ import { forgetHistories } from '@/core/history/historyStorage';
 import { dropDetour, recordReload, updateAvailability } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
-import { store } from '@/core/state/store';
+import { findModel, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { isUnsaved, showModels } from '@/editing/models';
@@ -68,12 +68,11 @@ async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
   const refused = new Set<string>();
   for (;;) {
     const wanted = models.filter(({ key }) => !refused.has(key));
-    const { multiModelData } = workspace();
     const open = wanted
-      .map(({ key }) => multiModelData[key])
+      .map(({ key }) => findModel(key))
       .find((each) => each && isUnsaved(each) && !given.has(each));
     if (!open) return wanted;
-    if (await askToReplace(open.modelName)) given.add(workspace().multiModelData[open.key]);
+    if (await askToReplace(open.modelName)) given.add(findModel(open.key) ?? open);
     else refused.add(open.key);
   }
 }
@@ -101,14 +100,14 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   models = await withoutRefused(models);
   if (!isHere()) return [];
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
-  const { multiModelData, liveParticipation } = workspace();
+  const { liveParticipation } = workspace();
   if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {
     leaveLiveModel();
     tellUser('모델을 서버에서 다시 열어 라이브 참여가 끝났습니다.', 'warning');
   }
   const joinedId = workspace().liveParticipation.mdlrmdlId;
   for (const { key, mdlrmdlId } of models) {
-    const open = multiModelData[key];
+    const open = findModel(key);
     // Others have gone on since the steps of an earlier visit, or will do so live: undo would take away their work.
     if (open && !(joinedId && mdlrmdlId === joinedId)) recordReload(open);
     else void forgetHistories([key]);

@@ -1,69 +1,20 @@
-import { type CloudModelSummary, getCloudModels, isCloudModel } from '@/account/client/cloudModels';
+import { isCloudModel } from '@/account/client/cloudModels';
 import { isTimeout } from '@/account/client/keepSession';
 import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
-import { listModels, store } from '@/core/state/store';
+import { findModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
-import { askToOverwrite } from './askAboutModels';
+import { mayOverwrite } from './mayOverwrite';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
 
 const CloudSaveDialog = lazyPart(() => import('./CloudSaveDialog'));
-
-const findModel = (key: string): ModelRecord | undefined => store.getState().base.common.multiModelData[key];
-
-/** The save whose answer was lost has arrived: the model goes on from there, and what was done since is still to be saved. */
-function takeOverLost(model: ModelRecord, { mdlrmdlId, dgrmVerNo }: CloudModelSummary): void {
-  const known = { mdlrmdlId, dgrmVerNo, openMethod: '클라우드저장', unsureSaves: undefined };
-  store.dispatch(commonActions.noteOnServer({ modelKey: model.key, ...known }));
-}
-
-const isKnown = (model: ModelRecord) => isCloudModel(model) && !!model.mdlrmdlId;
-const isUnsure = ({ unsureSaves = [] }: ModelRecord) => unsureSaves.length > 0;
-
-/** Whether the model was made from the version that the server holds. Nobody can tell where one of them is unknown. */
-const isUpToDate = ({ dgrmVerNo }: ModelRecord, row: CloudModelSummary) =>
-  !dgrmVerNo || !row.dgrmVerNo || row.dgrmVerNo === String(dgrmVerNo);
-
-/**
- * Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. Fails when that
- * can't be found out.
- */
-async function mayOverwrite(models: ModelRecord[]): Promise<boolean> {
-  /** The rows that the user gives up, each with its version. */
-  const givenUp = new Set<string>();
-  for (;;) {
-    if (!models.some((model) => isKnown(model) || isUnsure(model))) return true;
-    const listed = await getCloudModels(store.getState().auth.user.userId);
-    const outdated: string[] = [];
-    let mayBeOwn = false;
-    for (const { key } of models) {
-      const model = findModel(key);
-      if (!model) continue;
-      const arrived = listed.find(({ saveId }) => saveId && model.unsureSaves?.includes(saveId));
-      if (arrived) {
-        takeOverLost(model, arrived);
-        continue;
-      }
-      const row = isKnown(model) && listed.find(({ mdlrmdlId }) => mdlrmdlId === model.mdlrmdlId);
-      if (!row || isUpToDate(model, row) || givenUp.has(`${key} ${row.dgrmVerNo}`)) continue;
-      givenUp.add(`${key} ${row.dgrmVerNo}`);
-      outdated.push(model.modelName);
-      mayBeOwn ||= isUnsure(model) && !row.saveId;
-    }
-    if (outdated.length === 0) return true;
-    store.dispatch(commonActions.setSaving(false));
-    if (!(await askToOverwrite(outdated, mayBeOwn))) return false;
-    // Somebody may have saved again while the question stood there.
-    store.dispatch(commonActions.setSaving(true));
-  }
-}
 
 let last: Promise<unknown> = Promise.resolve();
 

@@ -4,7 +4,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { isSameWork } from '@/core/history/isSameWork';
 import { noteSaved } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, findModel, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
 import { generateImage } from '@/diagram/export/previewImage';
 import { randomId } from '@/model/records/ids';
@@ -39,7 +39,7 @@ async function takePreview(key: string): Promise<string | null> {
  * unsaved.
  */
 function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: SaveReply): void {
-  const now = store.getState().base.common.multiModelData[before.key];
+  const now = findModel(before.key);
   // It was opened anew, from a version that may be older. The next save asks.
   if (!now || now.initialStats !== before.initialStats || now.dgrmVerNo !== before.dgrmVerNo) return;
   const sent = { ...before, ...names };
@@ -91,7 +91,7 @@ export async function sendModel(
   const { userId } = store.getState().auth.user;
   const picture = savePreview ? await takePreview(key) : null;
   // Edits that came while the picture was taken go with it.
-  const model = store.getState().base.common.multiModelData[key];
+  const model = findModel(key);
   if (!model || store.getState().auth.user.userId !== userId) return false;
   const saveId = randomId(10);
   const unsureSaves = [...(model.unsureSaves ?? []), saveId];

@@ -2,7 +2,7 @@ import { fetchPublicModels } from '@/account/client/publicModels';
 import { getAssignmentModels } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
-import { activeModel, listModels, store } from '@/core/state/store';
+import { activeModel, findModel, store } from '@/core/state/store';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from './openWindow';
 
@@ -42,7 +42,7 @@ export async function shareModel(): Promise<void> {
     const shares = await getAssignmentModels('', '', mdlrmdlId);
     // He has asked for another model since.
     if (asked !== key) return;
-    if (!listModels().some((open) => open.key === key)) {
+    if (!findModel(key)) {
       return tellUser(`"${model.modelName}" 모델이 닫혀 있어 공유 창을 열지 않았습니다.`, 'warning');
     }
     openWindow(GroupModelShareDialog, { model, shares });

@@ -1,4 +1,4 @@
-import { listModels } from '@/core/state/store';
+import { findModel } from '@/core/state/store';
 import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/models';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
@@ -23,8 +23,8 @@ function closeNext(staying: string[], startsAfresh = false): void {
       model,
       onSave: () => saveModel(key),
       onAnswer(answer) {
-        const isSaved = answer === 'saved' && listModels().some((now) => now.key === key && !isUnsaved(now));
-        if (isSaved || answer === 'close') closeModels([key]);
+        const now = findModel(key);
+        if (answer === 'close' || (answer === 'saved' && now && !isUnsaved(now))) closeModels([key]);
         closeNext(answer === 'stay' ? [...staying, key] : staying);
       },
     },

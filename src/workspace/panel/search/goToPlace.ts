@@ -2,7 +2,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import type { LocationHistoryEntry } from '@/core/state/commonState';
 import { focusEntity } from '@/core/state/focusEntity';
 import { focusModel } from '@/core/state/focusModel';
-import { store } from '@/core/state/store';
+import { findModel, store } from '@/core/state/store';
 import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { showModel } from '@/editing/models';
 
@@ -10,7 +10,7 @@ type Place = Omit<LocationHistoryEntry, 'timestamp'>;
 
 /** Shows a model, or brings an entity or attribute into view, in whichever open model it is. */
 export function goToPlace({ modelKey, entityId, attrId, attrIndex }: Place): void {
-  if (!store.getState().base.common.multiModelData[modelKey]) return;
+  if (!findModel(modelKey)) return;
   showModel(modelKey);
   if (!entityId) {
     focusModel();
