@@ -171,7 +171,7 @@ function clear(
 }
 
 /** Whether there is more in a record than that its window was open. */
-const hasContent = (record: object | undefined): boolean =>
+export const hasContent = (record: object | undefined): boolean =>
   !!record && Object.keys(record).some((field) => !OPENING_FIELDS.includes(field));
 
 const OPENING_FIELDS = ['currentStep', 'lastUpdated', 'persistWorkflow', 'scope', 'llmSettings'];

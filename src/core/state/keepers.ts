@@ -2,14 +2,17 @@ import { standardDB } from '@/core/storage/keyValueStore';
 import { MapKeeper } from '@/core/storage/MapKeeper';
 import { isRecord } from '@/core/support/nested';
 import { readDictionary } from '@/model/dictionary/standardDictionary';
-import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
+import { hasContent, type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import { dictionaryActions } from './standardDictionarySlice';
 import type { createStore, RootState } from './store';
 
 export type KeptName = 'standardDictionary' | RecordMapName;
 
-/** What the user chose to keep, or had no choice about. */
-const isKept = (record: unknown): boolean => isRecord(record) && record.persistWorkflow !== false;
+const TRY_AGAIN = '지워진 것은 아니니 프로그램을 다시 시작해 보세요.';
+
+/** The user may have chosen otherwise. What only says that a window was open must not stand for lost work. */
+const isKept = (record: unknown): boolean =>
+  isRecord(record) && record.persistWorkflow !== false && hasContent(record);
 
 /** Keep the standard dictionaries and the records of every analysis over a restart. */
 export function createKeepers(store: ReturnType<typeof createStore>) {
@@ -24,6 +27,7 @@ export function createKeepers(store: ReturnType<typeof createStore>) {
         store.dispatch(workflowActions.restoreRecords({ map, records: records as Record<string, object> }));
       },
       failure: '분석 결과를 저장하지 못했습니다. 필요한 내용은 파일로 내보내 보관해 주세요.',
+      damage: `저장된 분석 결과 일부를 읽지 못했습니다. ${TRY_AGAIN}`,
     });
   const dictionaries = new MapKeeper<RootState>({
     store,
@@ -34,6 +38,7 @@ export function createKeepers(store: ReturnType<typeof createStore>) {
       store.dispatch(dictionaryActions.restoreDictionaries(Object.fromEntries(read)));
     },
     failure: '표준사전을 저장하지 못했습니다. 파일로 내보내 보관해 주세요.',
+    damage: `저장된 표준사전 일부를 읽지 못했습니다. ${TRY_AGAIN}`,
   });
   return new Map<KeptName, MapKeeper<RootState>>([
     ['standardDictionary', dictionaries],

@@ -62,8 +62,8 @@ export function followProjects(): () => void {
     known = openModels();
     if (known === before) return;
     for (const model of Object.values(known)) {
-      const isFirst = model.projectNm && before[model.key]?.projectNm === '';
-      if (isFirst) void moveToProject(identityOf(model), model.projectNm);
+      const old = before[model.key];
+      if (old && !old.projectNm && model.projectNm) void moveToProject(identityOf(model), model.projectNm);
     }
   });
 }

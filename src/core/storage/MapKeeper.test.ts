@@ -43,6 +43,7 @@ function openPage() {
     select: (entries) => entries,
     restore: (entries) => change({ ...entries, ...state }),
     failure: '저장하지 못했습니다.',
+    damage: '읽지 못했습니다.',
   });
   return { keeper, change, get: () => state };
 }
@@ -76,6 +77,8 @@ test('only what changed is written, and the next page finds all of it', async ()
 test('one record that cannot be read costs itself only, and new work under its key leaves it as it is', async () => {
   disk.set('a', '"old"').set('b', '1');
   lost.add('a');
+  const told = vi.fn();
+  EventBus.on('SHOW-MSG', told);
   const first = openPage();
   expect(await first.keeper.start()).toBe(true);
   expect(first.get()).toEqual({ b: 1 });
@@ -91,6 +94,8 @@ test('one record that cannot be read costs itself only, and new work under its k
     await next.keeper.flush();
     lost.clear();
   }
+  // What has a readable successor is nobody's concern any more.
+  expect(told).toHaveBeenCalledExactlyOnceWith('읽지 못했습니다.', 'warning');
   const last = openPage();
   await last.keeper.start();
   expect([last.get(), disk.get('a'), disk.size]).toEqual([{ a: 'newest', b: 1 }, '"old"', 3]);

@@ -15,6 +15,8 @@ export interface KeptMap<State> {
   isKept?: (entry: unknown) => boolean;
   /** What the user is told when it can't be written. */
   failure: string;
+  /** What he is told when some of it can't be read. */
+  damage: string;
 }
 
 const WRITE_DELAY_MS = 1000;
@@ -217,6 +219,7 @@ export class MapKeeper<State> {
       logWarn('[MapKeeper]', error);
       return false;
     }
+    if ([...stored.values()].some((list) => !list.at(-1)?.isTaken)) tellUser(this.options.damage, 'warning');
     // Otherwise all was forgotten meanwhile.
     if (round === this.round) {
       const made = this.select();

@@ -1,11 +1,13 @@
 import { qualityCsvDataId } from '@/analysis/quality/files/qualityCsvData';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { UserError } from '@/core/support/UserError';
 import type { SurveyCsvFile } from './records';
 
 /** What was chosen again since the start of the page. */
 const chosenAgain = new Map<string, File>();
+forgetBetweenUsers('surveyed files', () => chosenAgain.clear());
 
 /** The file itself. It doesn't outlive the page, unlike what was found in it: the user then has to choose it again. */
 export async function surveyedFile(csvFile: SurveyCsvFile): Promise<File> {
