@@ -134,7 +134,7 @@ test('a run goes on for its model while another is on show, and ends with a new 
   await openTab('1. 분석 기준');
   show(stock);
   answer.go();
-  await expect.poll(() => said).toEqual(['1회 범위 완료: 1/4개 단어 처리됨']);
+  await expect.poll(() => said).toEqual(['쇼핑몰: 1회 범위 완료: 1/4개 단어 처리됨']);
   // What was found is about the model that was chosen, not about the one on show.
   await openTab('4. 단어사전');
   await expect.element(page.getByText('(쇼핑몰)')).toBeVisible();
