@@ -92,6 +92,17 @@ test('a picture whose save is cancelled is no success, and the dialog stays', as
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('another model that comes on show gets into no picture of the first', async () => {
+  await showDiagram(model);
+  const exportFile = vi.fn();
+  globalThis.desktopBridge = { isDesktop: true, exportFile } as unknown as DesktopBridge;
+  await renderInStore(<ImageExportDialog isOpen onClose={() => {}} />);
+  store.dispatch(commonActions.setModelInfo({ ...model, key: 'other' }));
+  await page.getByRole('button', { name: '내보내기', exact: true }).click();
+  await expect.element(page.getByText('내보낼 모델이 화면에 없습니다.')).toBeVisible();
+  expect(exportFile).not.toHaveBeenCalled();
+});
+
 test('a document has a page for each tile, one for the title and one for the end', async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="1000"/>';
   const picture = { image: await loadSvg(svg), width: 2000, height: 1000 };
