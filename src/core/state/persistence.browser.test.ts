@@ -103,6 +103,8 @@ async function openKept() {
 }
 
 test('what every analysis gave is there after a restart, until the user or the next one forgets it', async () => {
+  // Other files leave theirs.
+  await (await openKept()).endPage('forget');
   const first = await openKept();
   const fresh = first.store.getState().base;
   const records = { a: { currentStep: 2, step1: { rows: ['고객'] }, names: [] } };
