@@ -119,6 +119,26 @@ test('a late answer about one group never stands under another', async () => {
   await expect.element(page.getByText('등록된 사용자가 없습니다')).toBeVisible();
 });
 
+test('what waits to be saved in one group stays when the save of another ends', async () => {
+  backend.groups.push({ ...backend.groups[0], mdlrmdlShrgrpId: 'GRP9', shrgrpNm: '새 그룹' });
+  await renderInStore(<ShareGroupManageDialog isOpen onClose={() => {}} />);
+  await page.getByRole('tab', { name: '그룹 과제' }).click();
+  const add = async (name: string) => {
+    await page.getByRole('textbox', { name: '새 과제명' }).fill(name);
+    await userEvent.keyboard('{Enter}');
+  };
+  await chooseGroup('차세대 영업');
+  await add('2차 모델링');
+  backend.disturb('/mdlrmdl/saveShrgrpAsmt', { delayMs: 1500 });
+  await page.getByRole('tabpanel').getByRole('button', { name: '저장' }).click();
+  await chooseGroup('새 그룹');
+  await add('준비');
+  await expect.poll(() => told).toEqual(['과제 저장 완료']);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(page.getByRole('tabpanel').getByText('준비')).toBeVisible();
+  await expect.element(page.getByRole('tabpanel').getByRole('button', { name: '저장' })).toBeEnabled();
+});
+
 test('the group and the assignment to work for are chosen together, and given up together', async () => {
   await loadOwnGroups();
   await renderInStore(<ShareGroupSettings />);
