@@ -47,7 +47,7 @@ function inTurn(
       dispatch(commonActions.setSavingProgress(NO_PROGRESS));
     }
   });
-  last = next;
+  last = next.catch(() => undefined);
   return next;
 }
 
