@@ -27,8 +27,9 @@ export async function loadKept(...names: KeptName[]): Promise<boolean> {
  * on the disk.
  */
 async function moveAll(move: () => void, names: KeptName[]): Promise<void> {
+  const isAllThere = names.every((name) => keepers.get(name)?.isRead);
   move();
-  if (await loadKept(...names)) move();
+  if (!isAllThere && (await loadKept(...names))) move();
 }
 
 /** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */

@@ -4,22 +4,28 @@
  */
 export function replaceKey<Value>(value: Value, from: string, to: string): Value {
   const opening = JSON.stringify([from]).slice(0, -1);
-  const replaceIn = (part: unknown): unknown => {
-    if (part === from) return to;
+
+  function replaceIn(part: unknown): unknown {
     if (typeof part === 'string') {
+      if (part === from) return to;
       return part.startsWith(opening) ? JSON.stringify([to]).slice(0, -1) + part.slice(opening.length) : part;
     }
-    if (Array.isArray(part)) {
-      const next = part.map(replaceIn);
-      return next.some((each, i) => each !== part[i]) ? Object.freeze(next) : part;
+    if (typeof part !== 'object' || part === null) return part;
+    const isPlain = Array.isArray(part) || Object.getPrototypeOf(part) === Object.prototype;
+    return isPlain ? replaceInFields(part as Record<string, unknown>) : part;
+  }
+
+  /** There may be a million fields, and nearly all stay: nothing is made before one changes. */
+  function replaceInFields(fields: Record<string, unknown>): Record<string, unknown> {
+    let changed: Record<string, unknown> | undefined;
+    for (const name in fields) {
+      const next = replaceIn(fields[name]);
+      if (next === fields[name]) continue;
+      changed ??= (Array.isArray(fields) ? [...fields] : { ...fields }) as Record<string, unknown>;
+      changed[name] = next;
     }
-    if (typeof part !== 'object' || part === null || Object.getPrototypeOf(part) !== Object.prototype)
-      return part;
-    const fields = Object.entries(part);
-    const next = fields.map(([name, field]) => [name, replaceIn(field)]);
-    return next.some(([, field], i) => field !== fields[i][1])
-      ? Object.freeze(Object.fromEntries(next))
-      : part;
-  };
+    return changed ? Object.freeze(changed) : fields;
+  }
+
   return replaceIn(value) as Value;
 }

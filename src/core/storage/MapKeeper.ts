@@ -43,7 +43,8 @@ export class MapKeeper<State> {
   private callOff: (() => void) | undefined;
   private isStopped = false;
   private reading: Promise<boolean> | undefined;
-  private wasRead = false;
+  /** What was kept is in the state. */
+  isRead = false;
   private isSaving = false;
   /** The map as it was when it last changed. */
   private seen: unknown;
@@ -96,7 +97,7 @@ export class MapKeeper<State> {
 
   /** Takes an entry off the disk for good. In the state it stays. */
   async release(key: string): Promise<void> {
-    const names = this.wasRead ? [] : await this.options.records.keys().catch(() => []);
+    const names = this.isRead ? [] : await this.options.records.keys().catch(() => []);
     if (names.some((name) => parseName(name).key === key)) await this.start();
     this.released.add(key);
     this.noticeChange();
@@ -105,7 +106,7 @@ export class MapKeeper<State> {
   /** Writes now what is not written yet. All is begun at once: a closing page has no later moment. */
   async flush(): Promise<void> {
     this.stopWaiting();
-    if (!this.wasRead) return;
+    if (!this.isRead) return;
     const entries = this.entries();
     this.report(
       await Promise.all(this.unwritten().map((key) => this.write(key, entries[key], JSON.stringify))),
@@ -117,7 +118,7 @@ export class MapKeeper<State> {
     this.stopWaiting();
     if (this.isSaving) return;
     this.isSaving = true;
-    if (this.wasRead || (await this.start())) {
+    if (this.isRead || (await this.start())) {
       const { round } = this;
       const failures: boolean[] = [];
       for (const key of this.unwritten()) {
@@ -138,7 +139,7 @@ export class MapKeeper<State> {
       this.report(failures);
     }
     this.isSaving = false;
-    if (this.wasRead) this.noticeChange();
+    if (this.isRead) this.noticeChange();
   }
 
   /** Answers whether the user is to be told: once for a failure that lasts. */
@@ -194,7 +195,7 @@ export class MapKeeper<State> {
   }
 
   private async read(): Promise<boolean> {
-    if (this.wasRead) return true;
+    if (this.isRead) return true;
     const { records, restore } = this.options;
     const { round } = this;
     const found: Record<string, unknown> = {};
@@ -232,7 +233,7 @@ export class MapKeeper<State> {
         this.stored.set(key, list);
       }
     }
-    this.wasRead = true;
+    this.isRead = true;
     this.noticeChange();
     return true;
   }
