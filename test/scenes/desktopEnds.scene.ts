@@ -24,3 +24,29 @@ test.skipIf(process.platform !== 'linux')(
     await nodes(again.page).filter({ hasText: '새엔터티명' }).waitFor();
   },
 );
+
+test.skipIf(process.platform !== 'linux')(
+  'what was found about a sample is there at the next start, though nobody has changed the sample',
+  async () => {
+    const desktop = new Desktop(temporaryFolder(), await startDisplay());
+    mkdirSync(desktop.dataFolder);
+    const openSurvey = async (page: Page) => {
+      await page.getByRole('button', { name: '확장', exact: true }).click();
+      await page.getByRole('menuitem', { name: '표준조사', exact: true }).hover();
+      await page.getByRole('menuitem', { name: '단어 후보 조사', exact: true }).click();
+      await page.getByRole('button', { name: '실행', exact: true }).waitFor();
+    };
+    const isDone = (page: Page) => page.getByRole('tab', { name: /1\. 대상 확인/ }).getByLabel('완료');
+
+    const { program, page } = await desktop.open();
+    await openSurvey(page);
+    await page.getByRole('button', { name: '실행', exact: true }).click();
+    await isDone(page).waitFor();
+    program.kill('SIGTERM');
+    await once(program, 'exit');
+
+    const again = await desktop.open();
+    await openSurvey(again.page);
+    await isDone(again.page).waitFor();
+  },
+);

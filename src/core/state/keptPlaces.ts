@@ -30,6 +30,8 @@ async function moveAll(move: () => void, names: KeptName[]): Promise<void> {
   const isAllThere = names.every((name) => keepers.get(name)?.isRead);
   move();
   if (!isAllThere && (await loadKept(...names))) move();
+  // A program that ends now would leave them where nobody looks.
+  for (const name of names) void keepers.get(name)?.save();
 }
 
 /** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */

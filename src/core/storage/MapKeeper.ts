@@ -100,7 +100,7 @@ export class MapKeeper<State> {
     const names = this.isRead ? [] : await this.options.records.keys().catch(() => []);
     if (names.some((name) => parseName(name).key === key)) await this.start();
     this.released.add(key);
-    this.noticeChange();
+    if (this.isRead) await this.save();
   }
 
   /** Writes now what is not written yet. All is begun at once: a closing page has no later moment. */
@@ -113,8 +113,8 @@ export class MapKeeper<State> {
     );
   }
 
-  /** Writes what has changed while the page is in use. */
-  private async save(): Promise<void> {
+  /** Writes what has changed, without holding up the page. It happens by itself; what can't wait a second asks for it. */
+  async save(): Promise<void> {
     this.stopWaiting();
     if (this.isSaving) return;
     this.isSaving = true;

@@ -16,6 +16,7 @@ const KNOWN_KEYS: Record<string, string> = {
 
 const KNOWN_DATABASES: Record<string, string> = {
   Kestrova: '로컬 저장 모델 및 프리뷰 이미지',
+  KestrovaStandard: '표준사전과 분석 결과',
   ModelDataDB: '세션 모델 데이터 (새로고침 유지)',
   'tarlowe-db': 'tarlowe-db 저장소',
 };
