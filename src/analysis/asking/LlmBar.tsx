@@ -16,7 +16,8 @@ interface PromptPart {
 
 interface Props {
   llm: LlmSettings;
-  setLlm: (llm: LlmSettings) => void;
+  /** Gets what the user has changed. */
+  setLlm: (change: Partial<LlmSettings>) => void;
   /** Without the language model there is nothing that the analysis could do. */
   isNeeded?: boolean;
   usageInfo?: LLMUsageInfo;
@@ -42,11 +43,11 @@ export function LlmBar({ llm, setLlm, isNeeded, usageInfo, writePrompt, onRun, c
     <>
       <LLMSettingsPanel
         useLLM={isNeeded || llm.useLLM}
-        onUseLLMChange={isNeeded ? undefined : (useLLM) => setLlm({ ...llm, useLLM })}
+        onUseLLMChange={isNeeded ? undefined : (useLLM) => setLlm({ useLLM })}
         selectedModel={llm.model}
-        onModelChange={(model) => setLlm({ ...llm, model })}
+        onModelChange={(model) => setLlm({ model })}
         skipCache={llm.skipCache}
-        onSkipCacheChange={(skipCache) => setLlm({ ...llm, skipCache })}
+        onSkipCacheChange={(skipCache) => setLlm({ skipCache })}
         usageInfo={usageInfo}
         showPromptPreview={!!writePrompt}
         onPromptPreview={show}

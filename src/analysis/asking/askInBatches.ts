@@ -4,6 +4,7 @@ import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { wait } from '@/core/support/wait';
 import { groupBy } from '@/model/records/groupBy';
+import { LLM_IS_OFF } from './llmModels';
 import { progressOf, type WorkflowProgress } from './progress';
 import { addUsage, type LLMUsageInfo, readUsage } from './usage';
 
@@ -14,6 +15,8 @@ export interface Asking<Item, Answer> {
   prompt(batch: Item[]): string;
   /** What the language model is told about its part. */
   system?: string;
+  /** False when the user wants no language model: then it throws, whatever led here. */
+  useLLM?: boolean;
   model: string;
   skipCache: boolean;
   responseFormat?: PromptSettings['responseFormat'];
@@ -67,7 +70,7 @@ const MOST_FAILURES = 3;
 /** The gateway ends a question in time by itself; one that doesn't is not waited for. */
 const GRACE_MS = 10_000;
 
-/** Asks a language model about many items, batch after batch. Only calling it off makes it throw. */
+/** Asks a language model about many items, batch after batch. Once it may ask, only calling it off makes it throw. */
 export async function askInBatches<Item, Answer>(
   items: Item[],
   asking: Asking<Item, Answer>,
@@ -78,6 +81,7 @@ export async function askInBatches<Item, Answer>(
   const alike = groupBy(wanted, asking.subjectOf ?? ((item): unknown => item));
   const subjects = [...alike.values()];
   const total = Math.ceil(subjects.length / size);
+  if (asking.useLLM === false && total > 0) throw new UserError(LLM_IS_OFF);
   const failures: string[] = [];
   let usage: LLMUsageInfo | undefined;
   let answeredCount = 0;

@@ -21,11 +21,6 @@ type Edits = { [Edited in Key]?: { of: unknown; value: AnalysisCriteria[Edited] 
 
 /** What the analyses of a model go by. Nothing reaches the model before "적용". */
 export default function AnalysisCriteriaSettings() {
-  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
-  return <Criteria key={modelKey} />;
-}
-
-function Criteria() {
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edits, setEdits] = useState<Edits>({});
   const [form, setForm] = useState<CategoryForm>();

@@ -1,6 +1,7 @@
 import { KeyRound } from 'lucide-react';
 import { CheckPart, ChoicePart, ListPart, NumberPart, RecordBox, TextPart } from '@/ui/kit';
 import { CriteriaSection, LLM_MODELS } from './CriteriaSection';
+import { UNHEEDED, Unheeded } from './Unheeded';
 
 const DATA_TYPES = { BIGINT: 'BIGINT', INT: 'INT', UUID: 'UUID', 'VARCHAR(36)': 'VARCHAR(36)' };
 
@@ -16,9 +17,11 @@ export const CandidateKeySection = () => (
   >
     <RecordBox title="LLM 분석 설정">
       <CheckPart path="useLLM" label="LLM을 사용하여 분석" />
-      <ChoicePart path="llmModel" label="LLM 모델" options={LLM_MODELS} />
+      <Unheeded>
+        <ChoicePart path="llmModel" label="LLM 모델" options={LLM_MODELS} />
+      </Unheeded>
     </RecordBox>
-    <RecordBox title="분석 규칙">
+    <RecordBox title="분석 규칙" note={UNHEEDED}>
       <ListPart path="analysis.naturalKeyPatterns.patterns" label="자연키 감지 패턴" />
       <NumberPart
         path="analysis.maxCompositeKeyColumns"
@@ -38,7 +41,7 @@ export const CandidateKeySection = () => (
         isBounded
       />
     </RecordBox>
-    <RecordBox title="대체키(Alternate Key) 생성 설정">
+    <RecordBox title="대체키(Alternate Key) 생성 설정" note={UNHEEDED}>
       <TextPart path="surrogateKey.namingPattern" label="명명 패턴" placeholder="{entityName}_SEQ" />
       <ChoicePart path="surrogateKey.defaultDataType" label="기본 데이터 타입" options={DATA_TYPES} />
       <CheckPart path="surrogateKey.autoIncrement" label="자동 증가" />

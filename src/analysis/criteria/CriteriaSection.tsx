@@ -7,6 +7,7 @@ interface Props {
   icon: ReactNode;
   /** What it looks at, in a few words. */
   tag: string;
+  note?: string;
   /** Shown while the section is folded. */
   example: ReactNode;
   asksLLM?: boolean;
@@ -14,7 +15,7 @@ interface Props {
 }
 
 /** The criteria of one analysis. */
-export const CriteriaSection = ({ title, icon, tag, example, asksLLM = false, children }: Props) => (
+export const CriteriaSection = ({ title, icon, tag, note, example, asksLLM = false, children }: Props) => (
   <Fold
     icon={icon}
     title={
@@ -29,6 +30,7 @@ export const CriteriaSection = ({ title, icon, tag, example, asksLLM = false, ch
       </>
     }
     aside={<span className="criteria-tag">{tag}</span>}
+    note={note}
     summary={<p className="criteria-example">예시: {example}</p>}
   >
     {children}

@@ -12,6 +12,7 @@ import {
   useRecordPart,
 } from '@/ui/kit';
 import { CriteriaSection, WeightBox, WeightText } from './CriteriaSection';
+import { UNHEEDED } from './Unheeded';
 
 const LEVELS = {
   high: { name: '높음', look: 'bg-green-100 text-green-800 dark:bg-green-500/20 dark:text-green-200' },
@@ -23,6 +24,7 @@ export const RelationshipSection = () => (
   <CriteriaSection
     title="관계 추정 기준"
     icon={<Waypoints size={16} aria-hidden />}
+    note={UNHEEDED}
     tag="FK 패턴/신뢰도/유형 추정"
     example={'"고객ID", "상품코드"처럼 FK 패턴을 가진 속성이 있으면 "고객" → "주문" 관계를 추천'}
   >

@@ -55,9 +55,9 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const stepAtWork = useViewState(stepRuns, findStepAtWork);
   const fullRun = useViewState(fullRuns, (runs) => runs[fullRunIdOf(place)]);
 
-  const chosenScope = scopeIn(record);
-  const scope = { ...chosenScope, isProject: chosenScope.isProject && !!model.projectNm };
   const projectModels = workflow.hasScope ? projectModelsOf(model, Object.values(openModels)) : [];
+  const wantedScope = scopeIn(workflow, model, projectModels, record);
+  const scope = { ...wantedScope, isProject: wantedScope.isProject && !!model.projectNm };
   const targets = {
     model,
     targetModels: targetModelsOf(model, projectModels, scope),
@@ -90,7 +90,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   const reset = () => {
     dispatch(workflowActions.clearWorkflow(place));
     dispatch(workflowActions.initWorkflow({ ...place, persist: record?.persistWorkflow }));
-    dispatch(workflowActions.setScope({ ...place, scope: chosenScope }));
+    dispatch(workflowActions.setScope({ ...place, scope: record?.scope }));
     setStep(steps[0]);
     setResetCount(resetCount + 1);
     tellUser('워크플로우가 초기화되었습니다.');

@@ -19,8 +19,10 @@ interface Props {
 
 /** Chooses whether an analysis looks at one model or at its whole project. */
 export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fixedModels }: Props) {
-  const [isListOpen, setIsListOpen] = useState(false);
   const ticked = tickedModels(projectModels, scope);
+  const [isUnfolded, setIsUnfolded] = useState<boolean>();
+  // Without a model there is nothing to look at: the user is to choose.
+  const isListOpen = isUnfolded ?? ticked.length === 0;
   const ownCount = `(${countModels([model])})`;
   const tickedCount = `(${ticked.length}개 모델, ${countModels(ticked)})`;
 
@@ -64,7 +66,7 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
           </Radio>
         </Radio.Group>
         {canList && (
-          <Button size="xs" aria-expanded={isListOpen} onClick={() => setIsListOpen(!isListOpen)}>
+          <Button size="xs" aria-expanded={isListOpen} onClick={() => setIsUnfolded(!isListOpen)}>
             {isListOpen ? '접기' : '모델 선택'}
           </Button>
         )}
@@ -73,7 +75,10 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
         <ModelPicker
           models={projectModels}
           ticked={scope.ticked}
-          onChange={(next) => onChange({ ...scope, ticked: next })}
+          onChange={(next) => {
+            setIsUnfolded(true);
+            onChange({ ...scope, ticked: next });
+          }}
           describe={({ nodes }) => `${countEntities(nodes)}엔터티`}
         />
       )}

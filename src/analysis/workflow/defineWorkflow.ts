@@ -2,8 +2,8 @@ import type { LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import type { WorkflowPrefix } from '@/core/bus/events';
-import type { LlmSettings, StepKey, WorkflowName } from '@/core/state/daExtensionSlice';
-import type { ModelRecord } from '@/model/records/model';
+import type { LlmSettings, StepKey, WorkflowName, WorkflowScope } from '@/core/state/daExtensionSlice';
+import type { ModelConfig, ModelRecord } from '@/model/records/model';
 
 /** What the steps of a workflow give, by step: `{ step1: Targets; step2: Words }`. */
 export type StepResults = { [step: StepKey]: object };
@@ -71,6 +71,9 @@ export interface Workflow<Results = StepResults> {
   modelConfigTab?: string;
   /** Offers to work on all models of the project. */
   hasScope?: boolean;
+  /** What the criteria of the model want. What the user chooses in the window goes before. */
+  llmFrom?(config: ModelConfig): Partial<LlmSettings>;
+  scopeFrom?(config: ModelConfig, projectModels: ModelRecord[]): WorkflowScope;
   /**
    * Names the models that the first step has fixed, where others of the project share the results: the later steps
    * are about those, whatever is on show.

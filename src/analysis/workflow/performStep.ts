@@ -46,6 +46,8 @@ export async function performStep(request: StepRequest): Promise<object> {
   signal.throwIfAborted();
   if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
   const record = recordAt(place);
+  // The criteria may have changed since a run of all steps began.
+  const model = store.getState().base.common.multiModelData[targets.model.key] ?? targets.model;
   const begunAt = new Date().toISOString();
   if (!request.work && !canRunStep(workflow, record, step)) {
     throw new UserError('이전 단계를 먼저 완료해주세요.');
@@ -92,7 +94,7 @@ export async function performStep(request: StepRequest): Promise<object> {
       ...targets,
       modelKey: place.modelKey,
       results: resultsIn(workflow, record),
-      llm: llmSettingsIn(record),
+      llm: llmSettingsIn(workflow, model, record),
       signal,
       stopping: request.stopping,
       async breathe() {

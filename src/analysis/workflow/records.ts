@@ -30,14 +30,25 @@ export function resultsIn(workflow: Workflow, record: WorkflowRecord | undefined
   return Object.fromEntries(results.filter(([, result]) => typeof result === 'object' && result !== null));
 }
 
-export const llmSettingsIn = (record: WorkflowRecord | undefined): LlmSettings => ({
+export const llmSettingsIn = (
+  { llmFrom }: Workflow,
+  { modelConfig }: ModelRecord,
+  record: WorkflowRecord | undefined,
+): LlmSettings => ({
   ...DEFAULT_LLM_SETTINGS,
+  ...llmFrom?.(modelConfig),
   ...record?.llmSettings,
 });
 
-export const scopeIn = (record: WorkflowRecord | undefined): WorkflowScope => ({
+export const scopeIn = (
+  { scopeFrom }: Workflow,
+  { modelConfig }: ModelRecord,
+  projectModels: ModelRecord[],
+  record: WorkflowRecord | undefined,
+): WorkflowScope => ({
   isProject: false,
   ticked: [],
+  ...scopeFrom?.(modelConfig, projectModels),
   ...record?.scope,
 });
 

@@ -39,7 +39,7 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const dispatch = useAppDispatch();
   const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
 
-  const llm = llmSettingsIn(record);
+  const llm = llmSettingsIn(workflow, shown.model, record);
   const canRun = canRunStep(workflow, record, step);
   const outdatedHint = isStepOutdated(workflow, record, step) && OUTDATED_TEXT;
 
@@ -66,8 +66,8 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** What to do before the result can be relied on. */
     hint: canRun ? outdatedHint : '이전 단계를 먼저 완료해주세요',
     llm,
-    setLlm: (settings: Partial<LlmSettings>) =>
-      dispatch(workflowActions.setLlmSettings({ ...place, settings: { ...llm, ...settings } })),
+    setLlm: (change: Partial<LlmSettings>) =>
+      dispatch(workflowActions.setLlmSettings({ ...place, settings: { ...record?.llmSettings, ...change } })),
     /** Does the step's work, or another one in its place, as with an edited prompt or an uploaded file. */
     run: (work?: (job: StepJob<Results, Results[Step]>) => Results[Step] | Promise<Results[Step]>) =>
       runStep(workflow, step, shown, { work: work as StepWork | undefined }),

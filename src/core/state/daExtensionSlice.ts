@@ -23,6 +23,9 @@ export interface LlmSettings {
   skipCache: boolean;
   /** How many items a run asks about, where the user can choose it. */
   itemCount?: number | 'all';
+  /** What the language model is told about its part, and how long it may take, where the model's criteria say so. */
+  system?: string;
+  timeoutMs?: number;
 }
 
 /** What an analysis looks at: the active model, or the ticked ones of its project. */
@@ -36,7 +39,8 @@ export interface WorkflowScope {
 export interface WorkflowRecord {
   /** The step last shown, counted from 1. */
   currentStep: number;
-  llmSettings?: LlmSettings;
+  /** What the user has chosen himself. */
+  llmSettings?: Partial<LlmSettings>;
   scope?: WorkflowScope;
   /** False forgets the record with the end of the program. Only the standard analysis lets the user choose. */
   persistWorkflow?: boolean;
@@ -204,10 +208,10 @@ const daExtensionSlice = createSlice({
       }),
     ),
     setCurrentStep: write(({ step }: RecordPlace & { step: number }) => ({ currentStep: step })),
-    setLlmSettings: write(({ settings }: RecordPlace & { settings: LlmSettings }) => ({
+    setLlmSettings: write(({ settings }: RecordPlace & { settings: Partial<LlmSettings> }) => ({
       llmSettings: settings,
     })),
-    setScope: write(({ scope }: RecordPlace & { scope: WorkflowScope }) => ({ scope })),
+    setScope: write(({ scope }: RecordPlace & { scope?: WorkflowScope }) => ({ scope })),
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
     /** Records from the disk. One that is there already is newer. */
     restoreRecords: reduce(

@@ -23,21 +23,20 @@ export async function loadKept(...names: KeptName[]): Promise<boolean> {
 }
 
 /**
- * Moves what is in memory at once, before an open window makes new records in the new place, and then what was still
- * on the disk.
+ * Changes what is in memory at once, before an open window goes on with it, and then what was still on the disk.
  */
-async function moveAll(move: () => void, names: KeptName[]): Promise<void> {
+export async function changeKept(change: () => void, names: KeptName[]): Promise<void> {
   const isAllThere = names.every((name) => keepers.get(name)?.isRead);
-  move();
-  if (!isAllThere && (await loadKept(...names))) move();
-  // A program that ends now would leave them where nobody looks.
+  change();
+  if (!isAllThere && (await loadKept(...names))) change();
+  // A program that ends now would leave the change behind.
   for (const name of names) void keepers.get(name)?.save();
 }
 
 /** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */
 async function moveToProject(from: string, projectNm: string): Promise<void> {
   const to = placeOfProject(projectNm);
-  await moveAll(() => {
+  await changeKept(() => {
     store.dispatch(dictionaryActions.renameDictionary({ from, to }));
     store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to }));
   }, ['standardDictionary', ...SHARED]);
@@ -90,7 +89,7 @@ export function leaveKept(models: ModelRecord[]): void {
     const from = identityOf(model);
     if (mdlrmdlId && mdlrmdlId !== from) {
       left.set(from, mdlrmdlId);
-      void moveAll(() => {
+      void changeKept(() => {
         store.dispatch(dictionaryActions.renameDictionary({ from, to: mdlrmdlId }));
         store.dispatch(workflowActions.followModel({ from, to: mdlrmdlId }));
       }, ['standardDictionary', ...recordMaps]);

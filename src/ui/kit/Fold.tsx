@@ -10,6 +10,8 @@ export interface FoldProps {
   aside?: ReactNode;
   /** Controls that are of use only while the content is on show. */
   openAside?: ReactNode;
+  /** What has to be known of it, also while it is folded. */
+  note?: ReactNode;
   /** Stands in the place of the content while it is folded. */
   summary?: ReactNode;
   /** A part within another part. */
@@ -27,6 +29,7 @@ export function Fold({
   lead,
   aside,
   openAside,
+  note,
   summary,
   isInner = false,
   isOpen: givenIsOpen,
@@ -56,6 +59,7 @@ export function Fold({
         {aside}
         {isOpen && openAside}
       </header>
+      {note && <p className="fold-note">{note}</p>}
       {isOpen ? <div className="fold-body">{children}</div> : summary}
     </section>
   );

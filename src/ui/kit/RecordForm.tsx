@@ -62,9 +62,18 @@ export function CheckPart({
 }
 
 /** Parts that belong together, always open. */
-export const RecordBox = ({ title, children }: { title: string; children: ReactNode }) => (
+export const RecordBox = ({
+  title,
+  note,
+  children,
+}: {
+  title: string;
+  note?: string;
+  children: ReactNode;
+}) => (
   <section className="record-box">
     <h6>{title}</h6>
+    {note && <p className="record-note">{note}</p>}
     {children}
   </section>
 );

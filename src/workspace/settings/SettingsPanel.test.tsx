@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { DEFAULT_CRITERIA } from '@/analysis/criteria/standard/standardCriteria';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
@@ -8,7 +9,6 @@ import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { SettingsPanel } from './SettingsPanel';
-import { DEFAULT_CRITERIA } from './standard/standardCriteria';
 
 let messages: string[] = [];
 const config = () => activeModel().modelConfig;
@@ -111,4 +111,19 @@ test('criteria that a file left out are completed, and a reset is nothing before
   await press('기본값으로 초기화');
   await press('저장옵션');
   expect(config().standardWordCriteria).toMatchObject({ analysisOptions: { timeout: 120_000 } });
+});
+
+test.each([
+  [undefined, '자동 저장 사용', '적용'],
+  ['word', 'LLM 사용', '저장'],
+])('what was begun for one model on the page of %s never reaches another', async (tab, choice, button) => {
+  const modelConfig = {};
+  await openPage(tab, modelConfig);
+  if (tab) await press(/SW/);
+  const control = page.getByLabelText(choice, { exact: true });
+  await control.click();
+  store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: 'other', modelConfig })));
+  await press(button);
+  expect(config().autoSave).toBeUndefined();
+  expect(config().standardWordCriteria).toEqual(tab && DEFAULT_CRITERIA.standardWordCriteria);
 });

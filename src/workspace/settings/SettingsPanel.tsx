@@ -21,6 +21,7 @@ const PAGE_OF_TAB: Record<string, string> = {
 /** The settings drawer: a menu of pages beside the one chosen. Any screen can open it on a page. */
 export function SettingsPanel() {
   const { isOpen, selectedMenu } = useAppSelector((state) => state.settings);
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const dispatch = useAppDispatch();
   const selected = SETTINGS_PAGES.find((page) => page.key === selectedMenu);
   const close = () => dispatch(closeSettings());
@@ -61,7 +62,8 @@ export function SettingsPanel() {
         <div className="settings-page min-w-0 flex-1 overflow-y-auto pe-1">
           {selected ? (
             <Suspense>
-              <selected.page key={selected.key} />
+              {/* What is begun for a model ends with it: another one may have the very same settings. */}
+              <selected.page key={`${selected.key} ${selected.groupTitle === '모델 설정' && modelKey}`} />
             </Suspense>
           ) : (
             <Blank lines={['컨텐츠를 찾을 수 없습니다', `메뉴: ${selectedMenu}`]} />

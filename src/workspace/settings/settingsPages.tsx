@@ -68,7 +68,7 @@ const PAGES: (SettingsPage & { isCloudOnly?: boolean })[] = [
     icon: SpellCheck,
     groupTitle: '모델 설정',
     description: '명칭, 단어, 용어, 도메인 조사 기준',
-    page: lazyPart(() => import('./standard/StandardCriteriaSettings')),
+    page: lazyPart(() => import('@/analysis/criteria/standard/StandardCriteriaSettings')),
   },
   {
     key: 'profile',

@@ -1,10 +1,11 @@
 import { FileCode2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { addUsage } from '@/analysis/asking/usage';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { useLlm } from '@/analysis/criteria/useLlm';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -88,7 +89,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
     Object.values(openModels),
   );
 
-  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
+  const { llm, setLlm } = useLlm('standardDomainCriteria');
   const [source, setSource] = useStateFor<DomainSource>(
     termCount > 0,
     termCount > 0 ? 'termResult' : 'model',
@@ -147,6 +148,8 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
       height={700}
       runLabel="분석 실행"
       busyText="도메인 후보 분석 중..."
+      note={!llm.useLLM && LLM_IS_OFF}
+      canRun={llm.useLLM}
       run={run}
       onRun={survey}
       settings={{
@@ -157,7 +160,6 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
             key={model.key}
             llm={llm}
             setLlm={setLlm}
-            isNeeded
             usageInfo={result?.usageInfo}
             writePrompt={run ? undefined : () => buildDomainCandidatePrompt(evidence)}
             onRun={(edited) => ask(edited, 'custom', '')}

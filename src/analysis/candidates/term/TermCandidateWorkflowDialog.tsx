@@ -1,4 +1,5 @@
 import { Tags } from 'lucide-react';
+import { termScopeIn } from '@/analysis/criteria/standard/surveyStart';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { UserError } from '@/core/support/UserError';
@@ -26,6 +27,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
   keptFor: 'model',
   modelConfigTab: 'term',
   hasScope: true,
+  scopeFrom: termScopeIn,
   // Every question to the language model has a limit of its own; an edited one asks about all rows at once.
   runTimeoutMs: 11 * 60_000,
   steps: {

@@ -1,5 +1,6 @@
 import { askInBatches } from '@/analysis/asking/askInBatches';
 import { describeFailures } from '@/analysis/asking/failures';
+import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
@@ -146,7 +147,7 @@ export async function refineTermsWithLlm(
     editedPrompt === undefined
       ? `소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()}`
       : '수정된 프롬프트';
-  if (!llm.useLLM) say('LLM 사용이 비활성화되어 있습니다.');
+  if (!llm.useLLM) say(LLM_IS_OFF);
   else if (trouble && asked.answeredCount === 0) say('새 LLM 제안이 없어 이전 제안을 유지합니다.', trouble);
   else say(`${asked.answeredCount}개 LLM 제안 완료 (${how})`, trouble);
 

@@ -1,6 +1,7 @@
 import { Plus, Trash2, Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
+import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -100,9 +101,9 @@ export function StepWordCandidateExtraction() {
     <>
       <StepHead
         runLabel={`LLM 추출 (${itemCount === 'all' ? targets.length : Math.min(itemCount, targets.length)}개)`}
-        canRun={canRun && targets.length > 0}
+        canRun={canRun && targets.length > 0 && llm.useLLM}
         onRun={() => run()}
-        hint={!canRun && '대상 확인 단계를 먼저 완료해주세요'}
+        hint={canRun ? !llm.useLLM && LLM_IS_OFF : '대상 확인 단계를 먼저 완료해주세요'}
       >
         <span>
           LLM 대상: {targets.length}개
@@ -112,7 +113,7 @@ export function StepWordCandidateExtraction() {
         {targets.length > 0 && (
           <Radio.Group
             value={itemCount}
-            onChange={(next) => setLlm({ ...llm, itemCount: next })}
+            onChange={(next) => setLlm({ itemCount: next })}
             aria-label="요청 개수"
           >
             <span className="me-2">요청 개수:</span>
@@ -129,7 +130,6 @@ export function StepWordCandidateExtraction() {
       <LlmBar
         llm={llm}
         setLlm={setLlm}
-        isNeeded
         usageInfo={result?.usageInfo}
         writePrompt={writePrompt}
         onRun={(prompt) => run((job) => askForWords(job, prompt))}

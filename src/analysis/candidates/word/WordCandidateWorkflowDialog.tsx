@@ -1,4 +1,5 @@
 import { WholeWord } from 'lucide-react';
+import { wordLlmIn } from '@/analysis/criteria/standard/surveyStart';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { buildWordDictionary } from './buildWordDictionary';
@@ -18,6 +19,9 @@ const wordSurvey = defineWorkflow<WordSurvey>({
   icon: WholeWord,
   keptFor: 'model',
   modelConfigTab: 'word',
+  llmFrom: wordLlmIn,
+  // Every question to the language model has a limit of its own.
+  runTimeoutMs: 11 * 60_000,
   steps: {
     step1: {
       label: '1. 대상 확인',

@@ -1,6 +1,7 @@
 import { askInBatches } from '@/analysis/asking/askInBatches';
 import { DICTIONARY_SYSTEM } from '@/analysis/asking/dictionarySystem';
 import { describeFailures } from '@/analysis/asking/failures';
+import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
@@ -60,7 +61,7 @@ async function addWords(
   const asked = await askInBatches(terms, {
     ...job.llm,
     size: BATCH_SIZE,
-    system: DICTIONARY_SYSTEM,
+    system: job.llm.system ?? DICTIONARY_SYSTEM,
     prompt,
     read(reply, batch) {
       const given = readWords(reply).filter((word) => !isRefused.has(wordKeyOf(word)));
@@ -73,7 +74,7 @@ async function addWords(
       // A word belongs to no single term.
       return batch.map(() => true);
     },
-    timeoutMs: () => TIMEOUT_MS,
+    timeoutMs: () => job.llm.timeoutMs ?? TIMEOUT_MS,
     signal: job.signal,
     onProgress: job.report,
   });
@@ -87,6 +88,11 @@ async function addWords(
 /** Asks for the words that are still missing, for as many terms as the user wants to spend tokens on. */
 export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
   const { words = [], refused, asked } = job.results.step2 ?? {};
+  if (!job.llm.useLLM) {
+    // The dictionary can be made of the words that are there.
+    job.say('', LLM_IS_OFF);
+    return { words, refused, asked };
+  }
   const targets = findOpen(job.results);
   const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {

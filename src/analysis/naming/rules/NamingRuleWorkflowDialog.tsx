@@ -1,4 +1,5 @@
 import { PencilLine } from 'lucide-react';
+import { wantsLlm } from '@/analysis/criteria/wantsLlm';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
 import { extractRules } from './extractRules';
@@ -19,6 +20,7 @@ const namingRuleSurvey = defineWorkflow<NamingRuleSurvey>({
   keptFor: 'model',
   hasScope: true,
   modelConfigTab: 'namingRule',
+  llmFrom: (config) => ({ useLLM: wantsLlm(config, 'standardNameCriteria') }),
   steps: {
     step1: {
       label: '1. 규칙 도출',

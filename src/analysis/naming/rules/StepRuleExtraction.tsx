@@ -1,6 +1,7 @@
 import { Search, WandSparkles } from 'lucide-react';
 import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
+import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
@@ -31,8 +32,9 @@ export function StepRuleExtraction() {
     <>
       <StepHead
         runLabel={result ? '재조사' : '조사 실행'}
-        canRun={targetModels.length > 0}
+        canRun={targetModels.length > 0 && llm.useLLM}
         onRun={() => run(extractRules)}
+        hint={!llm.useLLM && LLM_IS_OFF}
       >
         <span>
           분석 대상:{' '}
@@ -45,6 +47,7 @@ export function StepRuleExtraction() {
           <Button
             size="xs"
             icon={<WandSparkles />}
+            disabled={!llm.useLLM}
             onClick={() => run((job) => extractFurtherRules(job, unmatched))}
           >
             추가 분석
@@ -54,7 +57,6 @@ export function StepRuleExtraction() {
       <LlmBar
         llm={llm}
         setLlm={setLlm}
-        isNeeded
         usageInfo={result?.usageInfo}
         writePrompt={targetModels.length > 0 ? () => promptFor(targetModels) : undefined}
         onRun={(prompt) => run((job) => askForRules(job, prompt))}

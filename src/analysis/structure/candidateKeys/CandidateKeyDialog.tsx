@@ -1,7 +1,7 @@
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
@@ -28,7 +28,7 @@ function writePreview(): string {
 /** Looks for attributes that could identify the entities of the model on show, and declares them unique. */
 export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
-  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
+  const { llm, setLlm } = useLlm('candidateKeyCriteria');
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result, NOTHING);
 

@@ -1,8 +1,9 @@
 import { Shapes } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { DEFAULT_LLM_SETTINGS, LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
+import { LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
+import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { Chip } from '@/analysis/structure/frame/Chip';
@@ -21,7 +22,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 /** Sorts the entities of the model on show into business areas and kinds, and names them after these. */
 export default function EntityClassificationDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntityClassificationResult>('entityClassification');
-  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
+  const { llm, setLlm } = useLlm('entityClassificationCriteria');
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result?.results, NOTHING);
   const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);

@@ -2,9 +2,9 @@ import { Activity, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
+import { useCriteriaState } from '@/analysis/criteria/useCriteriaState';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
-import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { useSuggestions } from '@/analysis/structure/relationships/useSuggestions';
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
@@ -19,11 +19,9 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
   const { result, run, start } = useAnalysis<CoreEntityResult>('coreEntityAnalysis');
   const inferred = useSuggestions();
   const lineCount = useAppSelector((state) => state.base.common.modelInfo.edges.length);
-  const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   /** For the runs of this window only: the model keeps its own, and what the user sets there counts anew. */
-  const [ruleset, setRuleset] = useStateFor(
-    modelConfig.analysisRuleset,
-    readCriteria(modelConfig, 'analysisRuleset'),
+  const [ruleset, setRuleset] = useCriteriaState('analysisRuleset', (config) =>
+    readCriteria(config, 'analysisRuleset'),
   );
   const [usesInferred, setUsesInferred] = useState(true);
   const [sorting, setSorting] = useState<Sorting>({ key: 'rank', order: 'asc' });

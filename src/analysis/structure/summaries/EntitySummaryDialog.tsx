@@ -1,7 +1,6 @@
 import { Layers } from 'lucide-react';
-import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
+import { useLlm } from '@/analysis/criteria/useLlm';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
@@ -28,7 +27,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntitySummaryResult>('entitySummary');
   const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
-  const [llm, setLlm] = useState(DEFAULT_LLM_SETTINGS);
+  const { llm, setLlm } = useLlm('summaryCriteria');
   const modelKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
   /** New summaries of the model on show, or another model, end the choice. */
   const [chosen, setChosen] = useStateFor(result ?? modelKey, NOTHING);

@@ -11,24 +11,26 @@ import { MODEL_SETTINGS, type SettingsValues, shownValues } from './settingsSche
 export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_SETTINGS }) {
   const schema = MODEL_SETTINGS[name];
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const [edited, setEdited] = useState<{ of: SettingsValues; values: SettingsValues }>();
   const [hasDescriptions, setHasDescriptions] = useState(true);
   const [hasHelp, setHasHelp] = useState(true);
-  // Settings that were stored meanwhile, or those of another model, take the place of what was begun.
+  // Settings that were stored meanwhile take the place of what was begun.
   const current = edited?.of === stored ? edited.values : undefined;
   const shown = current ?? shownValues(schema.fields, stored);
 
   const change = (path: string, value: unknown) => {
-    if (stored !== activeModel().modelConfig) {
+    const now = activeModel();
+    if (now.key !== modelKey || now.modelConfig !== stored) {
       // A file was read for it meanwhile.
       return tellUser(
         '그 사이 다른 모델이 표시되었거나 설정이 바뀌어, 고른 파일을 반영하지 않았습니다.',
         'warning',
       );
     }
-    setEdited((now) => ({
+    setEdited((before) => ({
       of: stored,
-      values: setAt(now?.of === stored ? now.values : shown, path, value),
+      values: setAt(before?.of === stored ? before.values : shown, path, value),
     }));
   };
 

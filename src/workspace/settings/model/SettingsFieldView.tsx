@@ -38,6 +38,7 @@ export function SettingsFieldView({ context, field, value, onChange, ...rest }: 
         {field.title}
         {field.isRequired && ' *'}
       </h6>
+      {field.isUnheeded && <p className="setting-description">이 설정은 아직 반영되지 않습니다.</p>}
       {description && <p className="setting-description">{description}</p>}
       {field.fields ? (
         <div className="setting-members">

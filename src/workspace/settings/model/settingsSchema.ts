@@ -1,3 +1,4 @@
+import { UNHEEDED } from '@/analysis/criteria/Unheeded';
 import { isRecord } from '@/core/support/nested';
 import { NAMING_OPTIONS } from '@/model/attributes/decomposeName';
 
@@ -20,6 +21,8 @@ export interface SettingsField {
   placeholder?: string;
   description?: Text;
   help?: Text;
+  /** Its value is kept, but nothing goes by it yet. */
+  isUnheeded?: boolean;
   /** The field is open only while another one has, or lists, one of these codes. */
   enabledBy?: { key: string; codes: string[] };
   /** The members of a group. */
@@ -135,6 +138,7 @@ const physicalConversion: SettingsSchema = {
     {
       key: 'modelingTarget',
       title: '모델링 대상',
+      isUnheeded: true,
       kind: 'checks',
       isRequired: true,
       options: codesOf('modelingTarget', {
@@ -151,6 +155,7 @@ const physicalConversion: SettingsSchema = {
     {
       key: 'dbSettings',
       title: '데이터베이스 설정',
+      isUnheeded: true,
       kind: 'group',
       description: '출력 테이블 생성문을 위한 데이터베이스 정보를 등록합니다. ',
       enabledBy: { key: 'modelingTarget', codes: ['modelingTarget_option1'] },
@@ -184,6 +189,7 @@ const physicalConversion: SettingsSchema = {
     {
       key: 'systemSettings',
       title: '시스템 설정',
+      isUnheeded: true,
       kind: 'group',
       enabledBy: { key: 'modelingTarget', codes: ['modelingTarget_option2'] },
       fields: [
@@ -266,6 +272,7 @@ const physicalConversion: SettingsSchema = {
     {
       key: 'dataType',
       title: '데이터타입',
+      isUnheeded: true,
       kind: 'radios',
       options: codesOf('dataType', {
         option1: '사용자 직접 입력',
@@ -298,6 +305,7 @@ const standardInterface: SettingsSchema = {
   title: '표준연계',
   introduction:
     '모델의 엔터티/속성을 물리 명칭으로 전환 또는 표현할때, 표준 정보를 연계할 수 있게 설정할 수 있습니다.',
+  notice: UNHEEDED,
   fields: [
     {
       key: 'infTgt',

@@ -192,7 +192,7 @@ export const DEFAULT_CRITERIA = {
 export type StandardCriteria = typeof DEFAULT_CRITERIA;
 
 /** The criteria stored with a model; what they lack is taken from the defaults. */
-export function readCriteria(config: ModelConfig): StandardCriteria {
+export function readStandardCriteria(config: ModelConfig): StandardCriteria {
   const stored = Object.keys(DEFAULT_CRITERIA).map((key) => [key, config[key]]);
   return completeFrom(DEFAULT_CRITERIA, Object.fromEntries(stored), ['mappings']);
 }

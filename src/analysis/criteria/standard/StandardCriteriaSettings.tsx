@@ -2,13 +2,15 @@ import { BookA, Database, PencilLine, Save, Tags } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { closeSettings } from '@/core/state/settingsSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setAt } from '@/core/support/nested';
 import { storeModelConfig } from '@/editing/models';
+import { identityOf } from '@/model/records/model';
 import { Button, Fold, RecordForm } from '@/ui/kit';
 import { DomainCriteria } from './DomainCriteria';
+import { forgetChoices } from './forgetChoices';
 import { NameCriteria } from './NameCriteria';
-import { DEFAULT_CRITERIA, readCriteria, type StandardCriteria } from './standardCriteria';
+import { DEFAULT_CRITERIA, readStandardCriteria, type StandardCriteria } from './standardCriteria';
 import { TermCriteria } from './TermCriteria';
 import { WordCriteria } from './WordCriteria';
 
@@ -57,7 +59,7 @@ export default function StandardCriteriaSettings() {
   const dispatch = useAppDispatch();
   const stored = useAppSelector((state) => state.base.common.modelInfo.modelConfig);
   const [edited, setEdited] = useState<{ of: typeof stored; criteria: StandardCriteria }>();
-  const criteria = edited?.of === stored ? edited.criteria : readCriteria(stored);
+  const criteria = edited?.of === stored ? edited.criteria : readStandardCriteria(stored);
   const edit = (next: StandardCriteria) =>
     setEdited({
       of: stored,
@@ -67,6 +69,7 @@ export default function StandardCriteriaSettings() {
   const save = () => {
     const modelConfig = storeModelConfig(criteria);
     if (!modelConfig) return;
+    void forgetChoices(identityOf(activeModel()));
     EventBus.emit('standardInvestigationCriteriaChanged', modelConfig);
     dispatch(closeSettings());
   };

@@ -1,4 +1,5 @@
 import { Info } from 'lucide-react';
+import { UNHEEDED } from '@/analysis/criteria/Unheeded';
 import { CheckPart, ChoicePart, Fold, RadioPart, useRecordPart } from '@/ui/kit';
 
 const SORT_OPTIONS = { logicalName: '논리명', physicalName: '물리명', usageCount: '사용 횟수' };
@@ -9,7 +10,7 @@ export const TermCriteria = () => (
       <p className="record-note">용어 후보 조사의 범위를 설정합니다.</p>
       <Scope />
     </Fold>
-    <Fold isInner title="조사 대상">
+    <Fold isInner title="조사 대상" note={UNHEEDED}>
       <p className="record-note">용어 후보로 추출할 대상을 선택합니다.</p>
       <CheckPart
         path="targets.includeEntityNames"
@@ -22,7 +23,7 @@ export const TermCriteria = () => (
         note="속성/컬럼명을 용어 후보로 추출합니다."
       />
     </Fold>
-    <Fold isInner title="결과 설정">
+    <Fold isInner title="결과 설정" note={UNHEEDED}>
       <CheckPart
         path="result.showUsageLocations"
         label="사용 위치 표시"

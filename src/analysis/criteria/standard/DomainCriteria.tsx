@@ -1,3 +1,4 @@
+import { UNHEEDED } from '@/analysis/criteria/Unheeded';
 import { CheckPart, EnabledPart, Fold, NumberPart, RecordBox, useRecordPart } from '@/ui/kit';
 import { CriteriaTable } from './CriteriaTable';
 
@@ -9,6 +10,7 @@ export const DomainCriteria = () => (
     <Fold
       isInner
       title="데이터타입 약어 매핑"
+      note={UNHEEDED}
       aside={<EnabledPart path="dataTypeAbbreviations.enabled" label="데이터타입 약어 매핑" />}
     >
       <CriteriaTable path="dataTypeAbbreviations.mappings" columns={{ key: '데이터타입', value: '약어' }} />
@@ -16,12 +18,13 @@ export const DomainCriteria = () => (
     <Fold
       isInner
       title="도메인 명명 규칙"
+      note={UNHEEDED}
       aside={<EnabledPart path="domainNaming.enabled" label="도메인 명명 규칙" />}
     >
       <h6>공통 도메인 정의</h6>
       <CriteriaTable path="domainNaming.rules.commonDomains.domains" columns={DOMAIN_COLUMNS} />
     </Fold>
-    <RecordBox title="결과 설정">
+    <RecordBox title="결과 설정" note={UNHEEDED}>
       <CheckPart path="result.showUndefinedDomains" label="미정의 도메인 표시" />
       <CheckPart path="result.suggestDomainMerge" label="도메인 통합 제안" />
       <LeastUsage />

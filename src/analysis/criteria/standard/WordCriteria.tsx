@@ -1,3 +1,4 @@
+import { UNHEEDED, Unheeded } from '@/analysis/criteria/Unheeded';
 import { isRecord } from '@/core/support/nested';
 import { CheckPart, EnabledPart, Fold, Input, NumberPart, RecordBox, useRecordPart } from '@/ui/kit';
 import { CriteriaTable } from './CriteriaTable';
@@ -11,7 +12,7 @@ export const WordCriteria = () => (
       <p className="record-note">LLM에게 전달되는 역할 정의 프롬프트입니다.</p>
       <Prompt />
     </Fold>
-    <Fold isInner title="응답 형식" aside={enabled('responseFormat', '응답 형식')}>
+    <Fold isInner title="응답 형식" note={UNHEEDED} aside={enabled('responseFormat', '응답 형식')}>
       <p className="record-note">LLM이 반환하는 JSON 응답의 필드 정의입니다.</p>
       <CriteriaTable
         path="responseFormat.fields"
@@ -19,13 +20,15 @@ export const WordCriteria = () => (
       />
     </Fold>
     <Fold isInner title="분석 옵션" aside={enabled('analysisOptions', '분석 옵션')}>
-      <NumberPart
-        path="analysisOptions.maxAttributes"
-        label="최대 속성 수"
-        min={10}
-        max={500}
-        emptyValue={100}
-      />
+      <Unheeded>
+        <NumberPart
+          path="analysisOptions.maxAttributes"
+          label="최대 속성 수"
+          min={10}
+          max={500}
+          emptyValue={100}
+        />
+      </Unheeded>
       <NumberPart
         path="analysisOptions.timeout"
         label="타임아웃 (초)"
@@ -40,11 +43,11 @@ export const WordCriteria = () => (
         note="매번 LLM에 새로운 요청을 보냅니다."
       />
     </Fold>
-    <Fold isInner title="변환 예시" aside={enabled('conversionExamples', '변환 예시')}>
+    <Fold isInner title="변환 예시" note={UNHEEDED} aside={enabled('conversionExamples', '변환 예시')}>
       <p className="record-note">프롬프트에 포함되어 LLM의 변환 방식을 안내하는 예시입니다.</p>
       <Examples />
     </Fold>
-    <RecordBox title="결과 설정">
+    <RecordBox title="결과 설정" note={UNHEEDED}>
       <CheckPart path="result.showUnmappedWords" label="미매핑 단어 표시" />
       <CheckPart path="result.groupByFrequency" label="빈도순 그룹화" />
     </RecordBox>
