@@ -119,6 +119,9 @@ test('logical names taken as they are replace no physical name, unless the user 
   setRule('columnName_option1');
   await expect.element(target('성별코드')).toBeChecked();
   await expect.element(target('고객번호')).not.toBeChecked();
+  await target('성별코드').click();
+  await press('일괄전환');
+  expect(said.at(-1)).toBe('전환대상을 선택해주세요.');
 });
 
 test('a word that the standard lacks is registered on the way, and the name put together stays', async () => {

@@ -116,6 +116,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     onWork({ ...work, targets: new Map([...work.targets, ...choices]) });
   };
   const convertAll = () => {
+    if (targeted.size === 0) return tellUser('전환대상을 선택해주세요.', 'warning');
     const convert = converter(tab === 'table' ? decomposeTableName : decomposeColumnName, dictionary);
     const results = new Map(work.results);
     for (const row of rows[tab]) {

@@ -80,12 +80,25 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   await press('사전 등록 (3개)');
   expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 3개, 변경 0개)');
 
+  // Nor does one that is registered already go unnoticed.
+  await openTab('4. 단어사전');
+  await row('CUST').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('회원');
+  await userEvent.keyboard('{Enter}');
+  await press('사전 등록 (4개)');
+  await press('다음 단계');
+  await press('사전 등록 (3개)');
+  expect(said.at(-1)).toMatch(/^모두 이미 등록되어 있습니다. 용어 2개의 논리명이 등록된 단어와 다릅니다/);
+  await press('논리명 재생성 (4개 단어)');
+  await press('사전 등록 (3개)');
+  expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 0개, 변경 2개)');
+
   await press('초기화');
   await page.getByRole('button', { name: '초기화' }).last().click();
   await expect.element(page.getByRole('checkbox', { name: '단어 (4)' })).toBeVisible();
   await expect.element(page.getByText('등록된 단어(4개)도 다시 묻습니다.')).toBeVisible();
   expect(dictionaryOf(KEY).wordDictionary[0]).toMatchObject({
-    logicalWordKr: '구매자',
+    logicalWordKr: '회원',
     registeredFrom: '표준분석',
   });
 });

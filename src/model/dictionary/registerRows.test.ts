@@ -61,6 +61,20 @@ test.each([
   });
 });
 
+test('only what was corrected changes: words come with a file, and else stay as the dictionary has them', () => {
+  const words = ['ORDR', 'NO'];
+  const renamed = withEntry({ words, domainName: 'NO10' });
+  const entryAfter = (corrected: TermDictionaryItem) =>
+    registerRows(renamed, 'termDictionary', [corrected]).dictionary.termDictionary[0];
+  expect(entryAfter({ ...byHand, words: ['ORD', 'NO'], domainName: 'VC20' })).toMatchObject({
+    logicalNameKr: '오더 번호',
+    words,
+    domainName: 'NO10',
+  });
+  const read = row('주문 번호', { imported: true, updatedAt: LATER, domainName: 'VC20' });
+  expect(entryAfter(read)).toMatchObject({ words, domainName: 'VC20' });
+});
+
 test('a corrected physical name is an entry of its own', () => {
   const renamed = row('주문 번호', { physicalName: 'ORDR_NO', manuallyEdited: true, updatedAt: LATER });
   const { dictionary, added } = registerRows(registered, 'termDictionary', [renamed]);

@@ -52,7 +52,7 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   fileName: string;
   headings: readonly Heading<List>[];
   next?: StepKey;
-  /** What to ask before these entries enter, if anything. */
+  /** What speaks against these entries, if anything. */
   doubt?(entries: DictionaryItem<List>[], dictionary: StandardDictionary): string;
 }
 
@@ -138,17 +138,18 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     const counts = `신규 ${added.toLocaleString()}개, 변경 ${changed.toLocaleString()}개`;
     const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : '모두 이미 등록되어 있습니다.';
     const left = kept > 0 ? ` 표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.` : '';
-    tellUser(text + left);
+    const keys = new Set(valid.map((row) => keyOf(list, row)));
+    const doubt = isDone ? '' : doubtIn(dictionary, (entry) => keys.has(keyOf(list, entry)));
+    tellUser(text + left + (doubt && ` ${doubt}`));
   };
+  const doubtIn = (dictionary: StandardDictionary, isMeant: (entry: DictionaryItem) => boolean) =>
+    about.doubt?.(dictionary[list].filter(isMeant) as DictionaryItem<List>[], dictionary) ?? '';
   const askAndRegister = () => {
     const before = dictionaryOf(modelKey);
     const { dictionary } = registerRows(before, list, entriesOf(valid));
     const known = new Set<DictionaryItem>(before[list]);
-    const doubt = about.doubt?.(
-      dictionary[list].filter((entry) => !known.has(entry)) as DictionaryItem<List>[],
-      dictionary,
-    );
-    if (doubt) setQuestion(doubt);
+    const doubt = doubtIn(dictionary, (entry) => !known.has(entry));
+    if (doubt) setQuestion(`${doubt} 그대로 등록하시겠습니까?`);
     else register();
   };
   const upload = async () => {

@@ -6,9 +6,9 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { Button } from '@/ui/kit';
-import { rowsByWord } from './currentRows';
 import { type DictionaryDescription, DictionaryScreen } from './DictionaryScreen';
 import { doubtTerms } from './doubtTerms';
+import { namesForTerms } from './namesForTerms';
 import { RowName } from './RowName';
 import { regenerateTermNames } from './regenerateTermNames';
 
@@ -52,8 +52,8 @@ export function StepTermDictionary() {
   const { results, modelKey } = useStepRun<StandardAnalysis, 'step5'>();
   const standard = useAppSelector(({ base }) => base.standardDictionary[modelKey]?.wordDictionary);
   const rows = results.step4?.rows;
-  // What is registered is no candidate any more, but the names of terms still need it.
-  const words = useMemo(() => rowsByWord([...(standard ?? []), ...(rows ?? [])]), [standard, rows]);
+  const words = useMemo(() => namesForTerms(standard, rows), [standard, rows]);
+  const wordCount = new Set(words.values()).size;
   return (
     <DictionaryScreen
       about={TERMS}
@@ -71,7 +71,7 @@ export function StepTermDictionary() {
               tellUser('단어사전 기반으로 용어 논리명이 재생성되었습니다.');
             }}
           >
-            논리명 재생성 ({words.size.toLocaleString()}개 단어)
+            논리명 재생성 ({wordCount.toLocaleString()}개 단어)
           </Button>
           {words.size === 0 && terms.length > 0 && (
             <span className="missing-text basis-full text-xs">

@@ -22,3 +22,15 @@ export const rowsByWord = <Row extends WordDictionaryItem>(rows: readonly Row[])
   currentRows(rows, ({ id, physicalWord }) =>
     id?.startsWith(FROM_MODEL) ? id.slice(FROM_MODEL.length) : physicalWord.toUpperCase(),
   );
+
+/**
+ * What a dictionary says of each word, in capitals. One that it spells otherwise than the model is found by both
+ * spellings, unless the other one is an entry of its own.
+ */
+export const entriesByWord = <Entry extends WordDictionaryItem>(
+  entries: readonly Entry[],
+): Map<string, Entry> =>
+  new Map([
+    ...rowsByWord(entries),
+    ...currentRows(entries, ({ physicalWord }) => physicalWord.toUpperCase()),
+  ]);

@@ -3,6 +3,7 @@ import type { TermCandidate, WordCandidate } from '@/analysis/standard/records';
 import { registerItems } from '@/model/dictionary/changeDictionary';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
 import { rowsByWord } from './currentRows';
+import { namesForTerms } from './namesForTerms';
 import { regenerateTermNames } from './regenerateTermNames';
 import { takeCandidates } from './takeCandidates';
 
@@ -66,6 +67,20 @@ test('names of terms follow their words, unless the user has written them', () =
     ['전', 'Before', false],
     ['전', 'Before', undefined],
   ]);
+});
+
+test('terms are called by the words that the dictionary has once the rows are registered', () => {
+  const corrected = { manuallyEdited: true, updatedAt: '9999-01-01' };
+  const fromManager = registerItems(
+    EMPTY_DICTIONARY,
+    'wordDictionary',
+    [word('CUST', '고객', { id: undefined })],
+    '표준사전',
+  ).dictionary;
+  const { dictionary } = registerItems(fromManager, 'wordDictionary', [word('ORD', '주문')]);
+  const rows = [word('CUST', '거래처', corrected), word('ORD', '오더', corrected), word('NO', '번호')];
+  const names = namesForTerms(dictionary.wordDictionary, rows);
+  expect(['CUST', 'ORD', 'NO'].map((key) => names.get(key)?.logicalWordKr)).toEqual(['고객', '오더', '번호']);
 });
 
 test('of several rows for one word the one written last counts, however it is spelled by now', () => {

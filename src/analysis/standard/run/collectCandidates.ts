@@ -11,13 +11,16 @@ import { hasName, type Knowledge, type Lexicon } from './lexicon';
 
 const MOST_EXAMPLES = 5;
 
+/** An entry that the user calls otherwise still stands for the candidate that it was. */
 export function withoutRegistered<Item extends DictionaryItem, Candidate extends Item>(
   candidates: Candidate[],
   dictionary: Item[],
   keyOfItem: (item: Item) => string,
 ): Candidate[] {
-  const registered = new Set(dictionary.filter(isRegistered).map(keyOfItem));
-  return candidates.filter((candidate) => !registered.has(keyOfItem(candidate)));
+  const entries = dictionary.filter(isRegistered);
+  const keys = new Set(entries.map(keyOfItem));
+  const ids = new Set(entries.map(({ id }) => id));
+  return candidates.filter((candidate) => !keys.has(keyOfItem(candidate)) && !ids.has(candidate.id));
 }
 
 /** Gathers candidates while attributes are gone through one after another. */

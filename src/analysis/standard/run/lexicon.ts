@@ -1,3 +1,4 @@
+import { entriesByWord } from '@/analysis/standard/dictionary/currentRows';
 import type { AnalysisCriteria, AnalysisTarget, RefinementRule, WordName } from '@/analysis/standard/records';
 import {
   isRegistered,
@@ -23,9 +24,9 @@ export function createLexicon({ names, dictionary, criteria }: Knowledge) {
   for (const term of criteria.useExistingTermDict ? dictionary.termDictionary.filter(isRegistered) : []) {
     if (term.logicalNameKr || term.logicalNameEn) terms.set(term.physicalName.toUpperCase(), term);
   }
-  for (const word of criteria.useExistingWordDict ? dictionary.wordDictionary : []) {
-    const name = { kr: word.logicalWordKr, en: word.logicalWordEn };
-    if (hasName(name)) words.set(word.physicalWord.toUpperCase(), name);
+  const entries = entriesByWord(criteria.useExistingWordDict ? dictionary.wordDictionary : []);
+  for (const [word, { logicalWordKr: kr, logicalWordEn: en }] of entries) {
+    if (hasName({ kr, en })) words.set(word, { kr, en });
   }
   return {
     termOf: ({ termPhysicalName }: AnalysisTarget) => terms.get(termPhysicalName.toUpperCase()),

@@ -158,6 +158,20 @@ test('what the user adds meanwhile is analysed too, and what he corrected is kno
   ]);
 });
 
+test('a word that the standard spells otherwise is known by both spellings, and no candidate again', async () => {
+  const { asked } = namingGateway();
+  const run = begin(buildModel({ 주문: ['번호:SHIP_NO', '일자:SHPNG_DT'] }, [], { key: 'shop' }), {
+    useExistingWordDict: true,
+  });
+  const corrected = { id: 'word_SHIP', manuallyEdited: true, updatedAt: '2026-01-01' };
+  registerInDictionary('shop', 'wordDictionary', [
+    { ...corrected, physicalWord: 'SHPNG', logicalWordKr: '배송', logicalWordEn: 'Shipping' },
+  ]);
+  await run();
+  expect(asked).toEqual(['NO', 'DT']);
+  expect(result().wordCandidates.map(({ physicalWord }) => physicalWord)).toEqual(['NO', 'DT']);
+});
+
 test('a word that gets no name holds up no other one, and the run ends', async () => {
   const { asked } = namingGateway(['W0']);
   await begin(modelOf(60))();
