@@ -113,6 +113,24 @@ const manyTerms = buildNamed({ 고객: Array.from({ length: 45 }, (_, i) => `항
 });
 const WORDS = '{"words":[{"korean":"항목","abbreviation":7},null,{"korean":"이름"}]}';
 
+test('a run without the language model keeps what it has said before', async () => {
+  const gateway = scriptedGateway().when(
+    'id: "attr-5"',
+    '[{"id":"attr-5","suggestedLogicalName":"주문금액"}]',
+  );
+  await open(TermCandidateWorkflowDialog, shop);
+  await press('전체 실행');
+  await expect.poll(() => said).toHaveLength(1);
+  await openTab('3. 2차 정제');
+  await page.getByRole('checkbox', { name: 'LLM 모델:' }).click();
+  await press('전체 실행');
+  await expect.poll(() => said).toHaveLength(2);
+  expect(said[1]).toBe('전체 실행을 마쳤습니다. 3. 2차 정제: LLM 사용이 비활성화되어 있습니다.');
+  await openTab('3. 2차 정제');
+  await expect.element(row('주문금액')).toBeVisible();
+  expect(gateway.requests).toHaveLength(1);
+});
+
 test.each([
   {
     trouble: 'the second',

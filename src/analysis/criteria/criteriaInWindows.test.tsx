@@ -11,6 +11,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
+import { standardDB } from '@/core/storage/keyValueStore';
 import { storeModelConfig } from '@/editing/models';
 import type { ModelConfig } from '@/model/records/model';
 import { buildNamed } from '../../../test/buildNamed';
@@ -112,8 +113,9 @@ test('the survey of words asks as the criteria say, and as before where they say
 test('criteria that are saved count in windows where something else was chosen before', async () => {
   const modelKey = 'shop';
   const settings = { useLLM: true, skipCache: true, model: 'claude' };
-  const chosen = { workflow: 'wordCandidateWorkflow', modelKey } as const;
-  store.dispatch(workflowActions.setLlmSettings({ ...chosen, settings }));
+  // Nobody has opened that window since the program began.
+  const stored = JSON.stringify({ currentStep: 1, llmSettings: settings, step2: { words: [] } });
+  await standardDB.store('wordCandidateWorkflow').set(modelKey, stored);
   const scope = { isProject: false, ticked: [] };
   store.dispatch(workflowActions.setScope({ workflow: 'termCandidateWorkflow', modelKey, scope }));
   store.dispatch(commonActions.setModelInfo({ ...shop, key: 'other', projectNm: '판매' }));
@@ -132,6 +134,7 @@ test('criteria that are saved count in windows where something else was chosen b
   await press('저장');
   await expect.element(inProject).toBeChecked();
   await expect.element(page.getByText(/2개 모델, 2개 엔터티/)).toBeVisible();
-  const { wordCandidateWorkflow } = store.getState().base.daExtension;
-  expect(wordCandidateWorkflow.shop.llmSettings).toEqual({ model: 'claude' });
+  await expect
+    .poll(() => store.getState().base.daExtension.wordCandidateWorkflow.shop?.llmSettings)
+    .toEqual({ model: 'claude' });
 });

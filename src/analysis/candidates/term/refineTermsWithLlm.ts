@@ -99,8 +99,9 @@ export async function refineTermsWithLlm(
 ): Promise<TermSurvey['step3']> {
   const rows = results.step2?.attributeRows ?? [];
   const before = results.step3?.attributeRows ?? [];
-  const targets = llm.useLLM ? rows.filter(isLlmTarget) : [];
-  const asksFor = new Set(targets);
+  const targets = rows.filter(isLlmTarget);
+  const asksFor = new Set(llm.useLLM ? targets : []);
+  const earlier = earlierAnswers(targets, before);
   const refine = (
     answers: ReadonlyMap<RuledRow, LlmSuggestion>,
     usageInfo?: LLMUsageInfo,
@@ -119,6 +120,10 @@ export async function refineTermsWithLlm(
     );
     return { llmModel: llm.model, usageInfo, attributeRows };
   };
+  if (!llm.useLLM && editedPrompt === undefined) {
+    say('', LLM_IS_OFF);
+    return { ...refine(earlier), completed: results.step3?.completed !== false };
+  }
   const asked = await askInBatches(targets, {
     ...llm,
     size: editedPrompt === undefined ? BATCH_SIZE : targets.length,
@@ -130,7 +135,7 @@ export async function refineTermsWithLlm(
       ),
     subjectOf,
     earlier: {
-      answers: earlierAnswers(targets, before),
+      answers: earlier,
       isCutShort: results.step3?.completed === false && editedPrompt === undefined,
     },
     timeoutMs: (batch) => Math.min(Math.max(LEAST_TIME_MS, TIME_PER_ROW_MS * batch.length), MOST_TIME_MS),
@@ -147,8 +152,7 @@ export async function refineTermsWithLlm(
     editedPrompt === undefined
       ? `소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()}`
       : '수정된 프롬프트';
-  if (!llm.useLLM) say(LLM_IS_OFF);
-  else if (trouble && asked.answeredCount === 0) say('새 LLM 제안이 없어 이전 제안을 유지합니다.', trouble);
+  if (trouble && asked.answeredCount === 0) say('새 LLM 제안이 없어 이전 제안을 유지합니다.', trouble);
   else say(`${asked.answeredCount}개 LLM 제안 완료 (${how})`, trouble);
 
   return { ...refine(asked.answers, asked.usage), completed: asked.failures.length === 0 };
