@@ -30,6 +30,12 @@ test('tokens are counted by model family, and by day for a week', () => {
   expect(at('2026-12-31T13:00:00Z').getTodayUsage().claude).toEqual({ ...usage, requestCount: 1 });
 });
 
+test('two windows count together', () => {
+  const [first, second] = [at('2026-12-24T12:00:00Z'), at('2026-12-24T12:00:00Z')];
+  for (const page of [first, second, first]) page.addUsage('claude', usage);
+  expect(first.getTodayUsage().claude.requestCount).toBe(3);
+});
+
 test.each(['{kaputt', '[]', '{"2026-12-24":{"claude":7,"deepseek":{"totalTokens":"x"}}}'])(
   'damaged counts %s start anew',
   (stored) => {

@@ -44,6 +44,7 @@ function withUsage(families: UsageByFamily, family: string, usage: TokenUsage): 
 export class TokenUsageService {
   private session = noFamilies();
   private days: Record<string, UsageByFamily>;
+  private isWritten = true;
 
   constructor(private readonly now: () => Date = () => new Date()) {
     this.days = this.load();
@@ -53,8 +54,8 @@ export class TokenUsageService {
     if (!usage) return;
     const family = familyOf(model);
     this.session = withUsage(this.session, family, usage);
-    this.days[this.today()] = withUsage(this.getTodayUsage(), family, usage);
-    this.save();
+    this.readAgain();
+    this.setToday(withUsage(this.getTodayUsage(), family, usage));
     logInfo(`Token usage added for ${family}:`, this.session[family], this.getTodayUsage()[family]);
   }
 
@@ -71,8 +72,8 @@ export class TokenUsageService {
   }
 
   resetTodayUsage(): void {
-    this.days[this.today()] = noFamilies();
-    this.save();
+    this.readAgain();
+    this.setToday(noFamilies());
   }
 
   forget(): void {
@@ -93,8 +94,14 @@ export class TokenUsageService {
     return Object.fromEntries(days.map(([day, families]) => [day, readFamilies(families)]));
   }
 
-  private save(): void {
-    browserStorage.setRecord(STORAGE_ENTRY, this.days);
+  /** Other windows count as well. */
+  private readAgain(): void {
+    if (this.isWritten) this.days = this.load();
+  }
+
+  private setToday(families: UsageByFamily): void {
+    this.days[this.today()] = families;
+    this.isWritten = browserStorage.setRecord(STORAGE_ENTRY, this.days);
   }
 }
 

@@ -48,6 +48,26 @@ test('the next user finds no key', async () => {
   expect((await openPage()).getAllSavedKeys()).toEqual([]);
 });
 
+test('two windows at once lose no key, and one that is deleted is spent by neither', async () => {
+  const [first, second] = [await openPage(), await openPage()];
+  const hear = () => window.dispatchEvent(new StorageEvent('storage', { key: 'tw_api_keys_meta' }));
+  await second.saveApiKey('google', KEY, 'browser');
+  await Promise.all([
+    first.saveApiKey('openai', KEY, 'permanent'),
+    second.saveApiKey('deepseek', KEY, 'permanent'),
+  ]);
+  hear();
+  await expect.poll(() => second.getApiKey('openai')).toBe(KEY);
+  await expect.poll(() => first.getApiKey('deepseek')).toBe(KEY);
+
+  await first.deleteApiKey('openai');
+  hear();
+  expect(second.getApiKey('openai')).toBeUndefined();
+  expect(second.getApiKey('google')).toBe(KEY);
+  await second.load();
+  expect(second.getApiKey('deepseek')).toBe(KEY);
+});
+
 test('a key that the vault refuses is not used, and the one before stays', async () => {
   const vault = { load: async () => [], change: vi.fn(async () => true) };
   const keys = new ApiKeyStore(vault);

@@ -50,12 +50,23 @@ export class ApiKeyStore {
   /** Of keys that end with this page: nothing of them is written anywhere. */
   private readonly ofPage = new Map<string, ApiKeyMeta>();
   private loading?: Promise<void>;
+  /** Counts what this page has changed in the vault. */
+  private changes = 0;
 
   constructor(private readonly vault: KeyVault) {}
 
-  /** Brings back the keys that outlived the last page. Without them the gateway uses its own. */
+  /**
+   * Brings back the keys that outlived the last page, and from then on follows what other windows do with them.
+   * Without them the gateway uses its own.
+   */
   load(): Promise<void> {
-    this.loading ??= this.readVault();
+    if (!this.loading) {
+      this.loading = this.readVault();
+      browserStorage.watch(META_ENTRY, () => {
+        this.dropUnlisted();
+        this.loading = this.readVault();
+      });
+    }
     return this.loading;
   }
 
@@ -126,15 +137,30 @@ export class ApiKeyStore {
     if (await this.change('all')) logInfo('모든 API 키가 삭제되었습니다.');
   }
 
+  /** At once: a key that was deleted must not be spent. */
+  private dropUnlisted(): void {
+    const meta = this.readMeta();
+    for (const id of this.keys.keys()) if (!meta[id] && !this.ofPage.has(id)) this.keys.delete(id);
+  }
+
   private async readVault(): Promise<void> {
     try {
+      const { changes } = this;
       const keys = await this.vault.load();
+      if (changes !== this.changes) return await this.readVault();
       const meta = this.readMeta();
+      const listed = new Map<string, string>();
       for (const { name, key, isPermanent } of keys) {
         const providerId = name.slice(NAME_PREFIX.length);
         // One that the list doesn't show was deleted while the vault was out of reach. It must not be spent.
         const isListed = meta[providerId] && isPermanent === (meta[providerId].storageOption === 'permanent');
-        if (isListed) this.keys.set(providerId, key);
+        if (isListed) listed.set(providerId, key);
+      }
+      for (const id of new Set([...this.keys.keys(), ...listed.keys()])) {
+        if (this.ofPage.has(id)) continue;
+        const key = listed.get(id);
+        if (key) this.keys.set(id, key);
+        else this.keys.delete(id);
       }
     } catch (error) {
       logError('API 키 로드 실패:', error);
@@ -143,7 +169,9 @@ export class ApiKeyStore {
 
   private async change(forget: string[] | 'all', keep?: SavedApiKey): Promise<boolean> {
     await this.load();
-    return this.vault.change({ forget, keep });
+    const isDone = await this.vault.change({ forget, keep });
+    this.changes++;
+    return isDone;
   }
 
   private forget(providerId: string): void {

@@ -16,7 +16,12 @@ export class BrowserVault {
     return [...(await this.open(await this.store.get(PERMANENT))), ...(await this.loadOfTab())];
   }
 
-  async change({ forget, keep }: ApiKeyChange): Promise<boolean> {
+  /** One window at a time: each change writes all keys. */
+  async change(change: ApiKeyChange): Promise<boolean> {
+    return navigator.locks.request('api-keys', () => this.changeAlone(change));
+  }
+
+  private async changeAlone({ forget, keep }: ApiKeyChange): Promise<boolean> {
     try {
       if (forget === 'all') {
         await this.store.clear();

@@ -64,6 +64,14 @@ export const browserStorage = {
   },
 
   setRecord: (name: EntryName, record: unknown): boolean => browserStorage.set(name, JSON.stringify(record)),
+
+  /** Tells of every change that another window makes. */
+  watch(name: EntryName, listener: (text: string | null, before: string | null) => void): void {
+    globalThis.addEventListener?.('storage', ({ key, newValue, oldValue }: StorageEvent) => {
+      // Everything was removed when there is no key.
+      if (key === name || key === null) listener(newValue, oldValue);
+    });
+  },
 };
 
 forgetBetweenUsers('browser storage', () => {
