@@ -1,4 +1,4 @@
 import '@/ui/theme.css';
 import { bootstrap } from '@/app/bootstrap';
 
-bootstrap();
+void bootstrap();

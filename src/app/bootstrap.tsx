@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { followOwner } from '@/account/session/followOwner';
+import { finishSignOut } from '@/account/session/signOut';
 import { initRum } from '@/account/telemetry/rumClient';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
@@ -14,7 +15,9 @@ import { installConsoleCommands } from './consoleCommands';
 import { silenceResizeObserver } from './resizeObserverNoise';
 
 /** Starts the page. Runs once. */
-export function bootstrap(): void {
+export async function bootstrap(): Promise<void> {
+  if (!getEditionConfig().isStandalone) followOwner();
+  await finishSignOut();
   silenceResizeObserver();
   const { edition, isStandalone } = getEditionConfig();
   if (isStandalone) logInfo(`[AppRoot] 세션 확인 생략 (edition: ${edition})`);
@@ -29,7 +32,6 @@ export function bootstrap(): void {
     void flushHistorySaves();
   });
   installConsoleCommands();
-  if (!isStandalone) followOwner();
   const root = document.getElementById('root');
   if (root) createRoot(root).render(<AppRoot />);
   initRum({ endpoint: __METRICS_URL__, appVersion: __APP_VERSION__, enabled: false });

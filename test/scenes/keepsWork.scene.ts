@@ -39,18 +39,25 @@ test('a second window says that it keeps nothing, also when it closes, and leave
   expect(await entities(second).count()).toBe(1);
 });
 
-test('who signs out with unsaved work is warned, and then starts anew', async () => {
+test('who signs out is told what goes, and Enter keeps it; only then does he start anew', async () => {
   const page = await startPage();
-  const signOut = async (answer: string) => {
+  const signOut = async () => {
     await page.getByRole('button', { name: /^Guest/ }).click();
     await page.getByRole('menuitem', { name: 'Sign Out' }).click();
-    await page.getByRole('button', { name: answer }).click();
+    await page.getByText('표준사전, 분석 결과, API 키').waitFor();
   };
+  const stay = async () => {
+    await signOut();
+    await page.keyboard.press('Enter');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  await stay();
   await addEntity(page);
   await entities(page).waitFor();
-  await signOut('취소');
+  await stay();
   await entities(page).waitFor();
-  await signOut('로그아웃');
+  await signOut();
+  await page.getByRole('button', { name: '로그아웃' }).click();
   await entities(page).waitFor({ state: 'detached' });
   await page.getByText('새모델 (0)').waitFor();
 });

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { choose } from './menus';
 import { signIn, startCloudPage } from './startCloudPage';
@@ -17,6 +18,50 @@ test('when another user signs in in one window, the others leave and nobody work
   await second.reload();
   await second.getByText('이두리').waitFor();
 });
+
+test.each(['ends', 'is left'])(
+  'when a session %s, the next user finds nothing of it in any window, and his own work is saved',
+  async (how) => {
+    const { page: first, address, backend } = await startCloudPage();
+    const greeting = (page: Page) => page.getByRole('button', { name: 'Skip' });
+    const question = (page: Page) => page.getByText('우리 회사의 비밀');
+    const chat = async (page: Page) => {
+      await greeting(page).click();
+      await page.getByRole('button', { name: 'AI 채팅' }).click();
+      await page.getByLabel('메시지', { exact: true }).click();
+    };
+    await signIn(first, 'user1');
+    await chat(first);
+    await first.keyboard.insertText('우리 회사의 비밀');
+    await first.keyboard.press('Enter');
+    await question(first).first().waitFor();
+    backend.endSessions('user1');
+    await first.evaluate(() => window.dispatchEvent(new Event('online')));
+    await first.getByText('세션이 만료되었습니다').waitFor();
+
+    const second = await first.context().newPage();
+    await second.goto(address);
+    if (how === 'is left') {
+      await signIn(second, 'user1');
+      await second.getByText('김하나').click();
+      await second.getByRole('menuitem', { name: 'Sign Out' }).click();
+    }
+    await signIn(second, 'user2');
+    // No other window keeps the models: nobody has to be told so.
+    await greeting(second).click();
+    await choose(second, '다이어그램', '엔터티 추가');
+    await second.locator('.react-flow__node').waitFor();
+    await second.reload();
+    await second.locator('.react-flow__node').waitFor();
+    await second.close();
+
+    await signIn(first, 'user2');
+    await first.locator('.react-flow__node').waitFor();
+    await first.getByRole('button', { name: 'AI 채팅' }).click();
+    await first.getByLabel('메시지', { exact: true }).click();
+    expect(await question(first).count()).toBe(0);
+  },
+);
 
 test('a session that ends costs no edit: it is there again after the next sign-in', async () => {
   const { page, backend } = await startCloudPage();

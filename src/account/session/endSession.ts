@@ -1,7 +1,10 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { modelAutosave, store } from '@/core/state/store';
-import { leaveWork } from './leftWork';
+import { keepers, listModels, modelAutosave, store } from '@/core/state/store';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { claimed, releaseModels, renounceModels } from '@/core/storage/modelsLock';
+import { sendAway } from '@/core/storage/owner';
+import { isAsFound, leaveWork } from './leftWork';
 import { askToSignIn } from './signOut';
 
 let ending: Promise<void> | undefined;
@@ -10,16 +13,26 @@ async function keepWorkAndLeave(): Promise<void> {
   const { userId } = store.getState().auth.user;
   // What is typed in a field that is still open belongs to the work.
   EventBus.emit('FLOW-SAVE', { isLeaving: true });
-  await Promise.all([modelAutosave.flush(), flushHistorySaves()]);
+  const writing = [...keepers.values()].map((keeper) => keeper.flush());
+  await Promise.all([modelAutosave.flush(), flushHistorySaves(), claimed(), ...writing]);
   // Nobody waits for the disk: he may have signed in again already, or another user.
   if (store.getState().auth.user.userId !== userId) return;
-  leaveWork();
+
+  const savesNothing = modelDataDB.isReadOnly;
+  const open = store.getState().base.common.modelDataRestored ? listModels() : [];
+  const models = savesNothing ? open : modelAutosave.unsavedModels;
+  const isAllKept = models.every(isAsFound);
+  if (open.length > 0) leaveWork(models, savesNothing);
   askToSignIn();
+  if (!savesNothing) {
+    // Another window may change what this one remembers.
+    releaseModels(() => (isAllKept ? sendAway('session-ended') : renounceModels()));
+  } else if (isAllKept) sendAway('session-ended');
 }
 
 /**
  * The way out when the server knows the user no longer: writes his models and undo steps to this machine, where he
- * finds them once he is back, and leads to the sign-in page.
+ * finds them once he is back, and leads to the sign-in page. From then on another window may save them.
  */
 export function endSession(): Promise<void> {
   ending ??= keepWorkAndLeave().finally(() => {

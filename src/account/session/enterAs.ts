@@ -51,7 +51,8 @@ export interface Entry {
 /** Every sign-in and sign-up ends here, once the server has accepted it. */
 export async function enterAs({ user: record, loginType, token, isKept }: Entry): Promise<void> {
   const user = readUser(record, loginType);
-  await purgeOnUserChange(user.userId);
+  // The page goes: nothing more may happen in it.
+  if (!(await purgeOnUserChange(user.userId))) return new Promise(() => {});
   store.dispatch(sessionSignIn(textOrNumber(token) || SESSION_MARK, isKept));
   store.dispatch(setUser(user));
   if (loginType !== 'id') {

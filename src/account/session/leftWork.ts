@@ -1,4 +1,5 @@
-import { store } from '@/core/state/store';
+import { isSameWork } from '@/core/history/isSameWork';
+import { listModels, store } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import type { ModelRecord } from '@/model/records/model';
 
@@ -6,27 +7,56 @@ interface LeftWork {
   userId: string;
   models: ModelRecord[];
   activeKey: string;
+  /** The stored models are older, or another window's. */
+  isWhole: boolean;
 }
 
 let left: LeftWork | undefined;
-forgetBetweenUsers('left work', () => {
-  left = undefined;
-});
+/** Work from before the last sign-in that is on no disk. */
+let takenUp: ModelRecord[] = [];
+/** The models as this window has found them, when another one keeps them. */
+let found: ModelRecord[] | undefined;
 
-/** Keeps the open models in memory: not every window may write to the disk, and not every disk has room. */
-export function leaveWork(): void {
-  const { multiModelData, modelInfo, modelDataRestored } = store.getState().base.common;
-  const models = Object.values(multiModelData);
-  if (!modelDataRestored || models.length === 0) return;
-  left = { userId: store.getState().auth.user.userId, models, activeKey: modelInfo.key };
+/** Another user comes: nobody is asked about the work of this one. */
+export function dropLeftWork(): void {
+  left = undefined;
+  takenUp = [];
 }
 
-/** Whether somebody was led out of his work in this window, and it waits for him. */
+forgetBetweenUsers('left work', dropLeftWork);
+
+/** The browser asks before work goes that is nowhere else. */
+const holdBack = (event: Event) => {
+  if (left && !left.models.every(isAsFound)) event.preventDefault();
+};
+
+/** What is open now is kept by another window, and no later change. False when that was so before. */
+export function noteFound(): boolean {
+  if (found) return false;
+  found = listModels().filter((model) => !takenUp.includes(model));
+  return true;
+}
+
+/** Whether the window that keeps the models has this one as it is here. */
+export const isAsFound = (model: ModelRecord): boolean =>
+  !!found?.some((before) => before.key === model.key && isSameWork(before, model));
+
+/** Keeps models in memory until their user is back: not every window may write to the disk, and not every disk has room. */
+export function leaveWork(models: ModelRecord[], isWhole: boolean): void {
+  const { auth, base } = store.getState();
+  left = { userId: auth.user.userId, models, activeKey: base.common.modelInfo.key, isWhole };
+  window.addEventListener('beforeunload', holdBack);
+}
+
+/** Whether somebody was led out of his work in this window, and finds it again. */
 export const hasLeftWork = (): boolean => !!left;
 
-/** What this user has left in this window, for one time. */
-export function takeUpWork(userId: string): LeftWork | undefined {
-  const work = left?.userId === userId ? left : undefined;
+/** What this user has left in this window. */
+export const leftWorkOf = (userId: string): LeftWork | undefined =>
+  left?.userId === userId ? left : undefined;
+
+/** To be called when what was left is open again. */
+export function takeUpWork(): void {
+  takenUp = left?.models ?? [];
   left = undefined;
-  return work;
 }

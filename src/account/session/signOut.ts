@@ -1,8 +1,11 @@
 import { commonActions } from '@/core/state/commonSlice';
 import { sessionSignOut } from '@/core/state/sessionSlice';
-import { store } from '@/core/state/store';
+import { persistor, stopSaving, store } from '@/core/state/store';
 import { initialUserState, setUser } from '@/core/state/userSlice';
 import { forgetUser } from '@/core/storage/forgetUser';
+import { claimModels, releaseModels } from '@/core/storage/modelsLock';
+import { owner } from '@/core/storage/owner';
+import { logWarn } from '@/core/support/logging';
 
 /** Leads to the sign-in page. The user's open models stay on this machine until he is back, or another one comes. */
 export function askToSignIn(): void {
@@ -11,8 +14,30 @@ export function askToSignIn(): void {
   store.dispatch(commonActions.resetState());
 }
 
-/** Ends the sign-in on this machine and leaves nothing of the user's. */
+/** In the history entry of a page that its user has left. Unlike an address, nobody else can make one. */
+const SIGN_OUT = { isSigningOut: true };
+
+/**
+ * Ends the sign-in on this machine and leaves nothing of the user's. The page starts anew for that: a fresh one
+ * holds nothing, and has every database at hand.
+ */
 export async function signOut(): Promise<void> {
-  askToSignIn();
-  await forgetUser();
+  stopSaving();
+  await persistor.purge().catch((error: unknown) => logWarn('[SignOut]', error));
+  // Without models the browser has no reason to ask whether to go.
+  store.dispatch(commonActions.resetState());
+  history.replaceState(SIGN_OUT, '');
+  location.reload();
+}
+
+/** To be awaited by a page before it reads anything. Where he works on in another window, that window keeps his work. */
+export async function finishSignOut(): Promise<void> {
+  if (!history.state?.isSigningOut) return;
+  history.replaceState(null, '');
+  if (await claimModels()) {
+    await forgetUser();
+    owner.remove();
+  }
+  // Whoever signs in here next asks anew.
+  releaseModels();
 }

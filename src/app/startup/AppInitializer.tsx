@@ -3,7 +3,7 @@ import { endSession } from '@/account/session/endSession';
 import { store, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { Button, Dialog, Spinner } from '@/ui/kit';
-import { claimModels, noticeOfSecondWindow } from './secondWindow';
+import { noticeOfSecondWindow, settleWhoSaves } from './secondWindow';
 import { type InitProgress, type StartResult, startCloud, TOTAL_STEPS } from './startCloud';
 import { startStandalone } from './startStandalone';
 
@@ -17,7 +17,7 @@ export function AppInitializer() {
 
   useEffect(() => {
     if (!isStandalone) return;
-    void claimModels()
+    void settleWhoSaves()
       .then(startStandalone)
       .then(async (notice) => {
         setResult({ notice: (await noticeOfSecondWindow()) ?? notice, mustSignOut: false });
@@ -28,7 +28,7 @@ export function AppInitializer() {
     // The list of operations is there when this page has started for the user before.
     if (isStandalone || !userId || store.getState().base.common.apiListLoaded) return;
     const abort = new AbortController();
-    void claimModels()
+    void settleWhoSaves()
       .then(() => startCloud(userId, setProgress, abort.signal))
       .then(async (end) => {
         const notice = end.mustSignOut ? null : await noticeOfSecondWindow();

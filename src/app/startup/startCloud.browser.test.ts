@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { endSession } from '@/account/session/endSession';
 import { signInWithId } from '@/account/session/signIn';
-import { askToSignIn, signOut } from '@/account/session/signOut';
+import { askToSignIn } from '@/account/session/signOut';
 import { historyManager } from '@/core/history/historyManager';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { recordStep } from '@/core/history/recording';
@@ -10,9 +10,11 @@ import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, modelAutosave, persistor, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { browserStorage } from '@/core/storage/browserStorage';
+import { forgetUser } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
-import { modelDataDB } from '@/core/storage/modelDataDB';
+import { ModelDatabase, modelDataDB } from '@/core/storage/modelDataDB';
+import { owner } from '@/core/storage/owner';
 import { buildModel } from '../../../test/buildModel';
 import { fillWorkspace } from './fillWorkspace';
 import { startCloud } from './startCloud';
@@ -30,6 +32,12 @@ const models = ['주문', '재고'].map((modelName) =>
 const start = (userId: string, signal = new AbortController().signal) => startCloud(userId, () => {}, signal);
 const openNames = () =>
   Object.values(store.getState().base.common.multiModelData).map((model) => model.modelName);
+
+async function signOut() {
+  askToSignIn();
+  await forgetUser();
+  owner.remove();
+}
 
 beforeAll(async () => {
   await persistor.start();
@@ -100,6 +108,15 @@ test('a session that ends costs no work, not even where the disk takes none', as
   await start('kim');
   vi.restoreAllMocks();
   expect(openNames()).toEqual(['주문', '재고 2']);
+});
+
+test('what another window has saved since a session ended is not replaced by what this one remembers', async () => {
+  await workAs('kim');
+  await endSession();
+  await new ModelDatabase().saveModels([{ ...models[1], modelName: '재고 3' }], null, { ownerId: 'kim' });
+  await signInWithId('kim', 'pw');
+  await start('kim');
+  expect(openNames()).toEqual(['재고 3']);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { callApi, fetchApiList } from '@/account/client/apiRegistry';
 import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
 import { getShareGroups } from '@/account/client/shareGroups';
-import { takeUpWork } from '@/account/session/leftWork';
+import { leftWorkOf, takeUpWork } from '@/account/session/leftWork';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { store } from '@/core/state/store';
@@ -87,11 +87,15 @@ export async function startCloud(
 
     begin(6, '모델 데이터 복구 중...');
     await optional('모델 데이터 복구 실패', async () => {
-      const left = takeUpWork(userId);
-      if (left && !signal.aborted) return fillWorkspace(left.models, left.activeKey);
-      const stored = await modelDataDB.loadModels(userId);
-      notice = await damageNotice(stored);
-      if (stored && !signal.aborted) fillWorkspace(stored.multiModelData, stored.currentModelKey);
+      const left = leftWorkOf(userId);
+      const stored = left?.isWhole ? null : await modelDataDB.loadModels(userId);
+      if (signal.aborted) return;
+      // What could not be written is newer than what the disk has of it.
+      const models = new Map(stored?.multiModelData.map((model) => [model.key, model]));
+      for (const model of left?.models ?? []) models.set(model.key, model);
+      takeUpWork();
+      fillWorkspace([...models.values()], stored?.currentModelKey ?? left?.activeKey);
+      if (stored || !left) notice = await damageNotice(stored);
     });
     signal.throwIfAborted();
     announceModels();

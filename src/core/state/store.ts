@@ -4,7 +4,7 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { ModelAutosave } from '@/core/storage/ModelAutosave';
 import { modelDataDB } from '@/core/storage/modelDataDB';
-import { isOwner, isSentAway } from '@/core/storage/owner';
+import { dismissal, isOwner } from '@/core/storage/owner';
 import { Persistor } from '@/core/storage/Persistor';
 import { connectLogging } from '@/core/support/logging';
 import { getAt } from '@/core/support/nested';
@@ -59,7 +59,7 @@ connectLogging(() => store.getState().base.common.userLoggingMode);
 
 /** A user whose session another window has replaced is not restored. */
 const isWelcome = ({ auth }: Record<string, unknown>): boolean =>
-  !isSentAway() && isOwner(getAt(auth, 'user.userId'));
+  !dismissal() && isOwner(getAt(auth, 'user.userId'));
 
 /** Keeps the user and the language over a restart. The start of the page starts it. */
 export const persistor = new Persistor<RootState>({

@@ -33,7 +33,8 @@ export class LocalDatabase {
   /** Set for the rest of this page's life: nothing is read or written. */
   isOff = false;
   private wasOpen = false;
-  private isReadOnly = false;
+  /** Another window keeps what is stored. */
+  isReadOnly = false;
 
   constructor(private readonly options: DatabaseOptions) {}
 

@@ -74,6 +74,12 @@ export class ModelAutosave {
     this.cancel();
   }
 
+  /** Open models whose changes are on no disk, as far as the last save tells. */
+  get unsavedModels(): ModelRecord[] {
+    const { multiModelData } = this.store.getState().base.common;
+    return this.unsaved.flatMap((key) => multiModelData[key] ?? []);
+  }
+
   /** Saves now what waits to be saved, or is still on its way. */
   async flush(): Promise<void> {
     if (this.waitingSince === null && !this.isSaving) return;

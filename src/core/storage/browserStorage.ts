@@ -6,8 +6,6 @@ const OWNERS = {
   admin: 'user',
   /** A session's token, where another page of the server leaves it. */
   'persist:tarlowe': 'user',
-  /** Whose work lies on this machine. Outlives an expired session, which leaves no user in the store. */
-  tarlowe_owner: 'user',
   /** Names of stored models. They tell a damaged database, which the browser replaces, from a new one. */
   'saved-models': 'user',
   token_usage_daily: 'user',
@@ -19,6 +17,8 @@ const OWNERS = {
   naverOAuthState: 'user',
   /** The login id that the sign-in page offers. Never a password. */
   savedCredentials: 'machine',
+  /** Whose work lies on this machine. Goes last, when nothing of it is left: other windows start anew by it. */
+  tarlowe_owner: 'machine',
   tarlowe_toggles: 'machine',
   entityHandleTooltipEnabled: 'machine',
 } as const;

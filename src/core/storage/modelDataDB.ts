@@ -276,6 +276,10 @@ export class ModelDatabase {
     return this.database.isOff;
   }
 
+  get isReadOnly(): boolean {
+    return this.database.isReadOnly;
+  }
+
   /** Leaves what is stored to another window. */
   stopWriting(): void {
     this.database.stopWriting();

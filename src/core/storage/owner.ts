@@ -1,27 +1,41 @@
 import { browserStorage } from './browserStorage';
 
-/** In the address of a window whose user had to go, since another one has signed in. */
-const SENT_AWAY = 'other-user';
+/** Stands in the place of an owner while the work of the one before is being removed. */
+const NOBODY = '';
 
 /** Whose work lies on this machine. All windows share it, as they share the server's session. */
 export const owner = {
   get: () => browserStorage.get('tarlowe_owner'),
   set: (userId: string) => browserStorage.set('tarlowe_owner', userId),
+  remove: () => browserStorage.remove('tarlowe_owner'),
+  /** Removes the work of the one before by `clear`, and gives the machine to `userId`. His windows leave first. */
+  async replace(userId: string, clear: () => Promise<void>): Promise<void> {
+    owner.set(NOBODY);
+    await clear();
+    owner.set(userId);
+  },
 };
 
 /** Whether what is kept on this machine may be this user's. Where no one signs in, it is everybody's. */
 export const isOwner = (userId: unknown): boolean => [null, userId ?? ''].includes(owner.get());
 
-/** Whether this window was led to the sign-in page because another user had come. */
-export const isSentAway = (): boolean => new URLSearchParams(location.search).has(SENT_AWAY);
+/** Why a window was led to the sign-in page by loading it anew: it stands in its address. */
+const REASONS = ['other-user', 'session-ended', 'once-more'] as const;
+
+export type Dismissal = (typeof REASONS)[number];
+
+export function dismissal(): Dismissal | undefined {
+  const query = new URLSearchParams(location.search);
+  return REASONS.find((reason) => query.has(reason));
+}
 
 /** Leads this window to the sign-in page, with nothing of its user left in memory. */
-export const sendAway = (): void => location.replace(`/sign-in?${SENT_AWAY}`);
+export const sendAway = (reason: Dismissal): void => location.replace(`/sign-in?${reason}`);
 
-/** Tells of every change that another window makes. */
-export function watchOwner(listener: (userId: string | null) => void): void {
-  window.addEventListener('storage', ({ key }) => {
-    // Everything was removed when there is no key.
-    if (key === 'tarlowe_owner' || key === null) listener(owner.get());
-  });
+/** Loads this window anew, and with it nothing that it was told before. */
+export function startAnew(): void {
+  const address = new URL(location.href);
+  for (const reason of REASONS) address.searchParams.delete(reason);
+  if (address.href === location.href) location.reload();
+  else location.replace(address);
 }

@@ -22,6 +22,8 @@ export interface ConfirmDialogProps extends Omit<DialogProps, 'title'> {
   confirmButtonColor?: string;
   /** Lets the Enter key confirm. */
   focusConfirm?: boolean;
+  /** Lets the Enter key cancel: what is asked about can't be taken back. */
+  focusCancel?: boolean;
   /** What was confirmed is being done: the buttons wait for it. */
   isRunning?: boolean;
   onCancel?: MouseEventHandler;
@@ -38,6 +40,7 @@ export function ConfirmDialog({
   confirmText = 'Confirm',
   confirmButtonColor,
   focusConfirm = false,
+  focusCancel = false,
   isRunning = false,
   onCancel,
   onConfirm,
@@ -63,7 +66,7 @@ export function ConfirmDialog({
         </div>
       </div>
       <div className="confirm-dialog-footer">
-        <Button size="sm" disabled={isRunning} onClick={onCancel}>
+        <Button size="sm" disabled={isRunning} autoFocus={focusCancel} onClick={onCancel}>
           {cancelText}
         </Button>
         {extraButton && (

@@ -2,10 +2,12 @@ import { BarChart3, LogOut, type LucideIcon, UserRound, Users } from 'lucide-rea
 import { useState } from 'react';
 import { signOut } from '@/account/session/signOut';
 import { openSettings } from '@/core/state/settingsSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { listModels, useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { modelsToSave } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
 import { Avatar, Dropdown, Question } from '@/ui/kit';
 import { SETTINGS_PAGES } from '@/workspace/settings/settingsPages';
 import { avatarOf, pickRandomAvatar } from './avatars';
@@ -27,10 +29,23 @@ const accountOf = (user: SignedInUser): string =>
     ? user.email
     : user.loginId || user.userName || GUEST;
 
-async function leave(): Promise<void> {
-  await signOut();
-  // Without a sign-in page to lead to, the workspace begins as on the very first start.
-  if (getEditionConfig().isStandalone) location.reload();
+const { isStandalone } = getEditionConfig();
+
+/** What a sign-out costs; nothing where all is on the server. */
+function lossOf(open: ModelRecord[], unsaved: ModelRecord[]): { title: string; message: string } | undefined {
+  const title = '저장하지 않은 모델이 있습니다';
+  const namesOf = (models: ModelRecord[]) => models.map((model) => model.modelName).join(', ');
+  // What another window keeps stays.
+  if (isStandalone && !modelDataDB.isReadOnly) {
+    const models = open.length > 0 ? `열린 모델(${namesOf(open)}), ` : '';
+    const goes = `${models}표준사전, 분석 결과, API 키`;
+    return {
+      title: unsaved.length > 0 ? title : '이 컴퓨터의 작업이 지워집니다',
+      message: `로그아웃하면 다음이 모두 지워지고 되돌릴 수 없습니다: ${goes}`,
+    };
+  }
+  if (unsaved.length === 0) return undefined;
+  return { title, message: `로그아웃하면 이 컴퓨터에서 지워집니다: ${namesOf(unsaved)}` };
 }
 
 /** Who is working here, his own settings, and the way out. */
@@ -38,16 +53,16 @@ export function UserDropdown() {
   const dispatch = useAppDispatch();
   const user: SignedInUser = useAppSelector((state) => state.auth.user);
   const [guestAvatar] = useState(pickRandomAvatar);
-  const [unsavedNames, setUnsavedNames] = useState('');
+  const [loss, setLoss] = useState<ReturnType<typeof lossOf>>();
   const [isAsking, setIsAsking] = useState(false);
   const name = user.name || GUEST;
   const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
 
   const askToLeave = () => {
-    const models = modelsToSave();
-    setUnsavedNames(models.map((model) => model.modelName).join(', '));
-    setIsAsking(models.length > 0);
-    if (models.length === 0) void leave();
+    const next = lossOf(listModels(), modelsToSave());
+    setLoss(next);
+    setIsAsking(!!next);
+    if (!next) void signOut();
   };
 
   return (
@@ -91,12 +106,12 @@ export function UserDropdown() {
       <Question
         isOpen={isAsking}
         type="warning"
-        title="저장하지 않은 모델이 있습니다"
-        message={`로그아웃하면 이 컴퓨터에서 지워집니다: ${unsavedNames}`}
+        {...loss}
+        focusCancel
         confirmText="로그아웃"
         confirmButtonColor="red-600"
         onClose={() => setIsAsking(false)}
-        onConfirm={() => void leave()}
+        onConfirm={() => void signOut()}
       />
     </>
   );

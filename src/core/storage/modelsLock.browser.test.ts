@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { claimModels } from './secondWindow';
+import { claimModels } from './modelsLock';
 
 test('a page that is busy while it starts does not take itself for a second window', async () => {
   const claim = claimModels();

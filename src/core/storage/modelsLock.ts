@@ -1,0 +1,66 @@
+import { wait } from '@/core/support/wait';
+
+/** A window that has just closed may need a moment to let go. */
+const TRIES = 10;
+const PAUSE_MS = 100;
+const NAME = 'open-models';
+
+let claim: Promise<boolean> | undefined;
+let letGo = () => {};
+/** Open while this window has let go of the models and remembers them. */
+let others: BroadcastChannel | undefined;
+
+/** Answers only when the browser has: on a busy machine that takes a while, and is no sign of another window. */
+const askForLock = (): Promise<boolean> =>
+  new Promise((resolve) => {
+    const keep = (lock: Lock | null) => {
+      resolve(!!lock);
+      if (!lock) return;
+      return new Promise<void>((release) => {
+        letGo = release;
+      });
+    };
+    navigator.locks.request(NAME, { ifAvailable: true }, keep).catch(() => resolve(false));
+  });
+
+async function keepAsking(): Promise<boolean> {
+  for (let i = 0; i < TRIES; i++) {
+    if (await askForLock()) {
+      others?.close();
+      const channel = new BroadcastChannel(NAME);
+      channel.postMessage('taken');
+      channel.close();
+      return true;
+    }
+    await wait(PAUSE_MS);
+  }
+  return false;
+}
+
+/**
+ * Whether the open models on this machine are this window's to save: it keeps them until it closes, or its user has
+ * left. To be asked before they are read, or another window could still change them.
+ */
+export function claimModels(): Promise<boolean> {
+  claim ??= keepAsking();
+  return claim;
+}
+
+/** The answer that this window has got, if it has asked. */
+export const claimed = (): Promise<boolean> | undefined => claim;
+
+/** Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. */
+export function releaseModels(onTaken = () => {}): void {
+  if (!claim) return;
+  letGo();
+  claim = undefined;
+  others?.close();
+  others = new BroadcastChannel(NAME);
+  others.onmessage = onTaken;
+}
+
+/** From now on this window saves no models, whether another one is open or not. */
+export function renounceModels(): void {
+  letGo();
+  claim = Promise.resolve(false);
+}
