@@ -2,6 +2,7 @@ import { sendClassificationRequest } from '@/assistant/gateway/sendClassificatio
 import { emitUndoRedo } from '@/assistant/tools/emitUndoRedo';
 import { executeTool } from '@/assistant/tools/executeTool';
 import { OTHER_MODEL } from '@/assistant/turn/runRound';
+import { newestStep } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { askLanguageModel } from './askLanguageModel';
 import { changeChat, chatState } from './chatState';
@@ -13,13 +14,17 @@ import type { ChatTurn } from './takeTurn';
 
 /** Answers the newest message: by a dialogue that needs no language model if one fits, else by asking one. */
 export async function answerMessage(turn: ChatTurn, text: string, files: File[]): Promise<void> {
-  const { key } = activeModel();
+  const model = activeModel();
+  const lastStep = newestStep(model);
   let route = routeMessage(text, takeDeletionQuestion());
   if (route === 'classify') {
     const { reply } = await sendClassificationRequest(classificationPrompt(text), turn.signal);
     if (turn.signal.aborted) return;
-    if (activeModel().key !== key) return turn.say('system', OTHER_MODEL.message);
+    if (activeModel().key !== model.key) return turn.say('system', OTHER_MODEL.message);
     route = readClassification(reply);
+    if ((route === 'undo' || route === 'redo') && newestStep(model) !== lastStep) {
+      return turn.say('system', '요청한 뒤 모델이 수정되어 실행하지 않았습니다. 다시 요청해 주세요.');
+    }
   }
   await (route === 'language_model' ? askLanguageModel(turn, text, files) : DIALOGUES[route](turn));
 }

@@ -118,6 +118,18 @@ test('what was asked of one model reaches no other that comes on show before the
   expect(said().at(-1)).toBe('system: 요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
 });
 
+test('a wish to take the last change back does not reach one that was made while the chat wondered', async () => {
+  const answer = late(50, '{"workflow": "undo", "confidence": 0.9}');
+  const gateway = scriptedGateway().when(isClassification, answer);
+  updateEntity('고객', { entityName: '회원' });
+  const turn = sendMessage('아까 그 변경 롤백');
+  await expect.poll(() => gateway.requests).toHaveLength(1);
+  updateEntity('주문', { entityName: '주문서' });
+  await turn;
+  expect(names()).toEqual(['회원', '주문서']);
+  expect(said().at(-1)).toContain('요청한 뒤 모델이 수정되어 실행하지 않았습니다.');
+});
+
 test('while a question about keys is open nothing is undone under it', async () => {
   open(buildModel({ 고객: ['#고객번호'], 주문: ['고객번호'] }));
   connect({ source: '주문', target: '고객', sourceHandle: 'source_right5', targetHandle: 'target_left5' });

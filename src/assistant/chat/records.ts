@@ -16,6 +16,8 @@ export interface ChatMessage {
   id: string;
   /** May hold line breaks and entity links: "[[entity:", its id, ":", its name and "]]". */
   text: string;
+  /** The data model that has these entities. */
+  modelKey?: string;
   sender: ChatSender;
   timestamp: Date;
   /** The first entry of a conversation: a greeting with examples stands in place of its text. */

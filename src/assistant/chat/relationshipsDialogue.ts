@@ -96,6 +96,7 @@ function goOn({ say }: ChatTurn, review: Review): void {
   }
   say('assistant', describeSuggestion(suggestion, `${index + 1}/${suggestions.length}`, places), {
     actionButtons,
+    modelKey,
   });
 }
 

@@ -119,6 +119,14 @@ test('the way back leads to the model as it was, by undo, by the button, and aft
   expect(rows()).toEqual(['메모', '메모']);
 });
 
+test('what was listed in one model is not deleted in its copy', async () => {
+  const model = show({ 고객: ['메모', '메모'] });
+  await run('find_duplicate_attributes');
+  store.dispatch(commonActions.setModelInfo({ ...model, key: 'copy' }));
+  expect(await run('delete_duplicate_attributes', { confirm: true })).toMatchObject({ success: false });
+  expect(rowsOf(activeModel(), '고객')).toEqual(['메모', '메모']);
+});
+
 test('the way back leaves alone what has changed since', async () => {
   show({ 주문: ['#번호', '#번호 ', '메모', '메모', '금액'], 배송: [] });
   await cleanUp();

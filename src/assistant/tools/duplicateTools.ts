@@ -63,8 +63,8 @@ function describeDuplicates(results: DuplicateAttributeResult[]): string {
   return `${found}${rest}\n\n${question.join('\n')}`;
 }
 
-/** What the last search found: the deletion works from what the user was shown. */
-let lastSearch: DuplicateAttributeResult[] | undefined;
+/** What the last search found, and in which model: the deletion works from what the user was shown. */
+let lastSearch: { modelKey: string; results: DuplicateAttributeResult[] } | undefined;
 interface Backup {
   timestamp: string;
   /** As it was before the last deletion. Records never change in place, so no copy is needed. */
@@ -144,7 +144,7 @@ export const duplicateTools: ToolTable = {
         entityName: textOf(input.entityName),
       };
       const results = findDuplicateAttributes(model, options);
-      lastSearch = results;
+      lastSearch = { modelKey: model.key, results };
       const data = { results, ...asTable('duplicate_attributes', model, results) };
       if (results.length > 0) return { success: true, message: describeDuplicates(results), data };
       const range = options.entityName ? `검사 대상: ${options.entityName}` : '전체 모델 검사';
@@ -157,12 +157,12 @@ export const duplicateTools: ToolTable = {
       if (confirm !== true) {
         return failure('⚠️ 삭제를 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
       }
-      if (!lastSearch) {
+      if (lastSearch?.modelKey !== model.key) {
         return failure(
           '❌ 저장된 중복 검색 결과가 없습니다. 먼저 find_duplicate_attributes 도구를 실행하세요.',
         );
       }
-      const removal = removeDuplicates(model, lastSearch);
+      const removal = removeDuplicates(model, lastSearch.results);
       const { deletionLog, attrs, gone } = removal;
       // Where nothing is left to delete, the way back to before the last deletion stays.
       if (deletionLog.length > 0) {

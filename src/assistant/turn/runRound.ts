@@ -74,7 +74,8 @@ export async function runRound(
     }
 
     round.newCount += 1;
-    const input = await chooseEntity({ id, name, input: given }, ask.entity);
+    // Namesakes in another model are not the ones that were meant.
+    const input = memory.isModelOnShow ? await chooseEntity({ id, name, input: given }, ask.entity) : given;
     if (!input) return { ...round, isCalledOff: true };
     if (input === 'cancel') {
       memory.remember(name, given);

@@ -89,6 +89,18 @@ test.each([
   expect(activeModel()).toEqual(other);
 });
 
+test('the user is not asked about namesakes in a model that was not meant', async () => {
+  const { nodes, ...other } = buildModel({ 고객: [] }, [], { key: 'other' });
+  const open = () => {
+    store.dispatch(commonActions.setModelInfo({ ...other, nodes: [...nodes, { ...nodes[0], id: 'twin' }] }));
+    return asks(['delete_entity', { entityName: '고객' }]);
+  };
+  scriptedGateway().when('삭제', open, '삭제했습니다.');
+  const onAmbiguityDetected = vi.fn(async () => ({ action: 'selectAll' as const }));
+  await send('삭제', { onAmbiguityDetected });
+  expect(onAmbiguityDetected).not.toHaveBeenCalled();
+});
+
 test('of two entities with the same name only the chosen one is deleted', async () => {
   const model = activeModel();
   const twin = { ...model.nodes[0], id: 'twin' };

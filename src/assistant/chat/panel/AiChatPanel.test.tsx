@@ -89,6 +89,19 @@ test('an entity that finds no room in view is shown where it stands', async () =
   await expect.element(box).toHaveFocus();
 });
 
+test('an entity in a message is shown in its own model, not in a copy that has come on show', async () => {
+  const model = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호', '고객번호'] }, [], { key: 'own' });
+  store.dispatch(commonActions.setModelInfo(model));
+  await ask('관계 후보를 찾아줘');
+  await page.getByRole('button', { name: '하나씩 검토' }).click();
+  store.dispatch(commonActions.setModelInfo({ ...model, key: 'copy' }));
+  await page.getByTitle('클릭하면 "고객" 위치로 이동합니다').first().click();
+  expect(activeModel().key).toBe('own');
+  await expect
+    .poll(() => document.querySelector('.react-flow__node.selected')?.textContent)
+    .toContain('고객');
+});
+
 test('copied cells are pasted as text, a copied picture is attached', async () => {
   const paste = (text: string) => {
     const clipboardData = new DataTransfer();

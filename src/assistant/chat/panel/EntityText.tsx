@@ -1,4 +1,7 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
+import { activeModel } from '@/core/state/store';
+import { showModel } from '@/editing/models';
 
 /** "[[entity:", an id, ":", a name and "]]". The name itself may have brackets. */
 const LINK = /\[\[entity:([^:\n]+):(.+?)\]\](?!\])/g;
@@ -14,8 +17,15 @@ export function splitEntityLinks(text: string): (string | { id: string; name: st
   return [...pieces, text.slice(end)].filter((piece) => piece !== '');
 }
 
+/** A copy of the model has entities of the same ids: only in its own model it is the one that was meant. */
+function goToEntity(id: string, modelKey = activeModel().key): void {
+  showModel(modelKey);
+  if (activeModel().key === modelKey) EventBus.emit('NODE_SELECTED_FROM_MENU', id);
+  else tellUser('엔터티가 있던 모델이 닫혀 있습니다.', 'warning');
+}
+
 /** A message as it was written; only entities in it can be clicked, and then come into view. */
-export const EntityText = ({ text }: { text: string }) => (
+export const EntityText = ({ text, modelKey }: { text: string; modelKey?: string }) => (
   <p className="whitespace-pre-wrap">
     {splitEntityLinks(text).map((piece, position) =>
       typeof piece === 'string' ? (
@@ -27,7 +37,7 @@ export const EntityText = ({ text }: { text: string }) => (
           type="button"
           className="chat-link"
           title={`클릭하면 "${piece.name}" 위치로 이동합니다`}
-          onClick={() => EventBus.emit('NODE_SELECTED_FROM_MENU', piece.id)}
+          onClick={() => goToEntity(piece.id, modelKey)}
         >
           {piece.name}
         </button>

@@ -22,12 +22,12 @@ async function save(csv: ChatCsv): Promise<void> {
 
 /** One contribution to the conversation. It never changes, so that a long conversation costs nothing. */
 export const Message = memo(({ message }: { message: ChatMessage }) => {
-  const { text, sender, files = [], csvData, actionButtons = [], isWelcome } = message;
+  const { text, modelKey, sender, files = [], csvData, actionButtons = [], isWelcome } = message;
   if (isWelcome) return <Welcome />;
   return (
     <article className={`chat-bubble chat-${sender}`}>
       <FilePreview files={files} />
-      {text && <EntityText text={text} />}
+      {text && <EntityText text={text} modelKey={modelKey} />}
       {csvData?.content && (
         <Button
           size="xs"
