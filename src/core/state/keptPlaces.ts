@@ -85,15 +85,22 @@ export const keptKeyOf = (model: ModelRecord): string => {
  */
 export function leaveKept(models: ModelRecord[]): void {
   for (const model of models) {
-    const { mdlrmdlId, sourceMdlrmdlId } = model;
+    const { mdlrmdlId, sourceMdlrmdlId, modelName } = model;
     const from = identityOf(model);
-    if (mdlrmdlId && mdlrmdlId !== from) {
-      left.set(from, mdlrmdlId);
-      void changeKept(() => {
-        store.dispatch(dictionaryActions.renameDictionary({ from, to: mdlrmdlId }));
-        store.dispatch(workflowActions.followModel({ from, to: mdlrmdlId }));
-      }, ['standardDictionary', ...recordMaps]);
-    } else if (!mdlrmdlId && !sourceMdlrmdlId) {
+    const to = mdlrmdlId || from;
+    const isMoved = to !== from;
+    if (isMoved) left.set(from, to);
+    void changeKept(
+      () => {
+        if (isMoved) {
+          store.dispatch(dictionaryActions.renameDictionary({ from, to }));
+          store.dispatch(workflowActions.followModel({ from, to }));
+        }
+        store.dispatch(dictionaryActions.noteModelName({ modelKey: to, modelName }));
+      },
+      isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
+    );
+    if (!mdlrmdlId && !sourceMdlrmdlId) {
       for (const map of recordMaps) void keepers.get(map)?.release(from);
     }
   }

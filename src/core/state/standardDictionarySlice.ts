@@ -27,6 +27,11 @@ const standardDictionarySlice = createSlice({
       const { [from]: dictionary, ...others } = state;
       return { ...others, [to]: dictionary };
     }),
+    /** Its model closes: from now on only the dictionary knows what that was called. */
+    noteModelName: reduce(
+      (state: DictionaryMap, { modelKey, modelName }: { modelKey: string; modelName: string }) =>
+        hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], modelName } } : state,
+    ),
     resetDictionaries: () => ({}),
   },
 });

@@ -51,9 +51,11 @@ export interface StandardDictionary {
   termDictionary: TermDictionaryItem[];
   wordDictionary: WordDictionaryItem[];
   domainDictionary: DomainDictionaryItem[];
+  /** What its model was called when it closed. */
+  modelName?: string;
 }
 
-export type DictionaryList = keyof StandardDictionary;
+export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName'>;
 export type DictionaryItem<List extends DictionaryList = DictionaryList> = StandardDictionary[List][number];
 
 export const EMPTY_DICTIONARY: StandardDictionary = {
@@ -63,7 +65,7 @@ export const EMPTY_DICTIONARY: StandardDictionary = {
 };
 
 export const hasEntries = (dictionary: StandardDictionary = EMPTY_DICTIONARY): boolean =>
-  Object.values(dictionary).some(({ length }) => length > 0);
+  (Object.keys(FIELDS) as DictionaryList[]).some((list) => dictionary[list].length > 0);
 
 /** By what the entries of a list are known, and what else a complete one has. */
 const FIELDS = {
@@ -92,9 +94,11 @@ export function readDictionary(stored: unknown): StandardDictionary {
       typeof item?.[FIELDS[list][0]] === 'string' && (!item.words || Array.isArray(item.words));
     return (Array.isArray(items) ? items.filter(isSound) : []) as StandardDictionary[List];
   };
+  const { modelName } = (stored ?? {}) as Partial<StandardDictionary>;
   return {
     termDictionary: read('termDictionary'),
     wordDictionary: read('wordDictionary'),
     domainDictionary: read('domainDictionary'),
+    ...(typeof modelName === 'string' && { modelName }),
   };
 }

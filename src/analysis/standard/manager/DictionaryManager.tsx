@@ -48,7 +48,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
   const modelKey = dictionaries[chosenKey] ? chosenKey : '';
   const shown = modelKey ? shownNow : undefined;
 
-  const nameOf = (key: string) => dictionaryNameOf(key, openModels);
+  const nameOf = (key: string) => dictionaryNameOf(key, openModels, dictionaries);
   const options = Object.entries(dictionaries)
     .filter(([, dictionary]) => DICTIONARY_LISTS.some((list) => dictionary[list].length > 0))
     .map(([value, dictionary]) => ({

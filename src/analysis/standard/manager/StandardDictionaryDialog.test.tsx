@@ -2,9 +2,13 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadKept, renameKeptProject } from '@/core/state/keptPlaces';
-import { store } from '@/core/state/store';
+import { dictionaryActions } from '@/core/state/standardDictionarySlice';
+import { keepers, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
+import { standardDB } from '@/core/storage/keyValueStore';
+import { closeModels } from '@/editing/models';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
+import { readDictionary } from '@/model/dictionary/standardDictionary';
 import { buildModel } from '../../../../test/buildModel';
 import { giveFile } from '../../../../test/giveFile';
 import { hearMessages } from '../../../../test/hearMessages';
@@ -217,4 +221,19 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await upload();
   await expect.poll(() => said.at(-1)).toMatch('가져오기 완료 (프로젝트: 새 사업): 용어 0건, 단어 1건');
   await expect.element(row('PROD')).toBeVisible();
+});
+
+test('the dictionary of a closed model bears its name, also after a restart', async () => {
+  store.dispatch(
+    commonActions.setModelInfo({ ...buildModel({ 사원: [] }), key: 'YA8lY6icdH', modelName: '인사' }),
+  );
+  changeDictionary('YA8lY6icdH', () => dictionaryOf(KEY));
+  closeModels(['YA8lY6icdH']);
+  await keepers.get('standardDictionary')?.flush();
+  const stored = await new Response(
+    (await standardDB.store('dictionaries').get('YA8lY6icdH')) as Blob,
+  ).json();
+  store.dispatch(dictionaryActions.resetDictionaries());
+  store.dispatch(dictionaryActions.restoreDictionaries({ YA8lY6icdH: readDictionary(stored) }));
+  await choose('모델: 인사');
 });
