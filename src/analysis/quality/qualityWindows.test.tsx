@@ -12,6 +12,7 @@ import { renderInStore } from '../../../test/renderInStore';
 import { openTab, press, said, startAfresh } from '../../../test/windowUnderTest';
 import QualityApplyDialog from './QualityApplyDialog';
 import QualityInspectionDialog from './QualityInspectionDialog';
+import { QUALITY_RESULT_CSV_HEADERS } from './results/resultCsv';
 
 const shop = buildNamed(
   {
@@ -196,4 +197,26 @@ test('figures go where the user wants them, and are those of the last survey', a
   await press('3개 속성에 품질결과 반영');
   await expect.poll(() => said.at(-1)).toBe('3개 속성에 품질결과가 반영되었습니다.');
   expect(qualityOf()).toEqual([[0, undefined, 0], [0.25]]);
+});
+
+test('results that are read from a file go to the model they were chosen for, and are told of by its name', async () => {
+  const header = QUALITY_RESULT_CSV_HEADERS.join();
+  const row = QUALITY_RESULT_CSV_HEADERS.map(() => '1').join();
+  let letRead = () => {};
+  const read = vi.spyOn(File.prototype, 'arrayBuffer').mockImplementationOnce(async function (this: File) {
+    await new Promise<void>((resolve) => {
+      letRead = resolve;
+    });
+    return new Response(this).arrayBuffer();
+  });
+  await open(QualityApplyDialog);
+  await page.getByRole('radio', { name: 'CSV 파일 업로드' }).click();
+  await choose('결과.csv', `${header}\n${row}\n`, 'CSV 파일 선택');
+  await expect.element(page.getByText('파일 분석 중...')).toBeVisible();
+  await expect.poll(() => read.mock.calls).toHaveLength(1);
+  store.dispatch(commonActions.setModelInfo({ ...shop, key: 'copy', modelName: '복제' }));
+  letRead();
+  await expect.poll(() => said.at(-1)).toBe('판매: 1개의 조사결과를 가져왔습니다.');
+  const { shop: own, copy } = store.getState().base.daExtension.qualityApplyWorkflow;
+  expect([own.step1?.dataSource, copy?.step1]).toEqual(['csv', undefined]);
 });

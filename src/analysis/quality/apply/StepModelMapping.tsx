@@ -6,7 +6,7 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { downloadFile } from '@/core/host/saveFile';
-import { messageFor } from '@/core/support/UserError';
+import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { Blank, Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
@@ -21,9 +21,14 @@ const REMOVED = '사용자 제거';
 
 const nameOf = (name: string, physicalName: string) => (physicalName ? `${name} (${physicalName})` : name);
 
+const readFile = (file: File): Promise<string> =>
+  readText(file).catch(() => {
+    throw new UserError('매핑 파일을 읽을 수 없습니다.');
+  });
+
 /** Decides to which attribute the figures of each surveyed column go. */
 export function StepModelMapping() {
-  const { results, result, model, change } = useStepRun<QualityApply, 'step2'>();
+  const { results, result, model, change, run } = useStepRun<QualityApply, 'step2'>();
   const { columns, targets, mappings, survey, surveyedKey } = useMappings();
   const find = targetFinder(targets);
   if (!results.step1 || columns.length === 0) {
@@ -62,13 +67,11 @@ export function StepModelMapping() {
   const importFile = async () => {
     const file = await pickFile('.json');
     if (!file) return;
-    try {
-      const read = readMappingFile(await readText(file), columns, targets);
-      decide(matchColumns(columns, targets, survey, read));
-      tellUser(`${read.length}개의 매핑을 가져왔습니다.`);
-    } catch (error) {
-      tellUser(messageFor(error, '매핑 파일을 읽을 수 없습니다.'), 'warning');
-    }
+    await run(async ({ say }) => {
+      const read = readMappingFile(await readFile(file), columns, targets);
+      say(`${read.length}개의 매핑을 가져왔습니다.`);
+      return { mappings: matchColumns(columns, targets, survey, read), surveyedKey, completed: false };
+    });
   };
 
   const entityName = ({ entityName: name, physicalName, modelLabel }: TargetEntity) =>

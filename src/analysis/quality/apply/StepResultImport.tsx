@@ -4,10 +4,12 @@ import { readQualityResultCsv } from '@/analysis/quality/results/readQualityResu
 import { QUALITY_RESULT_CSV_HEADERS } from '@/analysis/quality/results/resultCsv';
 import { twoNames } from '@/analysis/quality/survey/columns';
 import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import { runMessageOf } from '@/analysis/workflow/runStep';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { useAppSelector } from '@/core/state/store';
+import { UserError } from '@/core/support/UserError';
 import { labelModels } from '@/model/records/labelModels';
 import { Alert, Button, classNames, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
@@ -25,9 +27,11 @@ const COLUMNS: ResultColumn<QualityResultRow>[] = [
   { key: 'total', header: '대상건수', text: ({ totalCount }) => totalCount.toLocaleString() },
 ];
 
+const tellTaken = ({ length }: QualityResultRow[]) => `${length}개의 조사결과를 가져왔습니다.`;
+
 /** Chooses the results that are to be written into models. */
 export function StepResultImport() {
-  const { result, change } = useStepRun<QualityApply, 'step1'>();
+  const { result, change, run } = useStepRun<QualityApply, 'step1'>();
   const surveys = useAppSelector((state) => state.base.daExtension.qualityInspectionWorkflow);
   const [source, setSource] = useState<QualityImportSelection['dataSource']>(result?.dataSource ?? 'survey');
   const [error, setError] = useState<string>();
@@ -40,19 +44,23 @@ export function StepResultImport() {
   const take = (selection: QualityImportSelection) => {
     setError(undefined);
     change(selection);
-    tellUser(`${selection.inspectionResults.length}개의 조사결과를 가져왔습니다.`);
+    tellUser(tellTaken(selection.inspectionResults));
   };
   const upload = async () => {
     const file = await pickFile('.csv');
     if (!file) return;
-    const { headers, errors, results } = await readQualityResultCsv(file);
-    if (!headers) setError(errors.join(' '));
-    else if (headers.missing.length > 0) {
-      setError(`CSV 형식이 올바르지 않습니다. 누락된 컬럼: ${headers.missing.join(', ')}`);
-    } else {
+    setError(undefined);
+    const outcome = await run(async ({ say }) => {
+      const { headers, errors, results } = await readQualityResultCsv(file);
+      if (!headers) throw new UserError(errors.join(' '));
+      if (headers.missing.length > 0) {
+        throw new UserError(`CSV 형식이 올바르지 않습니다. 누락된 컬럼: ${headers.missing.join(', ')}`);
+      }
+      say(tellTaken(results));
       const { name, size, lastModified } = file;
-      take({ dataSource: 'csv', csvFile: { name, size, lastModified }, inspectionResults: results });
-    }
+      return { dataSource: 'csv', csvFile: { name, size, lastModified }, inspectionResults: results };
+    });
+    if (!outcome.isDone && outcome.error) setError(runMessageOf(outcome.error));
   };
 
   const runLine = ({ key, target, results: [first], results, timestamp, completed }: StoredRun) => {

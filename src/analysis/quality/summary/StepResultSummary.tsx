@@ -36,7 +36,7 @@ function NoResults({ source, isRefused }: { source: ResultSummary['dataSource'];
 
 /** Sums up the results of the survey, or those in a file. */
 export function StepResultSummary() {
-  const { results, result, change } = useStepRun<QualitySurvey, 'step4'>();
+  const { results, result, change, run } = useStepRun<QualitySurvey, 'step4'>();
   const surveyed = results.step3?.results ?? NO_ROWS;
   const { dataSource = 'survey', uploaded, selectedFilter } = result ?? {};
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
@@ -47,13 +47,15 @@ export function StepResultSummary() {
   const upload = async () => {
     const file = await pickFile('.csv');
     if (!file) return;
-    const { results: read, ...found } = await readQualityResultCsv(file);
-    setCheck({ ...found, fileName: file.name });
-    const isReadable = found.headers?.missing.length === 0;
-    show({
-      dataSource: 'csv',
-      uploaded: isReadable ? { fileName: file.name, results: read } : undefined,
-      selectedFilter: isReadable ? undefined : selectedFilter,
+    await run(async () => {
+      const { results: read, ...found } = await readQualityResultCsv(file);
+      setCheck({ ...found, fileName: file.name });
+      const isReadable = found.headers?.missing.length === 0;
+      return {
+        dataSource: 'csv',
+        uploaded: isReadable ? { fileName: file.name, results: read } : undefined,
+        selectedFilter: isReadable ? undefined : selectedFilter,
+      };
     });
   };
 
