@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useAppSelector } from '@/core/state/store';
 import { closeModelsOrStartNew, isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { DangerQuestion } from '@/ui/kit';
@@ -17,13 +18,15 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   // The texts stay while the dialog fades away.
   const [shown, setShown] = useState(target);
   if (target && target !== shown) setShown(target);
+  const openModels = useAppSelector((state) => state.base.common.multiModelData);
   if (!shown) return null;
   const project = isProject(shown) ? shown : undefined;
   const models = isProject(shown) ? shown.models : [shown];
   const question = project
     ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
     : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`;
-  const isLosing = models.some(isUnsaved);
+  // The assistant, or others who take part, may work on while the question stands.
+  const isLosing = models.some((model) => isUnsaved(openModels[model.key] ?? model));
 
   return (
     <DangerQuestion

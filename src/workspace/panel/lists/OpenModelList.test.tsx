@@ -73,6 +73,16 @@ test.each([
   expect(activeName()).toBe('새모델');
 });
 
+test('what is changed under the question whether to close is told of as well', async () => {
+  open('판매');
+  await show();
+  await page.getByRole('button', { name: /^판매/ }).hover();
+  await press('모델 닫기');
+  await expect.element(page.getByText('정말로 "판매" 모델을 닫으시겠습니까?')).toBeVisible();
+  open('판매', { changed: true });
+  await expect.element(page.getByText(/저장하지 않은 변경 내용이 사라집니다/)).toBeVisible();
+});
+
 test('Enter within an open Korean syllable takes the whole name, once', async () => {
   const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   await show();
