@@ -191,3 +191,13 @@ test('what the language model finds out is laid over what the user has set meanw
   await expect.element(page.getByRole('checkbox', { name: /스네이크 케이스/ })).not.toBeChecked();
   await expect.element(page.getByText('논리명 없는 속성만 (0/3)')).toBeVisible();
 });
+
+test('a detection that ends with its screen is told of', async () => {
+  scriptedGateway().when('', held('{}'));
+  await press('LLM 자동감지');
+  await expect.element(page.getByText('감지 중...')).toBeVisible();
+  show(buildModel({}, [], { key: 'other', modelName: '인사' }));
+  await expect
+    .poll(() => said)
+    .toEqual(['쇼핑몰: 분석 기준 화면을 벗어나 명명규칙 자동감지를 중지했습니다.']);
+});

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { tellUser } from '@/core/bus/tellUser';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
+import { tellAbout } from '@/core/state/tellAbout';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
@@ -59,7 +60,10 @@ export function useDetection(
       tellUser(judged.message, judged.status === 'success' ? undefined : 'warning');
       return { isDone: true };
     } catch (error) {
-      if (controller.signal.aborted) return { isDone: false };
+      if (controller.signal.aborted) {
+        tellAbout(model, '분석 기준 화면을 벗어나 명명규칙 자동감지를 중지했습니다.', 'warning');
+        return { isDone: false };
+      }
       logError('[LLM 자동감지] 오류:', error);
       const message = `LLM 자동감지 실패: ${messageFor(error, '언어 모델에 연결할 수 없습니다.')}`;
       setDetection({ status: 'failed', message });
