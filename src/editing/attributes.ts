@@ -1,6 +1,6 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { activeModel } from '@/core/state/store';
-import { insertBeside, moveBeyond, overwriteNames, removeItem } from '@/model/attributes/editList';
+import { insertBeside, moveBeyond, overwriteNames, removeItem, withName } from '@/model/attributes/editList';
 import { addUniqueKeys, removeUniqueKey } from '@/model/attributes/uniqueKeys';
 import {
   type AttrGroup,
@@ -150,13 +150,17 @@ export function isPlainRename(entityId: string, attrId: string, name: string): b
  */
 export function renameAttribute(entityId: string, attrId: string, given: string, isPhysical = false): Answer {
   const name = withoutControls(given);
-  if (isPhysical) return updateAttribute(entityId, attrId, { physicalName: name });
   const items = currentItems(entityId);
   const item = items.find((other) => other.id === attrId);
+  const subject = item?.text ? undefined : newRow(attrId);
+  if (isPhysical) {
+    const rename = (other: AttrItem) =>
+      (other.physicalName ?? '') === name ? other : withName(other, name, isPhysical);
+    return changeItem(entityId, attrId, rename, subject);
+  }
   if (!name && item?.text && isCarried(item)) {
     return refuse('관계선에 연결된 속성의 이름은 비울 수 없습니다.');
   }
-  const subject = item?.text ? undefined : newRow(attrId);
   const others = items.filter((other) => other !== item);
   const namesake = name && findByName(others, name);
   if (!item || !namesake || item.text === name) {

@@ -383,11 +383,11 @@ test.each([
   },
 );
 
-test('a new row and the name typed into it are one step', () => {
+test.each([false, true])('a new row and the name typed into it are one step, physical: %s', (isPhysical) => {
   show(shop());
   const { id } = insertRow('주문', '주문.비고', 'after');
-  renameAttribute('주문', id, '금액');
-  renameAttribute('주문', id, '총액');
+  renameAttribute('주문', id, '금액', isPhysical);
+  renameAttribute('주문', id, '총액', isPhysical);
   takeBack();
   expect(rowsOf(activeModel(), '주문')).toEqual(['#가', '#나', '비고', '금액']);
   takeBack();

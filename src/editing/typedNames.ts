@@ -1,5 +1,5 @@
 import { activeModel, modelAutosave } from '@/core/state/store';
-import type { AttrItem } from '@/model/records/attributes';
+import { withName } from '@/model/attributes/editList';
 import { entityFields, patchNodeData } from '@/model/records/editNodes';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -31,10 +31,8 @@ export function keepTypedAttribute(
     const items = itemsOfGroup(group, entityId);
     const others = items.filter((item) => item.id !== attrId);
     const isTaken = typed && others.some((item) => item.text === typed);
-    const fields: Partial<AttrItem> = isPhysical
-      ? { physicalName: typed }
-      : { text: isTaken ? duplicateName(typed, others) : typed };
-    const next = items.map((item) => (item.id === attrId ? { ...item, ...fields } : item));
+    const name = isTaken && !isPhysical ? duplicateName(typed, others) : typed;
+    const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
     return changeAttributes(model, entityId, next).model;
   });
 }

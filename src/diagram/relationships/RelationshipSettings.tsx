@@ -1,6 +1,6 @@
 import { Spline } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
-import { useAppSelector } from '@/core/state/store';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { activeModel, useAppSelector } from '@/core/state/store';
 import { boxElement } from '@/diagram/view/boxElement';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMenu';
@@ -25,8 +25,16 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const childName = useEntityName(line.target);
   const [edited, setEdited] = useState<EditedKey>();
 
-  const confirm = () => {
-    if (edited) renameEditedKey(line, edited);
+  const [modelKey] = useState(() => activeModel().key);
+  const isGivenUp = useRef(false);
+
+  /** However the panel goes, what stands in its field counts unless the user gives it up. */
+  const leave = useEffectEvent(() => {
+    if (edited && !isGivenUp.current && activeModel().key === modelKey) renameEditedKey(line, edited);
+  });
+  useEffect(() => () => leave(), []);
+  const giveUp = () => {
+    isGivenUp.current = true;
     closeLineMenu();
   };
 
@@ -39,7 +47,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
     };
     const isSame = fields.labelVisible === line.data?.labelVisible && type === shapeOf(line.data?.markerEnd);
     if (!isSame) changeLine(line.id, fields);
-    closeLineMenu();
+    giveUp();
   };
 
   return (
@@ -47,8 +55,8 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
       at={menu}
       opener={menu.opener}
       keepsFree={child}
-      onClose={closeLineMenu}
-      onPressOutside={confirm}
+      onClose={giveUp}
+      onPressOutside={closeLineMenu}
       // Below the questions that a setting may raise.
       layer={LAYERS.dialog - 1}
       className="relationship-settings"
@@ -74,7 +82,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
         <Button size="sm" onClick={cancel}>
           취소
         </Button>
-        <Button size="sm" variant="solid" onClick={confirm}>
+        <Button size="sm" variant="solid" onClick={closeLineMenu}>
           확인
         </Button>
       </footer>

@@ -181,6 +181,11 @@ test.each([
         position: { x: 1100, y: 700 },
       }),
   },
+  {
+    leave: 'their button is pressed again',
+    key: '#주문자ID',
+    act: () => userEvent.click(page.getByRole('button', { name: 'Edge settings' })),
+  },
   { leave: '취소', key: '#고객ID', act: () => inSettings('취소') },
   { leave: 'the cross above', key: '#고객ID', act: () => inSettings('닫기') },
   { leave: 'Escape', key: '#고객ID', act: () => userEvent.keyboard('{Escape}') },

@@ -26,9 +26,13 @@ export const splitNames = (text: string): string[] =>
     .map((name) => name.trim())
     .filter(Boolean);
 
+/** One without a logical name gets both: in the other view it would be a blank row. */
+export const withName = (item: AttrItem, name: string, isPhysical = false): AttrItem =>
+  isPhysical ? { ...item, text: item.text || name, physicalName: name } : { ...item, text: name };
+
 /**
  * Gives the attributes `ids` these logical or physical names, one after the other; what is left over becomes new
- * attributes. One without a logical name gets both.
+ * attributes.
  */
 export function overwriteNames(
   items: AttrItem[],
@@ -36,14 +40,12 @@ export function overwriteNames(
   names: string[],
   isPhysical = false,
 ): AttrItem[] {
-  const withName = (item: AttrItem, name: string): AttrItem =>
-    isPhysical ? { ...item, text: item.text || name, physicalName: name } : { ...item, text: name };
   const wanted = new Map(ids.slice(0, names.length).map((id, i) => [id, names[i]]));
   return [
     ...items.map((item) => {
       const name = wanted.get(item.id);
-      return name === undefined ? item : withName(item, name);
+      return name === undefined ? item : withName(item, name, isPhysical);
     }),
-    ...names.slice(ids.length).map((name) => withName(createEmptyAttr(), name)),
+    ...names.slice(ids.length).map((name) => withName(createEmptyAttr(), name, isPhysical)),
   ];
 }
