@@ -6,7 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { updateAttribute } from '@/editing/attributes';
-import { createNewMemoNode } from '@/model/records/nodes';
+import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { FloatingPanel } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
 import { hearMessages } from '../../test/hearMessages';
@@ -145,6 +145,18 @@ test('what another view hides is selected no longer, and not deleted', async () 
   await userEvent.keyboard('{Delete}');
   await expect.element(page.getByText('선택한 3개의 엔터티를 삭제하시겠습니까?')).toBeVisible();
   await userEvent.keyboard('{Escape}');
+});
+
+test('the question before a deletion counts everything that goes, and a picture asks only once', async () => {
+  const at = (x: number) => ({ position: { x, y: 0 } });
+  const pictures = [300, 600].map((x) => createNewImageNode({ ...at(x), url: '' }));
+  await showDiagram({ ...sales(), nodes: [createNewMemoNode(at(0)), ...pictures] });
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await expect.element(page.getByText('선택한 메모 1개와 이미지 2개를 삭제하시겠습니까?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(page.getByTitle('삭제', { exact: true }).first());
+  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '삭제' }));
+  expect(activeModel().nodes).toHaveLength(2);
 });
 
 test('the question about a long memo names its first words', async () => {

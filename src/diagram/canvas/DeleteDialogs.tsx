@@ -25,16 +25,18 @@ function describeOne(node: DiagramNode | undefined): string {
 }
 
 /** Heading and question before these boxes go. */
-export function nodeDeleteTexts(nodes: DiagramNode[]): { title: string; text: string } {
-  const memos = nodes.filter(isMemo).length;
+function nodeDeleteTexts(nodes: DiagramNode[]): { title: string; text: string } {
   const entities = nodes.filter(isEntity).length;
-  const title = memos > 0 ? (entities > 0 ? '노드 삭제 확인' : '메모 삭제 확인') : '엔터티 삭제 확인';
+  const memos = nodes.filter(isMemo).length;
+  const counts = { 엔터티: entities, 메모: memos, 이미지: nodes.length - entities - memos };
+  const kinds = Object.entries(counts).filter(([, count]) => count > 0);
+  const title = `${kinds.length === 1 ? kinds[0][0] : '노드'} 삭제 확인`;
   if (nodes.length < 2) return { title, text: describeOne(nodes[0]) };
-  if (memos > 0 && entities > 0) {
-    return { title, text: `선택한 엔터티 ${entities}개와 메모 ${memos}개를 삭제하시겠습니까?` };
-  }
-  if (memos > 0) return { title, text: `선택한 ${memos}개의 메모를 삭제하시겠습니까?` };
-  return { title, text: `선택한 ${entities}개의 엔터티를 삭제하시겠습니까?` };
+  if (kinds.length === 1)
+    return { title, text: `선택한 ${nodes.length}개의 ${kinds[0][0]}를 삭제하시겠습니까?` };
+  const named = kinds.map(([kind, count]) => `${kind} ${count}개`);
+  const list = `${named.slice(0, -1).join(', ')}와 ${named.at(-1)}`;
+  return { title, text: `선택한 ${list}를 삭제하시겠습니까?` };
 }
 
 function NodeDeleteDialog({ ids }: { ids: string[] }) {

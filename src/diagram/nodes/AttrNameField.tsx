@@ -68,8 +68,8 @@ export function AttrNameField({
   }, [reveal]);
 
   const toggle = (mark: string) => {
-    // Keys made of it are to hear its new name, not two changes. One that never had a name has none yet.
-    if (item.text && !commit()) return;
+    // Keys made of it are to hear its new name, not two changes.
+    if (!commit()) return;
     onceAnswered(() => {
       const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
       setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));

@@ -132,6 +132,12 @@ test('what the keys of the list did is undone where they were pressed', async ()
   await press('{Control>}z{/Control}');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+
+  await press('{End}{Enter}비고{Shift>}8{/Shift}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '*비고']);
+  await vi.waitUntil(() => !isUndoRedoInProgress.current);
+  await press('{Control>}z{/Control}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '비고']);
 });
 
 test('a program that ends while a question is open leaves no half change', async () => {
