@@ -93,9 +93,11 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   await press('사전 등록 (3개)');
   expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 0개, 변경 2개)');
 
+  await openTab('1. 분석 기준');
+  await expect.element(page.getByRole('checkbox', { name: '단어 (4)' })).toBeVisible();
+  await expect.element(page.getByText(/다시 묻습니다/)).not.toBeInTheDocument();
   await press('초기화');
   await page.getByRole('button', { name: '초기화' }).last().click();
-  await expect.element(page.getByRole('checkbox', { name: '단어 (4)' })).toBeVisible();
   await expect.element(page.getByText('등록된 단어(4개)도 다시 묻습니다.')).toBeVisible();
   expect(dictionaryOf(KEY).wordDictionary[0]).toMatchObject({
     logicalWordKr: '회원',

@@ -1,5 +1,5 @@
 import { Fragment } from 'react';
-import type { AnalysisCriteria } from '@/analysis/standard/records';
+import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { EMPTY_DICTIONARY, isRegistered } from '@/model/dictionary/standardDictionary';
@@ -16,7 +16,12 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
   const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
-  const registeredWords = dictionary.wordDictionary.filter(isRegistered).length;
+  // This analysis asks for no word twice.
+  const { step3 } = (record ?? {}) as Partial<StandardAnalysis>;
+  const known = new Map(step3?.wordLogicalMapEntries);
+  const askedAgain = dictionary.wordDictionary.filter(
+    (word) => isRegistered(word) && !known.has(word.physicalWord.toUpperCase()),
+  ).length;
   const runCount = record?.iterations?.length ?? 0;
   const options = {
     useExistingTermDict: ['용어', dictionary.termDictionary.filter(isRegistered).length],
@@ -34,9 +39,9 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
             <Checkbox title={title} checked={criteria[field]} onChange={(isOn) => onEdit({ [field]: isOn })}>
               {label} ({count.toLocaleString()})
             </Checkbox>
-            {field === 'useExistingWordDict' && !criteria[field] && registeredWords > 0 && (
+            {field === 'useExistingWordDict' && !criteria[field] && askedAgain > 0 && (
               <span className="text-xs text-quiet">
-                등록된 단어({registeredWords.toLocaleString()}개)도 다시 묻습니다.
+                등록된 단어({askedAgain.toLocaleString()}개)도 다시 묻습니다.
               </span>
             )}
           </Fragment>
