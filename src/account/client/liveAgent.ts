@@ -1,3 +1,6 @@
+import { modelBlob } from '@/core/storage/modelBlob';
+import type { ModelRecord } from '@/model/records/model';
+
 const PATH = '/api/model-info';
 
 /** The service won't let this user take part, or no longer. */
@@ -21,7 +24,8 @@ export async function fetchLiveModel(mdlrmdlId: string, signal: AbortSignal): Pr
   return response.ok ? response.text() : undefined;
 }
 
-export async function sendLiveModel(text: string, signal: AbortSignal): Promise<void> {
+export async function sendLiveModel(model: ModelRecord, signal: AbortSignal): Promise<void> {
   const headers = { 'Content-Type': 'application/json' };
-  await request(PATH, { method: 'POST', headers, body: text, signal });
+  // To send a long text at once would hold the page up.
+  await request(PATH, { method: 'POST', headers, body: await modelBlob(model), signal });
 }

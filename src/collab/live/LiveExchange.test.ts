@@ -4,6 +4,7 @@ import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NOT_LIVE } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
+import { modelText } from '@/core/storage/modelText';
 import { renameAttribute } from '@/editing/attributes';
 import { deleteNodes } from '@/editing/entities';
 import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
@@ -22,8 +23,8 @@ const { signal } = new AbortController();
 beforeEach(() => {
   held = undefined;
   vi.mocked(fetchLiveModel).mockImplementation(async () => held);
-  send.mockReset().mockImplementation(async (text) => {
-    held = text;
+  send.mockReset().mockImplementation(async (model) => {
+    held = modelText(model);
   });
   store.dispatch(
     commonActions.setModelInfo(
@@ -34,8 +35,8 @@ beforeEach(() => {
 
 test('what was sent and then undone comes back for everybody, though the answer to sending it was lost', async () => {
   const exchange = new LiveExchange(activeModel(), true);
-  send.mockImplementationOnce(async (text) => {
-    held = text;
+  send.mockImplementationOnce(async (model) => {
+    held = modelText(model);
     throw new TypeError('Failed to fetch');
   });
   deleteNodes(['고객']);

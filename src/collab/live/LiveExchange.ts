@@ -5,8 +5,8 @@ import { forgetSteps } from '@/core/history/recording';
 import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
-import { modelText } from '@/core/storage/modelText';
 import { breathe } from '@/core/support/breathe';
+import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
 import { openQuestion } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
@@ -47,7 +47,7 @@ const MOST_KNOWN = 50;
 const holds = (taken: Taken, { page, count }: Known): boolean => (taken.get(page) ?? 0) >= count;
 
 /** What the sender of `theirs` had taken in, his own state last. Others who send models may not say. */
-function takenBy({ liveStates }: ModelRecord): Taken | undefined {
+function takenBy({ liveStates }: Record<string, unknown>): Taken | undefined {
   if (!Array.isArray(liveStates)) return;
   return new Map(liveStates.filter(Array.isArray).map(([page, count]) => [String(page), Number(count)]));
 }
@@ -141,12 +141,23 @@ export class LiveExchange {
   async #readTheirs(text: string, signal: AbortSignal): Promise<ModelRecord | undefined> {
     const content = JSON.parse(text);
     await breathe(signal);
+    const known = this.#findKnown(content);
+    if (known) return known;
     const theirs = readModel(content);
     await breathe(signal);
     if (theirs?.mdlrmdlId !== this.#opened.mdlrmdlId) return;
     const shared = shareRecords(this.#known.at(-1)?.model ?? this.#opened)(theirs);
     await breathe(signal);
     return shared;
+  }
+
+  /** A state that was taken in before, or sent from here, needn't be read again. */
+  #findKnown(content: unknown): ModelRecord | undefined {
+    if (!isRecord(content)) return;
+    const { liveStates, liveSaved } = content;
+    const [page, count] = [...(takenBy({ liveStates }) ?? [])].at(-1) ?? [];
+    const known = this.#known.find((state) => state.page === page && state.count === count);
+    return known && { ...known.model, liveStates, liveSaved };
   }
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
@@ -157,9 +168,7 @@ export class LiveExchange {
     taken.delete(this.#page);
     taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
     this.#note(model, taken);
-    const text = modelText({ ...model, liveStates: [...taken], liveSaved });
-    await sendLiveModel(text, signal);
-    this.#lastText = text;
+    await sendLiveModel({ ...model, liveStates: [...taken], liveSaved }, signal);
     this.#theirs = { ...model, liveSaved };
   }
 

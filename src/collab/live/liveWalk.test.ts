@@ -19,7 +19,7 @@ const service = vi.hoisted(() => ({
 }));
 vi.mock('@/account/client/liveAgent', () => ({
   fetchLiveModel: () => service.fetch(),
-  sendLiveModel: (text: string) => service.send(text),
+  sendLiveModel: (model: ModelRecord) => service.send(JSON.stringify(lightenModel(model))),
 }));
 vi.mock('@/model/records/ids', () => ({ randomId: () => `r${++service.lastId}` }));
 vi.mock('@/core/history/historyStorage', () => ({
