@@ -1,6 +1,6 @@
 import { fetchLiveModel, sendLiveModel } from '@/account/client/liveAgent';
 import { restoreHistory } from '@/core/history/historyStorage';
-import { isSameWork } from '@/core/history/isSameWork';
+import { isEqual, isSameWork } from '@/core/history/isSameWork';
 import { forgetSteps } from '@/core/history/recording';
 import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
@@ -9,7 +9,9 @@ import { breathe } from '@/core/support/breathe';
 import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
 import { openQuestion } from '@/editing/questions';
+import type { AttrGroup } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
+import { findAttrGroup } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { mergeModels, takeOver } from './mergeModels';
@@ -43,6 +45,7 @@ interface Known {
 }
 
 const MOST_KNOWN = 50;
+const GROUPS_AT_ONCE = 200;
 
 const holds = (taken: Taken, { page, count }: Known): boolean => (taken.get(page) ?? 0) >= count;
 
@@ -143,12 +146,25 @@ export class LiveExchange {
     await breathe(signal);
     const known = this.#findKnown(content);
     if (known) return known;
-    const theirs = readModel(content);
+    const reference = this.#known.at(-1)?.model ?? this.#opened;
+    // Most attributes are those that were known before, and need no reading.
+    const groups: unknown[] = Array.isArray(content?.attrs) ? content.attrs : [];
+    const same = new Map<string, AttrGroup>();
+    for (const [i, group] of groups.entries()) {
+      if (i % GROUPS_AT_ONCE === 0) await breathe(signal);
+      const twin = isRecord(group) && findAttrGroup(reference.attrs, String(group.entityId));
+      if (twin && isEqual(group, twin)) same.set(twin.entityId, twin);
+    }
+    const others = groups.filter((group) => !isRecord(group) || !same.has(String(group.entityId)));
+    const theirs = readModel({ ...content, attrs: others });
     await breathe(signal);
     if (theirs?.mdlrmdlId !== this.#opened.mdlrmdlId) return;
-    const shared = shareRecords(this.#known.at(-1)?.model ?? this.#opened)(theirs);
-    await breathe(signal);
-    return shared;
+    const places = new Map(groups.map((group, i) => [isRecord(group) && group.entityId, i]));
+    const placeOf = ({ entityId }: AttrGroup) => places.get(entityId) ?? groups.length;
+    const attrs = theirs.attrs
+      .map((group) => same.get(group.entityId) ?? group)
+      .sort((a, b) => placeOf(a) - placeOf(b));
+    return shareRecords(reference)({ ...theirs, attrs });
   }
 
   /** A state that was taken in before, or sent from here, needn't be read again. */

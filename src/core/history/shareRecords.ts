@@ -19,7 +19,8 @@ export function shareRecords(model: ModelRecord): (state: ModelRecord) => ModelR
     return list.map((item) => {
       if (!shared.has(item)) {
         const twin = known.get(idOf(item));
-        shared.set(item, twin && isEqual(lighten(item), lighten(twin)) ? twin : item);
+        const isTwin = twin && twin !== item && isEqual(lighten(item), lighten(twin));
+        shared.set(item, isTwin ? twin : item);
       }
       return shared.get(item) as Item;
     });
