@@ -4,7 +4,7 @@ import { keepers, listModels, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimed, releaseModels, renounceModels } from '@/core/storage/modelsLock';
 import { sendAway } from '@/core/storage/owner';
-import { isAsFound, leaveWork } from './leftWork';
+import { hasOwnRecords, isAsFound, leaveWork } from './leftWork';
 import { askToSignIn } from './signOut';
 
 let ending: Promise<void> | undefined;
@@ -21,7 +21,7 @@ async function keepWorkAndLeave(): Promise<void> {
   const savesNothing = modelDataDB.isReadOnly;
   const open = store.getState().base.common.modelDataRestored ? listModels() : [];
   const models = savesNothing ? open : modelAutosave.unsavedModels;
-  const isAllKept = models.every(isAsFound);
+  const isAllKept = models.every(isAsFound) && !hasOwnRecords();
   if (open.length > 0) leaveWork(models, savesNothing);
   askToSignIn();
   if (!savesNothing) {

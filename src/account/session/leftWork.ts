@@ -16,6 +16,8 @@ let left: LeftWork | undefined;
 let takenUp: ModelRecord[] = [];
 /** The models as this window has found them, when another one keeps them. */
 let found: ModelRecord[] | undefined;
+/** The dictionaries and analyses of that moment. */
+let foundRecords: unknown[] = [];
 
 /** Another user comes: nobody is asked about the work of this one. */
 export function dropLeftWork(): void {
@@ -34,8 +36,18 @@ const holdBack = (event: Event) => {
 export function noteFound(): boolean {
   if (found) return false;
   found = listModels().filter((model) => !takenUp.includes(model));
+  foundRecords = openRecords();
   return true;
 }
+
+function openRecords(): unknown[] {
+  const { daExtension, standardDictionary } = store.getState().base;
+  return [daExtension, standardDictionary];
+}
+
+/** Whether this window, which keeps nothing, may hold dictionaries or analyses of its own. */
+export const hasOwnRecords = (): boolean =>
+  !!found && openRecords().some((records, index) => records !== foundRecords[index]);
 
 /** Whether the window that keeps the models has this one as it is here. */
 export const isAsFound = (model: ModelRecord): boolean =>
