@@ -138,3 +138,38 @@ test('criteria that are saved count in windows where something else was chosen b
     .poll(() => store.getState().base.daExtension.wordCandidateWorkflow.shop?.llmSettings)
     .toEqual({ model: 'claude' });
 });
+
+test.each([
+  ['standardNameCriteria', NamingRuleWorkflowDialog, '조사 실행', '"인사" 모델은 기준에서'],
+  ['standardDomainCriteria', DomainCandidateDialog, '분석 실행', '"인사" 모델은 기준에서'],
+  ['standardWordCriteria', WordCandidateWorkflowDialog, /^LLM 추출/, '모델의 용어 1개는 제외했습니다.'],
+] as const)(
+  'names that %s of another model keep from a language model stay out of a survey of the project',
+  async (key, Window, run, told) => {
+    const gateway = scriptedGateway().when(/./, '{}');
+    const staff = buildNamed({ '사원:TB_EMP': ['#급여번호:PAY_NO'] }, [], { key: 'staff' });
+    const own = buildNamed({ '고객:TB_CUST': ['#고객번호:CUST_NO'] }, [], { key: 'shop', projectNm: '전사' });
+    for (const { attrs } of [staff, own]) Object.assign(attrs[0].items[0], { dataType: 'NUMBER' });
+    const inProject = { projectNm: '전사', modelName: '인사' };
+    const openStaff = (modelConfig = {}) =>
+      store.dispatch(commonActions.setModelInfo({ ...staff, ...inProject, modelConfig }));
+    const openShop = () => store.dispatch(commonActions.setModelInfo(own));
+    openStaff();
+    openShop();
+    await renderInStore(<Window isOpen onClose={() => {}} />);
+    await page.getByRole('radio', { name: /^(현재 )?프로젝트/ }).click();
+    if (key === 'standardDomainCriteria') await page.getByRole('checkbox', { name: '전체 선택' }).click();
+    if (key === 'standardWordCriteria') {
+      await press('실행');
+      await openTab('2. 후보 도출');
+    }
+    // Also when they are kept only since then.
+    openStaff({ [key]: { useLLM: false } });
+    openShop();
+    if (key === 'standardWordCriteria') await openTab('2. 후보 도출');
+    await expect.element(page.getByText(told)).toBeVisible();
+    await press(run);
+    await expect.poll(() => gateway.requests).toHaveLength(1);
+    expect(gateway.requests[0].fields.message).not.toMatch(/급여번호|PAY_NO/);
+  },
+);

@@ -5,6 +5,7 @@ import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { addUsage } from '@/analysis/asking/usage';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { modelsForLlm, termsForLlm } from '@/analysis/criteria/namesForLlm';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -96,14 +97,21 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
   );
   const [ticked, setTicked] = useState<string[]>([]);
   const chosen = tickedModels(projectModels, { ticked });
+  const asking = { key: 'standardDomainCriteria', shown: model } as const;
+  const { models, leftOut } = modelsForLlm(source === 'project' ? chosen : [model], asking);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the models of the project follow from these
-  const evidence = useMemo((): DomainEvidence => {
-    if (!isOpen) return { terms: [], dataTypes: [] };
-    const terms = dictionaryIn<TermCandidateEntry>(termRecord, 'step5');
+  const evidence = useMemo((): DomainEvidence & { leftOut: string } => {
+    if (!isOpen) return { terms: [], dataTypes: [], leftOut };
+    const found = source === 'termResult' ? dictionaryIn<TermCandidateEntry>(termRecord, 'step5') : [];
+    const usersOf = ({ usageLocations = [] }: TermCandidateEntry) =>
+      usageLocations.map(({ modelName }) => modelName);
+    const known = { ...asking, openModels: Object.values(openModels), isClosedKept: false };
+    const dictionary = termsForLlm(found, usersOf, known);
     return {
-      terms: source === 'termResult' ? termLines(terms) : [],
-      dataTypes: dataTypeLines(source === 'project' ? chosen : [model]),
+      terms: termLines(dictionary.terms),
+      dataTypes: dataTypeLines(models),
+      leftOut: leftOut || dictionary.leftOut,
     };
   }, [isOpen, source, ticked, termRecord, model, openModels]);
   const limits = describeLimits(evidence);
@@ -125,13 +133,13 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
     if (source === 'project' && chosen.length === 0)
       return tellUser('분석할 모델을 선택해주세요.', 'warning');
     if (evidence.terms.length + evidence.dataTypes.length === 0) {
-      return tellUser('분석할 용어나 데이터타입이 없습니다.', 'warning');
+      return tellUser(evidence.leftOut || '분석할 용어나 데이터타입이 없습니다.', 'warning');
     }
-    const label = source === 'project' ? `${chosen.length}개 모델 기반` : LABELS[source];
+    const label = source === 'project' ? `${models.length}개 모델 기반` : LABELS[source];
     void ask(
       buildDomainCandidatePrompt(evidence),
       source,
-      ` (${[label, limits].filter(Boolean).join(', ')})`,
+      ` (${[label, limits].filter(Boolean).join(', ')}) ${evidence.leftOut}`.trimEnd(),
     );
   };
 
@@ -178,6 +186,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         ticked={ticked}
         onTick={setTicked}
       />
+      {evidence.leftOut && <p className="survey-note">{evidence.leftOut}</p>}
       {limits && <p className="survey-note">한 번에 물을 수 있는 만큼만 분석합니다: {limits}</p>}
       <ResultView
         label="도메인 후보"

@@ -13,7 +13,7 @@ import { pickFile } from '@/core/host/pickFile';
 import { Button, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { AddWordDialog } from './AddWordDialog';
-import { askForWords, BATCH_SIZE, USUAL_TERM_COUNT } from './extractWords';
+import { askForWords, BATCH_SIZE, targetsForLlm, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';
 import { type FoundWord, mergeWords, noteRefused } from './mergeWords';
 import { readWordSheet } from './readWordSheet';
@@ -31,10 +31,11 @@ export function StepWordCandidateExtraction() {
   const words = result?.words ?? NO_WORDS;
   const { step1 } = results;
   const asked = result?.asked;
-  const targets = useMemo(
+  const found = useMemo(
     () => findTargets(step1?.analysisResults ?? [], step1?.analysisSource ?? 'model', words, asked),
     [step1, words, asked],
   );
+  const { terms: targets, leftOut } = targetsForLlm(found, step1?.analysisSource, model);
   const { itemCount = USUAL_TERM_COUNT } = llm;
   const [chosen, setChosen] = useState(NOTHING);
   const [isAdding, setIsAdding] = useState(false);
@@ -127,6 +128,7 @@ export function StepWordCandidateExtraction() {
           </Radio.Group>
         )}
       </StepHead>
+      {leftOut && <p className="survey-note">{leftOut}</p>}
       <LlmBar
         llm={llm}
         setLlm={setLlm}

@@ -5,12 +5,15 @@ import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import { termsForLlm } from '@/analysis/criteria/namesForLlm';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { listModels } from '@/core/state/store';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import type { ModelRecord } from '@/model/records/model';
 import { findTargets } from './findTargets';
 import { type FoundWord, mergeWords, wordKeyOf } from './mergeWords';
-import type { TargetTerm, WordSurvey } from './records';
+import type { TargetTerm, TermSource, WordSurvey } from './records';
 import { buildWordExtractionPrompt } from './wordPrompt';
 
 export const BATCH_SIZE = 30;
@@ -38,13 +41,30 @@ function readWords(reply: string): FoundWord[] {
 
 type Job = StepJob<WordSurvey>;
 
+/** Those of the terms that the language model may see. */
+export const targetsForLlm = <Term extends TargetTerm>(
+  targets: Term[],
+  source: TermSource | undefined,
+  shown: ModelRecord,
+) =>
+  termsForLlm(targets, ({ users = [] }) => users, {
+    key: 'standardWordCriteria',
+    shown,
+    openModels: listModels(),
+    isClosedKept: source === 'project',
+  });
+
 /** The terms that the language model can still be asked about. */
-const findOpen = ({ step1, step2 }: Partial<WordSurvey>): TargetTerm[] =>
-  findTargets(
-    step1?.analysisResults ?? [],
-    step1?.analysisSource ?? 'model',
-    step2?.words ?? [],
-    step2?.asked,
+const findOpen = ({ step1, step2 }: Partial<WordSurvey>, shown: ModelRecord) =>
+  targetsForLlm(
+    findTargets(
+      step1?.analysisResults ?? [],
+      step1?.analysisSource ?? 'model',
+      step2?.words ?? [],
+      step2?.asked,
+    ),
+    step1?.analysisSource,
+    shown,
   );
 
 /** Adds the words of each reply to the list at once: who stops the run keeps what came until then. */
@@ -79,9 +99,9 @@ async function addWords(
     onProgress: job.report,
   });
   const trouble = describeFailures(asked, FAILURE);
-  const openCount = findOpen({ ...job.results, step2: found }).length;
-  const open = openCount > 0 && `단어가 더 필요한 용어가 ${openCount}개 남았습니다.`;
-  job.say(tell(addedCount, asked.usage), [trouble, open].filter(Boolean).join(' '));
+  const { terms: left, leftOut } = findOpen({ ...job.results, step2: found }, job.model);
+  const open = left.length > 0 && `단어가 더 필요한 용어가 ${left.length}개 남았습니다.`;
+  job.say(tell(addedCount, asked.usage), [trouble, open, leftOut].filter(Boolean).join(' '));
   return { ...found, usageInfo: asked.usage };
 }
 
@@ -93,10 +113,10 @@ export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
     job.say('', LLM_IS_OFF);
     return { words, refused, asked };
   }
-  const targets = findOpen(job.results);
+  const { terms: targets, leftOut } = findOpen(job.results, job.model);
   const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {
-    job.say('LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.');
+    job.say(leftOut ? '' : 'LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.', leftOut);
     return { words, refused, asked };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);

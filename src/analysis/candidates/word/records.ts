@@ -15,6 +15,8 @@ export interface TargetTerm {
   termPhysical: string;
   /** Where it was found, in words for the user. */
   source: string;
+  /** The models that use it, by identity or by name, where these may be others than the one on show. */
+  users?: string[];
 }
 
 /** A piece of a term: a known word, or what stands between known words. */

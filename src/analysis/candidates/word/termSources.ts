@@ -3,13 +3,14 @@ import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import { projectModelsOf, tickedModels } from '@/analysis/workflow/scope';
 import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { groupBy } from '@/model/records/groupBy';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { TargetChoice, TargetTerm } from './records';
 
 /** Everything that terms can be taken from. */
 export interface TermSources {
   standardTerms: { termNm: string; termAbbrNm: string }[];
-  termDictionary: Pick<TermCandidateEntry, 'logicalName' | 'physicalName'>[];
+  termDictionary: Pick<TermCandidateEntry, 'logicalName' | 'physicalName' | 'usageLocations'>[];
   /** Whether the dictionary was built from this model, and not from another one. */
   isOwnDictionary: boolean;
   model: ModelRecord;
@@ -66,10 +67,11 @@ export function collectTerms(sources: TermSources, { source, selectedModels }: T
       );
     case 'termDictionary':
       return withoutDoubles(
-        sources.termDictionary.map(({ logicalName, physicalName }) => ({
+        sources.termDictionary.map(({ logicalName, physicalName, usageLocations = [] }) => ({
           termName: logicalName,
           termPhysical: physicalName,
           source: '용어 후보 사전',
+          users: [...new Set(usageLocations.map(({ modelName }) => modelName))],
         })),
       );
     case 'model':
@@ -77,7 +79,10 @@ export function collectTerms(sources: TermSources, { source, selectedModels }: T
     case 'project':
       return withoutDoubles(
         tickedModels(sources.projectModels, { ticked: selectedModels }).flatMap((model) =>
-          attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`),
+          attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`).map((term) => ({
+            ...term,
+            users: [identityOf(model)],
+          })),
         ),
       );
   }
@@ -93,11 +98,11 @@ const attributeTerms = (model: ModelRecord, source: string): TargetTerm[] =>
   );
 
 function withoutDoubles(terms: TargetTerm[]): TargetTerm[] {
-  const seen = new Set<string>();
-  return terms.filter(({ termName, termPhysical }) => {
-    const key = `${termName}|${termPhysical}`;
-    if (!termName || seen.has(key)) return false;
-    seen.add(key);
-    return true;
-  });
+  const named = terms.filter(({ termName }) => termName);
+  const alike = groupBy(named, ({ termName, termPhysical }) => `${termName}|${termPhysical}`);
+  return [...alike.values()].map((same) =>
+    same.length === 1
+      ? same[0]
+      : { ...same[0], users: [...new Set(same.flatMap(({ users = [] }) => users))] },
+  );
 }

@@ -6,7 +6,14 @@ import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button, Input } from '@/ui/kit';
-import { askForRules, extractFurtherRules, extractRules, promptFor, unmatchedNames } from './extractRules';
+import {
+  askForRules,
+  extractFurtherRules,
+  extractRules,
+  promptFor,
+  targetsForLlm,
+  unmatchedNames,
+} from './extractRules';
 import { RegexText } from './RegexText';
 import { CATEGORIES, categories, countRules, type NamingRule, type NamingRuleSurvey } from './records';
 import './rules.css';
@@ -24,6 +31,7 @@ export function StepRuleExtraction() {
     NamingRuleSurvey,
     'step1'
   >();
+  const { models, leftOut } = targetsForLlm({ model, targetModels });
   const [search, setSearch] = useState('');
   const unmatched = unmatchedNames(results);
   const ruleCount = countRules(result?.namingRules);
@@ -32,7 +40,7 @@ export function StepRuleExtraction() {
     <>
       <StepHead
         runLabel={result ? '재조사' : '조사 실행'}
-        canRun={targetModels.length > 0 && llm.useLLM}
+        canRun={models.length > 0 && llm.useLLM}
         onRun={() => run(extractRules)}
         hint={!llm.useLLM && LLM_IS_OFF}
       >
@@ -41,6 +49,7 @@ export function StepRuleExtraction() {
           {isProjectScope ? `프로젝트 (${targetModels.length}개 모델)` : model.modelName || '현재 모델'}
         </span>
       </StepHead>
+      {leftOut && <p className="survey-note">{leftOut}</p>}
       {unmatched && (
         <p className="rule-notice">
           명명규칙에 매칭되지 않는 항목이 있습니다. 추가 분석을 실행하면 새로운 규칙이 기존 규칙에 병합됩니다.
@@ -58,7 +67,7 @@ export function StepRuleExtraction() {
         llm={llm}
         setLlm={setLlm}
         usageInfo={result?.usageInfo}
-        writePrompt={targetModels.length > 0 ? () => promptFor(targetModels) : undefined}
+        writePrompt={models.length > 0 ? () => promptFor(models) : undefined}
         onRun={(prompt) => run((job) => askForRules(job, prompt))}
       />
       {ruleCount === 0 ? (

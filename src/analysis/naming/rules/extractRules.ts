@@ -5,6 +5,7 @@ import { progressOf } from '@/analysis/asking/progress';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import { addUsage, type LLMUsageInfo } from '@/analysis/asking/usage';
+import { modelsForLlm } from '@/analysis/criteria/namesForLlm';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isNewerThan, type Stored } from '@/analysis/workflow/records';
 import { isRecord } from '@/core/support/nested';
@@ -66,22 +67,29 @@ async function ask(job: Job, prompt: string): Promise<Found & { usage?: LLMUsage
 const betterOf = (found: Found, earlier: Found | undefined): Found =>
   earlier && countRules(found.namingRules) === 0 ? earlier : found;
 
-function checkTargets({ targetModels, isProjectScope }: Job): void {
-  if (targetModels.length === 0) {
-    throw new UserError(isProjectScope ? '분석할 모델을 선택해주세요.' : '분석할 모델이 없습니다.');
+/** Those of the surveyed models that the language model may see. */
+export const targetsForLlm = ({ model, targetModels }: Pick<Job, 'model' | 'targetModels'>) =>
+  modelsForLlm(targetModels, { key: 'standardNameCriteria', shown: model });
+
+function checkTargets(job: Job): ReturnType<typeof targetsForLlm> {
+  const targets = targetsForLlm(job);
+  if (targets.models.length === 0) {
+    const reason = job.isProjectScope ? '분석할 모델을 선택해주세요.' : '분석할 모델이 없습니다.';
+    throw new UserError(targets.leftOut || reason);
   }
-  if (targetModels.every(({ nodes }) => nodes.length === 0)) {
+  if (targets.models.every(({ nodes }) => nodes.length === 0)) {
     throw new UserError('선택된 모델에 엔터티가 없습니다.');
   }
+  return targets;
 }
 
 export const promptFor = (models: ModelRecord[]): string => buildNamingRulePrompt(sampleNames(models));
 
 /** Finds out by which rules the models name things. */
 export async function extractRules(job: Job): Promise<Found> {
-  checkTargets(job);
-  const { usage, ...found } = await ask(job, promptFor(job.targetModels));
-  job.say(`${countRules(found.namingRules)}개 명명규칙 도출 완료`);
+  const { models, leftOut } = checkTargets(job);
+  const { usage, ...found } = await ask(job, promptFor(models));
+  job.say(`${countRules(found.namingRules)}개 명명규칙 도출 완료`, leftOut);
   return { ...betterOf(found, job.results.step1), usageInfo: usage };
 }
 
@@ -101,13 +109,10 @@ export async function extractFurtherRules(
   job: Job,
   unmatched: Record<NameCategory, string[]>,
 ): Promise<Found> {
-  checkTargets(job);
+  const { models, leftOut } = checkTargets(job);
   const { step1 } = job.results;
-  const { namingRules, usage } = await ask(
-    job,
-    buildNamingRulePrompt(sampleNames(job.targetModels, unmatched), true),
-  );
-  job.say(`${countRules(namingRules)}개 추가 명명규칙 도출 완료 (기존 규칙에 병합)`);
+  const { namingRules, usage } = await ask(job, buildNamingRulePrompt(sampleNames(models, unmatched), true));
+  job.say(`${countRules(namingRules)}개 추가 명명규칙 도출 완료 (기존 규칙에 병합)`, leftOut);
   return {
     ...step1,
     namingRules: appendNamingRules((step1?.namingRules ?? {}) as NamingRules, namingRules),
