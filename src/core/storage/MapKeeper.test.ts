@@ -6,8 +6,8 @@ import { MapKeeper } from './MapKeeper';
 type Entries = Record<string, unknown>;
 
 const disk = new Map<string, unknown>();
-/** Keys of records whose file is gone. */
-const lost = new Set<string>();
+/** Keys of records whose file is gone, with what the browser answers. */
+const lost = new Map<string, () => unknown>();
 let isOff = false;
 const set = vi.fn(async (key: string, value: unknown) => void disk.set(key, value));
 const records = {
@@ -19,8 +19,8 @@ const records = {
     return [...disk.keys()];
   },
   get: async (key: string) => {
-    if (lost.has(key)) throw new DOMException('', 'NotReadableError');
-    return disk.get(key);
+    const answer = lost.get(key);
+    return answer ? answer() : disk.get(key);
   },
 } as unknown as KeyValueStore;
 
@@ -74,35 +74,44 @@ test('only what changed is written, and the next page finds all of it', async ()
   expect(set).toHaveBeenCalledTimes(3);
 });
 
-test('one record that cannot be read costs itself only, and new work under its key leaves it as it is', async () => {
-  disk.set('a', '"old"').set('b', '1');
-  lost.add('a');
-  const told = vi.fn();
-  EventBus.on('SHOW-MSG', told);
-  const first = openPage();
-  expect(await first.keeper.start()).toBe(true);
-  expect(first.get()).toEqual({ b: 1 });
-  first.change({ a: 'new', b: 1 });
-  await first.keeper.flush();
-  expect(disk.get('a')).toBe('"old"');
+const fail = () => {
+  throw new DOMException('', 'NotReadableError');
+};
+test.each([
+  { file: 'lost', answer: fail },
+  { file: 'damaged', answer: () => null },
+])(
+  'a record whose file is $file costs itself only, and new work under its key leaves it as it is',
+  async ({ answer }) => {
+    disk.set('a', '"old"').set('b', '1');
+    lost.set('a', answer);
+    const told = vi.fn();
+    EventBus.on('SHOW-MSG', told);
+    const first = openPage();
+    expect(await first.keeper.start()).toBe(true);
+    expect(first.get()).toEqual({ b: 1 });
+    first.change({ a: 'new', b: 1 });
+    await first.keeper.flush();
+    expect(disk.get('a')).toBe('"old"');
 
-  // Whether it can be read again or not, the newest counts, and goes on in its own place.
-  for (const work of ['newer', 'newest']) {
-    const next = openPage();
-    await next.keeper.start();
-    next.change({ ...next.get(), a: work });
-    await next.keeper.flush();
-    lost.clear();
-  }
-  // What has a readable successor is nobody's concern any more.
-  expect(told).toHaveBeenCalledExactlyOnceWith('읽지 못했습니다.', 'warning');
-  const last = openPage();
-  await last.keeper.start();
-  expect([last.get(), disk.get('a'), disk.size]).toEqual([{ a: 'newest', b: 1 }, '"old"', 3]);
-  last.change({ b: 1 });
-  await last.keeper.flush();
-  expect([...disk]).toEqual([['b', '1']]);
-});
+    // Whether it can be read again or not, the newest counts, and goes on in its own place.
+    for (const work of ['newer', 'newest']) {
+      const next = openPage();
+      await next.keeper.start();
+      next.change({ ...next.get(), a: work });
+      await next.keeper.flush();
+      lost.clear();
+    }
+    // What has a readable successor is nobody's concern any more.
+    expect(told).toHaveBeenCalledExactlyOnceWith('읽지 못했습니다.', 'warning');
+    const last = openPage();
+    await last.keeper.start();
+    expect([last.get(), disk.get('a'), disk.size]).toEqual([{ a: 'newest', b: 1 }, '"old"', 3]);
+    last.change({ b: 1 });
+    await last.keeper.flush();
+    expect([...disk]).toEqual([['b', '1']]);
+  },
+);
 
 test('while nothing can be read nothing is written, and the next opening finds all', async () => {
   disk.set('a', '"old"');

@@ -207,8 +207,8 @@ export class MapKeeper<State> {
         stored.set(key, [...(stored.get(key) ?? []), record]);
         try {
           const json = await records.get(nameOf(key, number));
-          // Of several the newest counts.
-          found[key] = JSON.parse(json instanceof Blob ? await json.text() : String(json));
+          // Of several the newest counts. Null is what the browser makes of a value whose file is damaged.
+          found[key] = JSON.parse(json instanceof Blob ? await json.text() : String(json ?? ''));
           record.isTaken = true;
         } catch (error) {
           logWarn(`[MapKeeper] ${key}:`, error);

@@ -92,35 +92,44 @@ test('nobody but their owner gets the models back', async () => {
 });
 
 /** Makes the record of one model unreadable until the answer is called. */
-function lose(key: string): () => void {
+function lose(key: string, isDamaged = false): () => void {
   const get = IDBObjectStore.prototype.get;
   const spy = vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (
     this: IDBObjectStore,
     id,
   ) {
-    if (id === `model:${key}`) throw new DOMException('', 'NotReadableError');
-    return get.call(this, id);
+    if (id !== `model:${key}`) return get.call(this, id);
+    if (!isDamaged) throw new DOMException('', 'NotReadableError');
+    const request = get.call(this, id);
+    Object.defineProperty(request, 'result', { value: null });
+    return request;
   });
   return () => spy.mockRestore();
 }
 
-test('an unreadable model is named once, costs no other, and comes back once it can be read', async () => {
-  const found = async () => {
-    const page = openPage();
-    const set = await page.loadModels();
-    return { page, keys: set?.multiModelData.map(({ key }) => key), damaged: set?.damaged };
-  };
-  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
-  const giveBack = lose('a');
-  const { page, ...first } = await found();
-  expect(first).toEqual({ keys: ['b'], damaged: ['모델 a'] });
-  await page.saveModels({ c: modelOf('c') });
-  expect(await found()).toMatchObject({ keys: ['c'], damaged: [] });
-  await page.saveModels({}, null, { areAllClosed: true });
-  expect(await found()).toMatchObject({ keys: [], damaged: [] });
-  giveBack();
-  expect(await found()).toMatchObject({ keys: ['a'], damaged: [] });
-});
+test.each([
+  { file: 'lost', isDamaged: false },
+  { file: 'damaged', isDamaged: true },
+])(
+  'a model whose file is $file is named once, costs no other, and comes back with it',
+  async ({ isDamaged }) => {
+    const found = async () => {
+      const page = openPage();
+      const set = await page.loadModels();
+      return { page, keys: set?.multiModelData.map(({ key }) => key), damaged: set?.damaged };
+    };
+    await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+    const giveBack = lose('a', isDamaged);
+    const { page, ...first } = await found();
+    expect(first).toEqual({ keys: ['b'], damaged: ['모델 a'] });
+    await page.saveModels({ c: modelOf('c') });
+    expect(await found()).toMatchObject({ keys: ['c'], damaged: [] });
+    await page.saveModels({}, null, { areAllClosed: true });
+    expect(await found()).toMatchObject({ keys: [], damaged: [] });
+    giveBack();
+    expect(await found()).toMatchObject({ keys: ['a'], damaged: [] });
+  },
+);
 
 test('a model opened again under the key of an unreadable one takes nothing from it, and counts from then on', async () => {
   await openPage().saveModels({ a: modelOf('a', { modelName: '옛 내용' }) });

@@ -35,8 +35,9 @@ async function readRecord(
 ): Promise<ModelRecord | null | undefined> {
   try {
     // An unreadable record fails its whole transaction, so each has its own.
-    const stored: StoredModel | undefined = await database.get(STORE, entry.id);
-    if (!stored) return undefined;
+    // Null is what the browser makes of a value whose file is damaged.
+    const stored: StoredModel | null | undefined = await database.get(STORE, entry.id);
+    if (!stored) return stored;
     const json = stored.json instanceof Blob ? await stored.json.text() : stored.json;
     const model: object = JSON.parse(json);
     return readModel({ ...model, key: keyOf(entry) }) ?? null;
