@@ -44,18 +44,20 @@ const samples = readdirSync(SAMPLES).map((file): [string, ModelRecord] => {
 const ORIGINALS = {
   postgresql: {
     script: `CREATE TABLE a (opens TIME, at TIMESTAMP(6) WITH TIME ZONE, name VARCHAR, price MONEY,
-      flags BIT(8) DEFAULT B'00000101', mark VARCHAR(4) DEFAULT ' ', word VARCHAR(4) DEFAULT 'NULL');`,
-    row: `INSERT INTO a VALUES ('09:30:00', '2024-01-05 10:00:00+09', repeat('가', 300), '92233720368547758.07');
-      SELECT opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
+      area POLYGON, flags BIT(8) DEFAULT B'00000101', mark VARCHAR(4) DEFAULT ' ', word VARCHAR(4) DEFAULT 'NULL');`,
+    row: `INSERT INTO a VALUES ('09:30:00', '2024-01-05 10:00:00+09', repeat('가', 300), '92233720368547758.07',
+        polygon(100, circle '((0,0),1)'));
+      SELECT npoints(area), opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
   },
   mysql: {
     script: `CREATE TABLE A (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
-      big BIGINT(20) UNSIGNED, picture MEDIUMBLOB, text LONGTEXT, doc JSON, flags BIT(8) DEFAULT b'101');
+      big BIGINT(20) UNSIGNED, picture MEDIUMBLOB, text LONGTEXT, doc JSON, place POINT,
+      flags BIT(8) DEFAULT b'101');
       CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES A (id));`,
-    row: `INSERT INTO A (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC) VALUES (18446744073709551614, '09:30:00.125',
+    row: `INSERT INTO A (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC, PLACE) VALUES (18446744073709551614, '09:30:00.125',
       '2024-01-05 10:00:00.123456', 4294967295, 18446744073709551615, repeat('x', 70000), repeat('x', 70000),
-      concat('"', repeat('x', 70000), '"'));
-      SELECT ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM A;`,
+      concat('"', repeat('x', 70000), '"'), ST_GeomFromText('POINT(1 2)'));
+      SELECT ST_AsText(PLACE), ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM A;`,
   },
 };
 

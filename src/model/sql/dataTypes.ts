@@ -70,6 +70,10 @@ export const PRECISE_TYPES: Partial<Record<string, string>> = {
   'INT UNSIGNED': 'INU',
   'BIGINT UNSIGNED': 'BIU',
   BIT: 'BT',
+  POINT: 'PT',
+  POLYGON: 'PL',
+  GEOMETRY: 'GE',
+  GEOGRAPHY: 'GG',
 };
 
 const GENERIC_TYPES = new Map(
@@ -113,9 +117,10 @@ export function readScriptType(name: string, length: string): { dataType: string
   // Where it may lack a length, it has no limit.
   if (!length && /^(VARCHAR|CHAR(ACTER)? VARYING)$/.test(name)) return { dataType: 'TEXT', dataLength: '' };
   if (name === 'BIT' && generic === 'BIGINT') return { dataType: name, dataLength: length };
-  const keepsLength = /^(VARCHAR|DECIMAL)$/.test(generic) || (isTime(generic) && length !== '0');
+  const dataType = name in PRECISE_TYPES && name !== 'BIT' ? name : generic;
+  const keepsLength = /^(VARCHAR|DECIMAL)$/.test(dataType) || (isTime(generic) && length !== '0');
   return {
-    dataType: name in PRECISE_TYPES && name !== 'BIT' ? name : generic,
+    dataType,
     dataLength: OWN_LENGTHS[name] ?? (keepsLength ? length : ''),
   };
 }
