@@ -1,4 +1,5 @@
-import { useAppSelector } from '@/core/state/store';
+import { store, useAppSelector } from '@/core/state/store';
+import { focusAttribute } from '@/diagram/nodes/attributeFocus';
 import {
   answerQuestion,
   cancelQuestion,
@@ -68,7 +69,13 @@ function QuestionDialog({ question }: { question: Question }) {
         <AttributeMergeDialog
           isOpen
           mergeInfo={question.mergeInfo}
-          onConfirm={() => answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo))}
+          onConfirm={() => {
+            const { entityId, sourceItem, targetItem } = question.mergeInfo;
+            answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
+            // The keyboard goes with the attribute that was typed in.
+            const { attrId } = store.getState().base.common.focusInfo;
+            if (attrId === sourceItem.id) focusAttribute(entityId, targetItem);
+          }}
           onCancel={() => cancelQuestion(question)}
         />
       );
