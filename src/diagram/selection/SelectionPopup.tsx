@@ -1,8 +1,8 @@
 import { useReactFlow, useStoreApi } from '@xyflow/react';
 import { Camera, Copy, CopyPlus, LayoutGrid, Move, Shrink, Trash2, X } from 'lucide-react';
-import { copySelectionToClipboard } from '@/diagram/picture/selectionPicture';
 import { canvasState } from '@/diagram/view/canvasState';
 import type { Point } from '@/model/records/nodes';
+import { turnSelectionIntoPicture } from './boxSelection';
 import { copyNode, duplicateNodes } from './clipboard';
 import { confirmNodeDelete } from './deletion';
 import { SelectionTool, ToolButton } from './SelectionTool';
@@ -34,7 +34,7 @@ export function SelectionPopup({ at }: { at: Point }) {
       label: '이미지',
       title: '이미지 복사 (Alt+드래그)',
       Icon: Camera,
-      onClick: () => void copySelectionToClipboard().finally(clearAllSelection),
+      onClick: turnSelectionIntoPicture,
     },
     {
       label: 'fit',

@@ -22,6 +22,10 @@ export function handleSelectionEnd(): void {
     return;
   }
   isPicture = false;
+  turnSelectionIntoPicture();
+}
+
+export function turnSelectionIntoPicture(): void {
   const { selectedNodes } = canvasState.get();
   void copySelectionToClipboard().finally(() => {
     // Something else may have been selected meanwhile.
