@@ -87,8 +87,11 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   await userEvent.keyboard('{Enter}');
   await press('사전 등록 (4개)');
   await press('다음 단계');
+  await row('ORD_NO').getByRole('button', { name: '편집' }).click();
+  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('주문 순번');
+  await userEvent.keyboard('{Enter}');
   await press('사전 등록 (3개)');
-  expect(said.at(-1)).toMatch(/^모두 이미 등록되어 있습니다. 용어 2개의 논리명이 등록된 단어와 다릅니다/);
+  expect(said.at(-1)).toMatch(/\(신규 0개, 변경 1개\) 용어 2개의 논리명이 등록된 단어와 다릅니다/);
   await press('논리명 재생성 (4개 단어)');
   await press('사전 등록 (3개)');
   expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 0개, 변경 2개)');

@@ -131,7 +131,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     },
   });
 
-  const register = () => {
+  const register = (isConfirmed = false) => {
     const { dictionary, added, changed, kept } = registerRows(dictionaryOf(modelKey), list, entriesOf(valid));
     changeDictionary(modelKey, () => dictionary);
     const isDone = added + changed > 0;
@@ -139,7 +139,8 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : '모두 이미 등록되어 있습니다.';
     const left = kept > 0 ? ` 표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.` : '';
     const keys = new Set(valid.map((row) => keyOf(list, row)));
-    const doubt = isDone ? '' : doubtIn(dictionary, (entry) => keys.has(keyOf(list, entry)));
+    // Entries of earlier times may be left behind as well.
+    const doubt = isConfirmed ? '' : doubtIn(dictionary, (entry) => keys.has(keyOf(list, entry)));
     tellUser(text + left + (doubt && ` ${doubt}`));
   };
   const doubtIn = (dictionary: StandardDictionary, isMeant: (entry: DictionaryItem) => boolean) =>
@@ -232,7 +233,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
         message={question}
         confirmText="등록"
         onClose={() => setQuestion('')}
-        onConfirm={register}
+        onConfirm={() => register(true)}
       />
     </>
   );

@@ -2,6 +2,7 @@ import {
   isRegistered,
   type StandardDictionary,
   type TermDictionaryItem,
+  type WordDictionaryItem,
 } from '@/model/dictionary/standardDictionary';
 import { entriesByWord } from './currentRows';
 
@@ -10,15 +11,27 @@ const joined = (name: string) => name.replace(/\s/g, '');
 const isByHand = ({ manuallyEdited, registeredFrom, updatedFrom }: TermDictionaryItem) =>
   manuallyEdited || [registeredFrom, updatedFrom].some((origin) => origin?.startsWith('표준사전'));
 
-/** Tells of terms that are called otherwise than the registered words they are made of, if there are any. */
-export function doubtTerms(terms: TermDictionaryItem[], { wordDictionary }: StandardDictionary): string {
+/** Terms that are called otherwise than the registered words they are made of, with the names of these. */
+export function findContradictions(
+  terms: TermDictionaryItem[],
+  wordDictionary: WordDictionaryItem[],
+): Map<TermDictionaryItem, string> {
   const words = entriesByWord(wordDictionary.filter(isRegistered));
-  const others = terms.flatMap((term) => {
-    const names = term.words.map((word) => words.get(word.toUpperCase())?.logicalWordKr);
+  const found = new Map<TermDictionaryItem, string>();
+  for (const term of terms) {
+    const names = term.words?.map((word) => words.get(word.toUpperCase())?.logicalWordKr) ?? [];
     const isKnown = names.length > 0 && names.every(Boolean);
-    if (!isKnown || isByHand(term) || joined(names.join('')) === joined(term.logicalNameKr)) return [];
-    return `${term.physicalName}: '${term.logicalNameKr}', 단어로는 '${names.join(' ')}'`;
-  });
-  if (others.length === 0) return '';
-  return `용어 ${others.length.toLocaleString()}개의 논리명이 등록된 단어와 다릅니다. (${others[0]}) 단어사전을 등록하고 "논리명 재생성"을 누르면 맞출 수 있습니다.`;
+    const isOther = joined(names.join('')) !== joined(term.logicalNameKr);
+    if (isKnown && isOther && !isByHand(term)) found.set(term, names.join(' '));
+  }
+  return found;
+}
+
+/** Tells of such terms, if there are any. */
+export function doubtTerms(terms: TermDictionaryItem[], { wordDictionary }: StandardDictionary): string {
+  const others = findContradictions(terms, wordDictionary);
+  for (const [{ physicalName, logicalNameKr }, names] of others) {
+    return `용어 ${others.size.toLocaleString()}개의 논리명이 등록된 단어와 다릅니다. (${physicalName}: '${logicalNameKr}', 단어로는 '${names}') 단어사전을 등록하고 "논리명 재생성"을 누르면 맞출 수 있습니다.`;
+  }
+  return '';
 }

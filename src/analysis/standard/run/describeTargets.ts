@@ -1,3 +1,4 @@
+import { findContradictions } from '@/analysis/standard/dictionary/doubtTerms';
 import { refineBy } from '@/analysis/standard/names/refineBy';
 import type {
   AnalysisTarget,
@@ -101,14 +102,15 @@ export async function describeTargets(
     if (attributeResults.length % ROWS_PER_BREATH === 0) await breathe();
   }
   const { wordDictionary, termDictionary, domainDictionary } = knowledge.dictionary;
+  // A term that its words have left behind comes again, or nobody could put it right but by hand.
+  const outdated = findContradictions(termDictionary, wordDictionary);
+  const standingTerms = termDictionary.filter((term) => !outdated.has(term));
   return {
     attributeResults,
     wordCandidates: withoutRegistered(words.list(), wordDictionary, (word) =>
       word.physicalWord.toUpperCase(),
     ),
-    termCandidates: withoutRegistered(terms.list(), termDictionary, (term) =>
-      term.physicalName.toUpperCase(),
-    ),
+    termCandidates: withoutRegistered(terms.list(), standingTerms, (term) => term.physicalName.toUpperCase()),
     domainCandidates: withoutRegistered(domains.list(), domainDictionary, (domain) =>
       keyOf('domainDictionary', domain),
     ),

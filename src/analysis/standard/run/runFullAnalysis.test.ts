@@ -172,6 +172,27 @@ test('a word that the standard spells otherwise is known by both spellings, and 
   expect(result().wordCandidates.map(({ physicalWord }) => physicalWord)).toEqual(['NO', 'DT']);
 });
 
+test('a registered term comes again once its words are called otherwise', async () => {
+  namingGateway();
+  const run = begin(buildModel({ 배차: ['번호:CAR_SEQ', '일자:CAR_DAY'] }, [], { key: 'shop' }), {
+    useExistingWordDict: true,
+  });
+  const words = { CAR: '차량', SEQ: '순번', DAY: '날짜' };
+  const entries = Object.entries(words).map(([physicalWord, logicalWordKr]) => ({
+    physicalWord,
+    logicalWordKr,
+    logicalWordEn: '',
+  }));
+  registerInDictionary('shop', 'wordDictionary', entries);
+  const term = { logicalNameEn: '', domainName: '' };
+  registerInDictionary('shop', 'termDictionary', [
+    { ...term, physicalName: 'CAR_SEQ', logicalNameKr: '자동차 순번', words: ['CAR', 'SEQ'] },
+    { ...term, physicalName: 'CAR_DAY', logicalNameKr: '차량 날짜', words: ['CAR', 'DAY'] },
+  ]);
+  await run();
+  expect(result().termCandidates.map(({ logicalNameKr }) => logicalNameKr)).toEqual(['차량순번']);
+});
+
 test('a word that gets no name holds up no other one, and the run ends', async () => {
   const { asked } = namingGateway(['W0']);
   await begin(modelOf(60))();
