@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadKept } from '@/core/state/keptPlaces';
@@ -10,6 +10,7 @@ import { buildModel } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { held, late } from '../../../test/gateway/ScriptedGateway.mjs';
 import { addTo } from '../../../test/gateway/scripts/standard.mjs';
+import { giveFile } from '../../../test/giveFile';
 import { renderInStore } from '../../../test/renderInStore';
 import { openTab, press, row, said, startAfresh } from '../../../test/windowUnderTest';
 import { dictionaryOf } from './dictionary/dictionaryService';
@@ -205,4 +206,22 @@ test('a detection that ends with its screen is told of', async () => {
   await expect
     .poll(() => said)
     .toEqual(['쇼핑몰: 분석 기준 화면을 벗어나 명명규칙 자동감지를 중지했습니다.']);
+});
+
+test('words of a file that takes a moment reach the model it was chosen for', async () => {
+  addTo(scriptedGateway());
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await expect.poll(() => said).toHaveLength(1);
+  await openTab('4. 단어사전');
+  giveFile('논리명(한글),논리명(영어),물리명\n상품,Product,PROD', 'words.csv');
+  const read = Blob.prototype.arrayBuffer;
+  vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementationOnce(async function (this: Blob) {
+    show(buildModel({}, [], { key: 'other', modelName: '인사' }));
+    return read.call(this);
+  });
+  await press('CSV 업로드');
+  await expect.poll(() => said.at(-1)).toBe('쇼핑몰: 1개의 단어를 가져왔습니다.');
+  expect(dictionaryOf(KEY).wordDictionary).toHaveLength(5);
 });

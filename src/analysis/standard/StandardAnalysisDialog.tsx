@@ -14,7 +14,11 @@ import { StepSampleAnalysis } from './sample/StepSampleAnalysis';
 import '@/analysis/candidates/candidates.css';
 
 /** Steps 4 to 6 work with whatever there is, also of a run that isn't done. */
-const hasResult = ({ step3 }: Partial<StandardAnalysis>) => !!step3;
+const dictionaryStep = {
+  canRun: ({ step3 }: Partial<StandardAnalysis>) => !!step3,
+  isLive: true,
+  busyText: '파일 읽는 중...',
+};
 
 /** From the names in a model to the words, terms and domains of its standard. */
 const standardAnalysis = defineWorkflow<StandardAnalysis>({
@@ -48,9 +52,9 @@ const standardAnalysis = defineWorkflow<StandardAnalysis>({
       canRun: () => true,
       run: (job) => runFullAnalysis(job),
     },
-    step4: { label: '4. 단어사전', screen: StepWordDictionary, canRun: hasResult, isLive: true },
-    step5: { label: '5. 용어사전', screen: StepTermDictionary, canRun: hasResult, isLive: true },
-    step6: { label: '6. 도메인사전', screen: StepDomainDictionary, canRun: hasResult, isLive: true },
+    step4: { label: '4. 단어사전', screen: StepWordDictionary, ...dictionaryStep },
+    step5: { label: '5. 용어사전', screen: StepTermDictionary, ...dictionaryStep },
+    step6: { label: '6. 도메인사전', screen: StepDomainDictionary, ...dictionaryStep },
   },
 });
 

@@ -5,7 +5,7 @@ import {
   type StoredStep,
   workflowActions,
 } from '@/core/state/daExtensionSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { type RootState, store, useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { StepJob, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
 import {
@@ -35,9 +35,12 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   if (!shown) throw new Error('The screen of a step stands inside its workflow window.');
   const { workflow, step, ...view } = shown;
   const place = placeOf(workflow, shown.model);
-  const record = useAppSelector((state) => state.base.daExtension[place.workflow][place.modelKey]);
+  const recordIn = (state: RootState) => state.base.daExtension[place.workflow][place.modelKey];
+  const record = useAppSelector(recordIn);
   const dispatch = useAppDispatch();
-  const results = resultsIn(workflow, record) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
+  const resultsOf = (from: typeof record) =>
+    resultsIn(workflow, from) as Partial<{ [Key in keyof Results]: Stored<Results[Key]> }>;
+  const results = resultsOf(record);
 
   const llm = llmSettingsIn(workflow, shown.model, record);
   const canRun = canRunStep(workflow, record, step);
@@ -61,6 +64,8 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** What all steps gave. */
     results,
     result: results[step as Step],
+    /** The same for what has waited: the result may have changed since, also in another screen. */
+    latestResult: () => resultsOf(recordIn(store.getState()))[step as Step],
     canRun,
     outdatedHint,
     /** What to do before the result can be relied on. */

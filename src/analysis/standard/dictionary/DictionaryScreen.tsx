@@ -1,5 +1,5 @@
 import { BookCheck, Upload } from 'lucide-react';
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -12,7 +12,7 @@ import { pickFile } from '@/core/host/pickFile';
 import type { StepKey } from '@/core/state/daExtensionSlice';
 import { useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
-import { messageFor } from '@/core/support/UserError';
+import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { followRows } from '@/model/dictionary/changeDictionary';
 import { registerRows } from '@/model/dictionary/registerRows';
@@ -77,7 +77,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
 }: Props<List, Field>) {
   const { list, noun, subject } = about;
   // The steps of the three lists are alike.
-  const { result, results, change, modelKey, goToStep } = useStepRun<
+  const { result, latestResult, results, run, change, modelKey, goToStep } = useStepRun<
     { step3: FullRunResult; step4: DictionaryStep<List> },
     'step4'
   >();
@@ -88,20 +88,19 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const listed = useMemo(() => rows.filter(isNamed), [rows]);
   const valid = useMemo(() => listed.filter((row) => isComplete(list, row)), [list, listed]);
 
-  // While a file is chosen and read, a run may bring other rows.
-  const latestRows = useRef(rows);
-  useEffect(() => {
-    latestRows.current = rows;
-  }, [rows]);
   const [question, setQuestion] = useState('');
 
   const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
-  const save = (next: CandidateOf<List>[], takenFrom = result?.takenFrom) => {
-    change({ rows: next, takenFrom });
+  /** Lets the dictionary follow the new rows. Answers what the step is to keep. */
+  const follow = (next: CandidateOf<List>[], takenFrom?: string): DictionaryStep<List> => {
+    const before = latestResult();
+    const former = (before?.rows ?? NO_ROWS).filter(isNamed);
     changeDictionary(modelKey, (dictionary) =>
-      followRows(dictionary, list, entriesOf(next.filter(isNamed)), listed),
+      followRows(dictionary, list, entriesOf(next.filter(isNamed)), former),
     );
+    return { rows: next, takenFrom: takenFrom ?? before?.takenFrom };
   };
+  const save = (next: CandidateOf<List>[], takenFrom?: string) => change(follow(next, takenFrom));
 
   const { step3 } = results;
   const takenFrom = result?.takenFrom;
@@ -153,24 +152,27 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     if (doubt) setQuestion(`${doubt} 그대로 등록하시겠습니까?`);
     else register();
   };
+  const readFile = async (file: File) => {
+    try {
+      return readItems(list, about.headings, readCsv(await readText(file))) as CandidateOf<List>[];
+    } catch (error) {
+      logError('CSV 파싱 오류:', error);
+      throw new UserError(messageFor(error, 'CSV 파일 파싱 중 오류가 발생했습니다.'));
+    }
+  };
   const upload = async () => {
     const file = await pickFile('.csv');
     if (!file) return;
-    try {
-      const items = readItems(list, about.headings, readCsv(await readText(file))) as CandidateOf<List>[];
+    await run(async ({ say, signal }) => {
+      const items = await readFile(file);
+      signal.throwIfAborted();
       const [logicalField] = about.fields;
       const added = items.filter((item) => keyOf(list, item) || item[logicalField]);
-      if (added.length === 0) {
-        tellUser('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.', 'warning');
-        return;
-      }
+      if (added.length === 0) throw new UserError('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
       const change = changedNow();
-      save([...latestRows.current, ...added.map((item) => ({ ...item, ...change }))]);
-      tellUser(`${added.length}개의 ${about.object} 가져왔습니다.`);
-    } catch (error) {
-      logError('CSV 파싱 오류:', error);
-      tellUser(messageFor(error, 'CSV 파일 파싱 중 오류가 발생했습니다.'), 'warning');
-    }
+      say(`${added.length}개의 ${about.object} 가져왔습니다.`);
+      return follow([...(latestResult()?.rows ?? []), ...added.map((item) => ({ ...item, ...change }))]);
+    });
   };
   const download = () =>
     saveCsv(datedName(about.fileName), about.headings.join(','), writeItems(list, about.headings, rows));
