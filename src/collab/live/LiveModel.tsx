@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellUser } from '@/core/bus/tellUser';
@@ -50,9 +50,14 @@ export function LiveModel() {
   const userId = useAppSelector((state) => state.auth.user.userId);
   const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
 
+  const tookPart = useRef(false);
   useEffect(() => {
-    if (!isStarted || !sessionStorage.getItem(TAB_ENTRY)) return;
+    tookPart.current = !!sessionStorage.getItem(TAB_ENTRY);
     sessionStorage.removeItem(TAB_ENTRY);
+  }, []);
+  useEffect(() => {
+    if (!isStarted || !tookPart.current) return;
+    tookPart.current = false;
     tellUser('페이지를 새로 열어 라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.', 'warning');
   }, [isStarted]);
 
