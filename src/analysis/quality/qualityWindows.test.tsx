@@ -220,3 +220,15 @@ test('results that are read from a file go to the model they were chosen for, an
   const { shop: own, copy } = store.getState().base.daExtension.qualityApplyWorkflow;
   expect([own.step1?.dataSource, copy?.step1]).toEqual(['csv', undefined]);
 });
+
+test('a summary is not done as long as its file could not be read', async () => {
+  await open(QualityInspectionDialog);
+  await page.getByRole('tab', { name: '4. 결과요약' }).click();
+  await page.getByRole('radio', { name: 'CSV 파일 업로드' }).click();
+  await choose('결과.csv', '이름\n1\n');
+  await expect.element(page.getByText(/^CSV 검증 실패/)).toBeVisible();
+  await expect.element(page.getByRole('img', { name: '완료' })).not.toBeInTheDocument();
+  const header = QUALITY_RESULT_CSV_HEADERS.join();
+  await choose('결과.csv', `${header}\n${QUALITY_RESULT_CSV_HEADERS.map(() => '1').join()}\n`);
+  await expect.element(page.getByRole('img', { name: '완료' })).toBeInTheDocument();
+});

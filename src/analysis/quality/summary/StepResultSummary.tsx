@@ -34,6 +34,12 @@ function NoResults({ source, isRefused }: { source: ResultSummary['dataSource'];
   return <Blank lines={lines()} />;
 }
 
+/** Without a file that could be read there is nothing to sum up. */
+const withState = (summary: ResultSummary) => ({
+  ...summary,
+  completed: summary.dataSource === 'survey' || !!summary.uploaded,
+});
+
 /** Sums up the results of the survey, or those in a file. */
 export function StepResultSummary() {
   const { results, result, change, run } = useStepRun<QualitySurvey, 'step4'>();
@@ -43,7 +49,7 @@ export function StepResultSummary() {
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;
 
   const show = (summary: Partial<ResultSummary>) =>
-    change({ dataSource, uploaded, selectedFilter, ...summary });
+    change(withState({ dataSource, uploaded, selectedFilter, ...summary }));
   const upload = async () => {
     const file = await pickFile('.csv');
     if (!file) return;
@@ -51,11 +57,11 @@ export function StepResultSummary() {
       const { results: read, ...found } = await readQualityResultCsv(file);
       setCheck({ ...found, fileName: file.name });
       const isReadable = found.headers?.missing.length === 0;
-      return {
+      return withState({
         dataSource: 'csv',
         uploaded: isReadable ? { fileName: file.name, results: read } : undefined,
         selectedFilter: isReadable ? undefined : selectedFilter,
-      };
+      });
     });
   };
 
