@@ -2,7 +2,9 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { selectNodes } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
+import { currentItems } from '@/editing/attributes';
 import type { AttrItem } from '@/model/records/attributes';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
 interface OpenField {
   input: HTMLInputElement;
@@ -37,4 +39,11 @@ export function focusAttribute(entityId: string, item: AttrItem, { isClick = fal
     openField?.input.select();
     openField?.reveal();
   });
+}
+
+/** After the question whether an attribute is to become one with another, the keyboard goes on with what it is now. */
+export function focusMerged({ entityId, sourceItem, targetItem }: AttrMergeInfo): void {
+  if (store.getState().base.common.focusInfo.attrId !== sourceItem.id) return;
+  const isLeft = currentItems(entityId).some((item) => item.id === sourceItem.id);
+  focusAttribute(entityId, isLeft ? sourceItem : targetItem);
 }

@@ -39,6 +39,22 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
+test.each([
+  ['취소', '상품번호'],
+  ['적용', '고객번호'],
+])('after "%s" in the panel for two keys of one name the keyboard is at %s', async (answer, name) => {
+  const model = buildModel({ 고객: ['#고객번호'], 상품: ['#상품번호'], 주문: [] }, [
+    ['고객', '주문', 'NR'],
+    ['상품', '주문', 'NR'],
+  ]);
+  await showDiagram({ ...model, key: crypto.randomUUID() });
+  await userEvent.click(page.elementLocator(boxOf('주문')).getByText('상품번호', { exact: true }).last());
+  await press('{Home}{Shift>}{End}{/Shift}고객번호{Tab}');
+  await userEvent.click(page.getByRole('button', { name: answer, exact: true }));
+  await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+  await expect.element(page.getByLabelText('속성명')).toHaveValue(name);
+});
+
 test('an identifier with a new name leaves the keys alone that were given names of their own', async () => {
   const model = buildModel({ 직원: ['#직원번호'], 휴가: [], 승인: [] }, [
     ['직원', '휴가', 'NR'],

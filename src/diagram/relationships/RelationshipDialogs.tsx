@@ -1,5 +1,5 @@
-import { store, useAppSelector } from '@/core/state/store';
-import { focusAttribute } from '@/diagram/nodes/attributeFocus';
+import { useAppSelector } from '@/core/state/store';
+import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import {
   answerQuestion,
   cancelQuestion,
@@ -70,11 +70,8 @@ function QuestionDialog({ question }: { question: Question }) {
           isOpen
           mergeInfo={question.mergeInfo}
           onConfirm={() => {
-            const { entityId, sourceItem, targetItem } = question.mergeInfo;
             answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
-            // The keyboard goes with the attribute that was typed in.
-            const { attrId } = store.getState().base.common.focusInfo;
-            if (attrId === sourceItem.id) focusAttribute(entityId, targetItem);
+            focusMerged(question.mergeInfo);
           }}
           onCancel={() => cancelQuestion(question)}
         />

@@ -2,6 +2,7 @@ import { GitFork, Spline, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
+import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import { type GroupOptions, releaseGroup, saveGroup } from '@/editing/groups';
 import { findNode } from '@/model/records/lookups';
 import { directionParticle } from '@/model/records/names';
@@ -61,11 +62,15 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
   const color = COLORS[kind ?? 'exclusive'];
+  const close = () => {
+    cancelGroupEdit();
+    if (mergeInfo) focusMerged(mergeInfo);
+  };
   const apply = () => {
     if (!kind) return;
     const answer = saveGroup({ kind, lineIds, options, group, mergeInfo });
     if (!answer.isDone) tellUser(answer.reason, 'warning');
-    else cancelGroupEdit();
+    else close();
   };
   const status = () => {
     if (!kind) return `${lines.length}개 관계선 선택됨 - 관계 타입을 선택하세요`;
@@ -85,7 +90,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       <header onMouseDown={place.drag} style={{ background: `${color}20` }}>
         {kind === 'subtype' ? <GitFork size={15} color={color} /> : <Spline size={15} color={color} />}
         <strong className="grow">{titleOf(kind, !!group, isMerge)}</strong>
-        <CloseButton title="닫기" onClick={cancelGroupEdit} />
+        <CloseButton title="닫기" onClick={close} />
       </header>
       {!edit.kind && (
         <div className="grid grid-cols-2 gap-2">
@@ -143,7 +148,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
             해제
           </Button>
         ) : (
-          <Button size="sm" onClick={cancelGroupEdit}>
+          <Button size="sm" onClick={close}>
             취소
           </Button>
         )}
