@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest';
 
-/** Answers the next file chooser with a file. */
-export function giveFile(content: BlobPart, name: string): void {
+/** Answers the next file chooser with a file. `onRead` happens just before its content is there. */
+export function giveFile(content: BlobPart, name: string, onRead?: () => void): void {
   const choose = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
     this: HTMLInputElement,
   ) {
@@ -11,5 +11,12 @@ export function giveFile(content: BlobPart, name: string): void {
     this.dispatchEvent(new Event('change'));
     choose.mockRestore();
   });
+  if (onRead) {
+    const read = Blob.prototype.arrayBuffer;
+    vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementationOnce(function (this: Blob) {
+      onRead();
+      return read.call(this);
+    });
+  }
   onTestFinished(() => choose.mockRestore());
 }

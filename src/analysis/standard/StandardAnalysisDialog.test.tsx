@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadKept } from '@/core/state/keptPlaces';
@@ -215,12 +215,9 @@ test('words of a file that takes a moment reach the model it was chosen for', as
   await press('전체 실행');
   await expect.poll(() => said).toHaveLength(1);
   await openTab('4. 단어사전');
-  giveFile('논리명(한글),논리명(영어),물리명\n상품,Product,PROD', 'words.csv');
-  const read = Blob.prototype.arrayBuffer;
-  vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementationOnce(async function (this: Blob) {
-    show(buildModel({}, [], { key: 'other', modelName: '인사' }));
-    return read.call(this);
-  });
+  giveFile('논리명(한글),논리명(영어),물리명\n상품,Product,PROD', 'words.csv', () =>
+    show(buildModel({}, [], { key: 'other', modelName: '인사' })),
+  );
   await press('CSV 업로드');
   await expect.poll(() => said.at(-1)).toBe('쇼핑몰: 1개의 단어를 가져왔습니다.');
   expect(dictionaryOf(KEY).wordDictionary).toHaveLength(5);

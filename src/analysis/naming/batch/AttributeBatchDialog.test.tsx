@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { isUndoRedoInProgress, redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import { rowsOf } from '../../../../test/buildModel';
+import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
 import { giveFile } from '../../../../test/giveFile';
 import { renderInStore } from '../../../../test/renderInStore';
@@ -11,7 +11,7 @@ import { press, said, startAfresh } from '../../../../test/windowUnderTest';
 import AttributeBatchDialog from './AttributeBatchDialog';
 import { batchPlans } from './batchPlans';
 
-const give = (text: string) => giveFile(text, 'attributes.csv');
+const give = (text: string, onRead?: () => void) => giveFile(text, 'attributes.csv', onRead);
 
 beforeEach(async () => {
   startAfresh();
@@ -60,6 +60,9 @@ test('a refused file leaves nothing to compare', async () => {
   await expect.element(page.getByText('CSV 업로드 완료')).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: '비교 실행 및 다음 단계' })).toBeDisabled();
   expect(said.at(-1)).toMatch(/^업로드 오류: 필수 컬럼 "엔터티물리명"이 없습니다/);
+  give('이름\n고객', () => store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key: 'other' }))));
+  await press('업로드');
+  await expect.poll(() => said.at(-1)).toMatch(/^[^:]+: 업로드 오류: 필수 컬럼/);
 });
 
 test('a file that was applied before warns of the keys that have followed their identifiers since', async () => {

@@ -5,8 +5,8 @@ import { datedName, savePlainCsv } from '@/analysis/results/saveResult';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
-import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
+import { tellAbout } from '@/core/state/tellAbout';
 import { Alert, Button } from '@/ui/kit';
 import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
 import { readCsvFile, type UploadCheck, uploadIn, validateAttributeCsv } from './batchUpload';
@@ -113,7 +113,7 @@ export function StepTargetSetup() {
 
 /** Reads a file with corrections, and how its columns fit the attributes. What can't be used is told to `refuse`. */
 async function takeFile(
-  { results: { step1: setup = NO_SETUP }, say }: StepJob<AttributeBatch>,
+  { model, results: { step1: setup = NO_SETUP }, say }: StepJob<AttributeBatch>,
   chosen: File,
   refuse: (errors: string[]) => void,
 ) {
@@ -122,7 +122,7 @@ async function takeFile(
   const { errors, warnings, validRows } = validateAttributeCsv({ columns, rows });
   refuse(errors);
   if (errors.length > 0) {
-    tellUser(`업로드 오류: ${errors[0]}`, 'warning');
+    tellAbout(model, `업로드 오류: ${errors[0]}`, 'warning');
     return { ...setup, file: undefined, fieldMappings: {}, completed: false };
   }
   say(
