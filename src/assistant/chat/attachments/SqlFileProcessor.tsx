@@ -33,6 +33,7 @@ export function SqlFileProcessor({ file }: { file: File }) {
       setFound(await read(file));
     } catch (error) {
       logError('SQL 파일 분석 오류:', error);
+      tellUser('SQL 파일을 읽을 수 없습니다. 파일이 변경되었거나 삭제되었습니다.', 'warning');
     }
     setIsReading(false);
   };
