@@ -142,7 +142,7 @@ test('criteria that are saved count in windows where something else was chosen b
 test.each([
   ['standardNameCriteria', NamingRuleWorkflowDialog, '조사 실행', '"인사" 모델은 기준에서'],
   ['standardDomainCriteria', DomainCandidateDialog, '분석 실행', '"인사" 모델은 기준에서'],
-  ['standardWordCriteria', WordCandidateWorkflowDialog, /^LLM 추출/, '모델의 용어 1개는 제외했습니다.'],
+  ['standardWordCriteria', WordCandidateWorkflowDialog, /^LLM 추출/, '모델의 용어 1개는 제외합니다.'],
 ] as const)(
   'names that %s of another model keep from a language model stay out of a survey of the project',
   async (key, Window, run, told) => {

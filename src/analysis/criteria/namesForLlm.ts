@@ -18,7 +18,7 @@ export function modelsForLlm(
 ): { models: ModelRecord[]; leftOut: string } {
   const models = surveyed.filter((model) => !keepsNames(model, survey));
   const names = surveyed.filter((model) => !models.includes(model)).map(({ modelName }) => `"${modelName}"`);
-  const leftOut = `${names.join(', ')} 모델은 기준에서 LLM을 사용하지 않으므로 제외했습니다.`;
+  const leftOut = `${names.join(', ')} 모델은 기준에서 LLM을 사용하지 않으므로 제외합니다.`;
   return { models, leftOut: names.length > 0 ? leftOut : '' };
 }
 
@@ -41,6 +41,6 @@ export function termsForLlm<Term>(
     return users.length === 0 || users.some((name) => !(isKept.get(name) ?? isClosedKept));
   });
   const count = found.length - terms.length;
-  const leftOut = `기준에서 LLM을 사용하지 않거나 닫힌 모델의 용어 ${count}개는 제외했습니다.`;
+  const leftOut = `기준에서 LLM을 사용하지 않거나 닫힌 모델의 용어 ${count}개는 제외합니다.`;
   return { terms, leftOut: count > 0 ? leftOut : '' };
 }

@@ -15,6 +15,7 @@ import { appendNamingRules } from './appendNamingRules';
 import { buildNamingRulePrompt } from './namingRulePrompt';
 import {
   byCategory,
+  categories,
   countRules,
   type NameCategory,
   type NamingRuleSurvey,
@@ -111,7 +112,11 @@ export async function extractFurtherRules(
 ): Promise<Found> {
   const { models, leftOut } = checkTargets(job);
   const { step1 } = job.results;
-  const { namingRules, usage } = await ask(job, buildNamingRulePrompt(sampleNames(models, unmatched), true));
+  const samples = sampleNames(models, unmatched);
+  if (categories.every((category) => samples[category].length === 0)) {
+    throw new UserError(`추가로 분석할 명칭이 없습니다. ${leftOut}`.trimEnd());
+  }
+  const { namingRules, usage } = await ask(job, buildNamingRulePrompt(samples, true));
   job.say(`${countRules(namingRules)}개 추가 명명규칙 도출 완료 (기존 규칙에 병합)`, leftOut);
   return {
     ...step1,
