@@ -11,7 +11,7 @@ import { saveDownload } from './saveDownload';
 /** Can never be found on any network, so nothing but the host can answer for it. */
 const PAGE_ORIGIN = 'https://kestrova.invalid';
 
-/** A page that hangs is not waited for any longer. */
+/** A page or browser that hangs is not waited for any longer. */
 const LONGEST_SAVE_MS = 5000;
 
 const PERMISSIONS = [
@@ -49,11 +49,11 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
-    const { connection: browser, lastError } = await launchBrowser(this.options, window);
+    const { connection: browser, ended, lastError } = await launchBrowser(this.options, window);
     this.browser = browser;
     const { sessionId: session, targetInfo } = await this.firstPage(browser, lastError);
     this.page = { session, targetId: targetInfo.targetId };
-    this.watch(browser, this.page);
+    this.watch(browser, this.page, ended);
     await this.prepare(window);
 
     const painted = new Promise<void>((resolve) => {
@@ -187,7 +187,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     ]);
   }
 
-  private watch(browser: BrowserConnection, page: Page): void {
+  private watch(browser: BrowserConnection, page: Page, ended: Promise<unknown>): void {
     browser.on('Fetch.requestPaused', (event) => ignore(this.answerRequest(event)));
 
     browser.on('Runtime.executionContextCreated', ({ context }) => {
@@ -229,9 +229,10 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     browser.on('Target.targetDestroyed', ({ targetId }) => {
       if (targetId === page.targetId) ignore(browser.send('Browser.close'));
     });
-    browser.on('closed', () => {
+    browser.on('closed', async () => {
       heartbeat.stop();
-      this.emit('closed');
+      const isComplete = await Promise.race([ended.then(() => true), wait(LONGEST_SAVE_MS, false)]);
+      this.emit('closed', { isComplete });
     });
   }
 

@@ -9,8 +9,8 @@ export interface WindowOptions {
 }
 
 export interface ShellEvents {
-  /** The window is closed for good. */
-  closed: [];
+  /** The window is closed for good. Unless `isComplete`, its last files may still be on their way to the disk. */
+  closed: [end: { isComplete: boolean }];
   /** The page's process ended abnormally; the window stays without a page. */
   gone: [end: { reason: string; exitCode: number }];
   unresponsive: [];

@@ -1,5 +1,5 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
 import { WorkFiles } from './WorkFiles';
@@ -25,24 +25,68 @@ test('a database that can never be opened again makes room for a new one, once i
   expect(existsSync(join(files.keep(), 'page.leveldb/log'))).toBe(true);
 });
 
-test('a copy that is locked holds up no end, and is never taken for that of a later start', () => {
+/** The stored work in a data folder of its own, and the host's look at it as a start has it. */
+function storedWork(files: Record<string, string>) {
   const folder = temporaryFolder();
-  const stored = join(folder, 'browser/Default/IndexedDB');
-  mkdirSync(stored, { recursive: true });
-  const start = (content: string) => {
-    writeFileSync(join(stored, 'log'), content);
-    const files = new WorkFiles(join(folder, 'browser'), folder);
-    files.setAside();
-    return files;
+  const pathOf = (name: string) => join(folder, 'browser/Default/IndexedDB', name);
+  const write = (name: string, content: string) => {
+    mkdirSync(dirname(pathOf(name)), { recursive: true });
+    writeFileSync(pathOf(name), content);
   };
-  const yesterday = start('어제');
+  for (const [name, content] of Object.entries(files)) write(name, content);
+  const start = () => {
+    const work = new WorkFiles(join(folder, 'browser'), folder);
+    work.setAside();
+    return work;
+  };
+  const read = () =>
+    Object.fromEntries(Object.keys(files).map((name) => [name, readFileSync(pathOf(name), 'utf8')]));
+  return { folder, pathOf, write, start, read };
+}
+
+const FILES = { 'page.leveldb/7.log': '새것', 'page.leveldb/5.ldb': '옛것', 'page.blob/1/2': '큰 모델' };
+
+test('a file that is lost or damaged between two starts is given back', () => {
+  const { write, pathOf, start, read } = storedWork(FILES);
+  start().keepForNextStart();
+  rmSync(pathOf('page.blob/1/2'));
+  rmSync(pathOf('page.leveldb/7.log'));
+  write('page.leveldb/5.ldb', '??');
+  start();
+  expect(read()).toEqual(FILES);
+});
+
+test.each([
+  { when: 'the program has ended without a copy', end: () => {}, added: 'page.leveldb/7.log' },
+  {
+    when: 'somebody has worked on since the copy',
+    end: (work: WorkFiles) => work.keepForNextStart(),
+    added: 'page.leveldb/8.log',
+  },
+])('nothing takes the place of newer work when $when', ({ end, added }) => {
+  const { write, pathOf, start } = storedWork(FILES);
+  start().keepForNextStart();
+  const work = start();
+  write('page.leveldb/5.ldb', '더 새것');
+  end(work);
+  write('page.leveldb/5.ldb', '가장 새것');
+  write(added, '');
+  start();
+  expect(readFileSync(pathOf('page.leveldb/5.ldb'), 'utf8')).toBe('가장 새것');
+});
+
+test('a copy that is locked holds up no end, and is never taken for that of a later start', () => {
+  const { folder, write, start } = storedWork({ log: '어제' });
+  const yesterday = start();
   const lock = vi.mocked(rmSync).mockImplementation(() => {
     throw new Error('EBUSY');
   });
-  yesterday.forget();
-  const today = start('오늘');
+  yesterday.keepForNextStart();
+  write('log', '오늘');
+  write('new', '');
+  const today = start();
   expect(readFileSync(join(today.keep(), 'log'), 'utf8')).toBe('오늘');
   lock.mockRestore();
-  today.forget();
-  expect(existsSync(join(folder, 'work-before-start'))).toBe(false);
+  today.keepForNextStart();
+  expect(readdirSync(folder).filter((name) => name.startsWith('work'))).toEqual(['work-at-end']);
 });

@@ -3,12 +3,13 @@ import {
   existsSync,
   linkSync,
   mkdirSync,
+  mkdtempSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
 } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 
 /** Without the index that it names, the browser can never open a database again, nor make a new one. */
 function hasLostIndex(folder: string): boolean {
@@ -18,8 +19,8 @@ function hasLostIndex(folder: string): boolean {
   return index.startsWith('MANIFEST-') && !existsSync(join(folder, index));
 }
 
-/** The browser never changes these files, it only deletes them. Others grow or are written anew. */
-const UNCHANGING = /\.ldb$|\.blob[/\\]/;
+/** The browser never changes these files, it only deletes them. They may be large; all others are small. */
+const UNCHANGING = /\.blob[/\\]/;
 
 const COPY = 'work-before-start';
 
@@ -33,36 +34,47 @@ function link(path: string, copy: string): boolean {
   }
 }
 
+const namesIn = (folder: string): string[] =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(folder, join(entry.parentPath, entry.name)));
+
+/** Costs hardly any time or room. */
+function copyFiles(from: string, to: string): void {
+  for (const name of namesIn(from)) {
+    const [path, copy] = [join(from, name), join(to, name)];
+    mkdirSync(dirname(copy), { recursive: true });
+    if (!UNCHANGING.test(path)) copyFileSync(path, copy);
+    else if (!existsSync(copy) && !link(path, copy)) copyFileSync(path, copy);
+  }
+}
+
 /**
- * The files in which the browser keeps the open models. It replaces damaged ones by new, empty ones as soon as it
- * sees them, so what may be worth saving is set aside before.
+ * The files in which the browser keeps the open models, dictionaries and analyses. Some of them hold a part of
+ * everything: when one is damaged or gone, the browser replaces all by new, empty ones. So a copy outlives the end of
+ * the program, from which the next start gives back what was lost since. What it can't mend is set aside.
  */
 export class WorkFiles {
   private readonly source: string;
+  /** As the last end has left them. */
+  private readonly last: string;
   /** Of this start. */
-  private copy: string;
+  private copy = '';
 
   constructor(
     profile: string,
     private readonly folder: string,
   ) {
     this.source = join(profile, 'Default/IndexedDB');
-    this.copy = join(folder, COPY);
+    this.last = join(folder, 'work-at-end');
   }
 
-  /** To be called before the browser starts. Costs hardly any time or room. */
+  /** To be called before the browser starts. */
   setAside(): void {
     this.forget();
-    // An older copy that can't be deleted must not be taken for this one.
-    for (let i = 2; existsSync(this.copy); i++) this.copy = join(this.folder, `${COPY}-${i}`);
     if (!existsSync(this.source)) return;
-    for (const entry of readdirSync(this.source, { recursive: true, withFileTypes: true })) {
-      if (!entry.isFile()) continue;
-      const path = join(entry.parentPath, entry.name);
-      const copy = join(this.copy, path.slice(this.source.length));
-      mkdirSync(dirname(copy), { recursive: true });
-      if (!UNCHANGING.test(path) || !link(path, copy)) copyFileSync(path, copy);
-    }
+    if (existsSync(this.last)) this.mend();
+    this.copy = this.copyAside();
     const folders = readdirSync(this.source).map((name) => join(this.source, name));
     if (folders.some(hasLostIndex)) rmSync(this.source, { recursive: true });
   }
@@ -74,8 +86,34 @@ export class WorkFiles {
     return place;
   }
 
-  /** Deletes the copies. One that is locked has to wait for the next time. */
-  forget(): void {
+  /** To be called once the browser has ended. */
+  keepForNextStart(): void {
+    this.forget();
+    if (existsSync(this.source)) renameSync(this.copyAside(), this.last);
+  }
+
+  private mend(): void {
+    // It counts for one start only, whatever becomes of that.
+    const last = join(this.newPlace(), 'files');
+    renameSync(this.last, last);
+    const known = new Set(namesIn(last));
+    // A file that is new tells of work done since.
+    if (namesIn(this.source).every((name) => known.has(name))) copyFiles(last, this.source);
+  }
+
+  /** One of its own each time: an older copy that can't be deleted must not be taken for a new one. */
+  private newPlace(): string {
+    return mkdtempSync(join(this.folder, `${COPY}-`));
+  }
+
+  private copyAside(): string {
+    const place = this.newPlace();
+    copyFiles(this.source, place);
+    return place;
+  }
+
+  /** Deletes the copies of this start and older ones. One that is locked has to wait for the next time. */
+  private forget(): void {
     for (const name of readdirSync(this.folder)) {
       if (!name.startsWith(COPY)) continue;
       try {

@@ -26,6 +26,8 @@ export interface LaunchOptions {
 
 export interface RunningBrowser {
   connection: BrowserConnection;
+  /** The connection closes a moment before the browser has written its last file. */
+  ended: Promise<unknown>;
   /** What it last complained about, once it has ended. */
   lastError: Promise<string>;
 }
@@ -56,6 +58,7 @@ export async function launchBrowser(
   );
   return {
     connection: new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable),
+    ended: new Promise((resolve) => child.once('exit', resolve)),
     lastError: lastErrorOf(child),
   };
 }

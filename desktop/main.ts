@@ -51,9 +51,9 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     process.exit(0);
   }
   logger.info(`Kestrova ${version} 시작`);
-  shell.on('closed', () => {
+  shell.on('closed', ({ isComplete }) => {
     try {
-      workFiles.forget();
+      if (isComplete) workFiles.keepForNextStart();
     } finally {
       process.exit(0);
     }

@@ -1,5 +1,6 @@
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../temporaryFolder';
@@ -9,7 +10,7 @@ import { Desktop, startDisplay } from './startDesktop';
 const nodes = (page: Page) => page.locator('.react-flow__node');
 
 test.skipIf(process.platform !== 'linux')(
-  'work of the last moment survives the end of the program, also when it is ended from outside',
+  'work of the last moment survives the end of the program from outside, and the loss of a file after it',
   async () => {
     const desktop = new Desktop(temporaryFolder(), await startDisplay());
     mkdirSync(desktop.dataFolder);
@@ -19,6 +20,11 @@ test.skipIf(process.platform !== 'linux')(
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
     program.kill('SIGTERM');
     expect(await once(program, 'exit')).toEqual([0, null]);
+    const databases = join(desktop.dataFolder, 'browser/Default/IndexedDB');
+    const index = readdirSync(databases, { recursive: true, encoding: 'utf8' }).find((name) =>
+      name.includes('MANIFEST'),
+    );
+    rmSync(join(databases, index ?? ''));
 
     const again = await desktop.open();
     await nodes(again.page).filter({ hasText: '새엔터티명' }).waitFor();

@@ -55,6 +55,8 @@ test.skipIf(process.platform !== 'linux')(
     const folder = readdirSync(databases).find((name) => name.endsWith('.leveldb')) ?? '';
     const log = readdirSync(join(databases, folder)).find((name) => name.endsWith('.log')) ?? '';
     writeFileSync(join(databases, folder, 'CURRENT'), 'damaged');
+    // After a crash there is no copy to mend it with.
+    rmSync(join(desktop.dataFolder, 'work-at-end'), { recursive: true });
     // As a crash leaves it when the computer gets another name after it.
     symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
 
