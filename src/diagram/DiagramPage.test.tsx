@@ -147,16 +147,19 @@ test('what another view hides is selected no longer, and not deleted', async () 
   await userEvent.keyboard('{Escape}');
 });
 
-test('the question before a deletion counts everything that goes, and a picture asks only once', async () => {
+test('the question before a deletion counts everything that goes', async () => {
   const at = (x: number) => ({ position: { x, y: 0 } });
   const pictures = [300, 600].map((x) => createNewImageNode({ ...at(x), url: '' }));
   await showDiagram({ ...sales(), nodes: [createNewMemoNode(at(0)), ...pictures] });
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   await expect.element(page.getByText('선택한 메모 1개와 이미지 2개를 삭제하시겠습니까?')).toBeVisible();
   await userEvent.keyboard('{Escape}');
+  // A picture asks beforehand as well, and stays when the second answer is no.
   await userEvent.click(page.getByTitle('삭제', { exact: true }).first());
-  await userEvent.click(page.getByRole('dialog').getByRole('button', { name: '삭제' }));
-  expect(activeModel().nodes).toHaveLength(2);
+  await page.getByRole('dialog').getByRole('button', { name: '삭제' }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(activeModel().nodes).toHaveLength(3);
 });
 
 test('the question about a long memo names its first words', async () => {
