@@ -15,7 +15,7 @@ import { closeModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
-import { shareModel } from '../commands/communityCommands';
+import { askToPublish, shareModel } from '../commands/communityCommands';
 import { shownWindows } from '../commands/openWindow';
 import { openCloudModels } from './openCloudModels';
 import { saveActiveToServer, saveProjectToServer, saveToServer } from './saveToServer';
@@ -300,6 +300,16 @@ test('a model is shared that was on show when the user asked for it, unless it w
   await late;
   expect(shownWindows.get()).toEqual([]);
   expect(messages.at(-1)).toBe('"시험 모델" 모델이 닫혀 있어 공유 창을 열지 않았습니다.');
+});
+
+test('a model is published as a save that is still under way leaves it', async () => {
+  const saved = saveToServer('local');
+  await saveAs('공개할 모델');
+  const asked = askToPublish();
+  await saved;
+  await asked;
+  const { dgrmVerNo, mdlrmdlId } = activeModel();
+  expect(shownWindows.get().at(-1)?.given).toMatchObject({ model: { dgrmVerNo, mdlrmdlId } });
 });
 
 test('of several models those open that can be read', async () => {

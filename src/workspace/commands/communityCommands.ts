@@ -4,6 +4,7 @@ import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, findModel, store } from '@/core/state/store';
 import { lazyPart } from '@/ui/lazyPart';
+import { savesUnderWay } from '@/workspace/cloud/saveToServer';
 import { openWindow } from './openWindow';
 
 const GroupModelShareDialog = lazyPart(() => import('@/collab/sharing/GroupModelShareDialog'));
@@ -11,9 +12,12 @@ const PublicModelSearchDialog = lazyPart(() => import('@/collab/publishing/Publi
 const PublishDialog = lazyPart(() => import('@/collab/publishing/PublishDialog'));
 
 /** Asks whether the model on show may be published. */
-export function askToPublish(): void {
-  const model = activeModel();
-  if (!model.key) tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
+export async function askToPublish(): Promise<void> {
+  const { key } = activeModel();
+  // What is published is the version that the server has then.
+  await savesUnderWay();
+  const model = findModel(key);
+  if (!model) tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
   else if (!model.mdlrmdlId) tellUser('먼저 모델을 클라우드에 저장해주세요.', 'warning');
   else openWindow(PublishDialog, { model });
 }
