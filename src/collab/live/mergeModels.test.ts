@@ -13,6 +13,7 @@ import {
   removeRelationship,
   removeRelationshipKeepAttrs,
 } from '@/model/relationships/removeRelationship';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { settleChange } from '@/model/relationships/settleChange';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -184,6 +185,11 @@ const drag = (entity: string) => (model: ModelRecord) => {
   const nodes = moveNode(model.nodes, entity, { x: -900, y: 900 });
   return { ...model, nodes, edges: adjustEdgeHandles({ ...model, nodes }, new Set([entity])) };
 };
+/** A second line between the two, with the key of the first. */
+const drawAgain = (model: ModelRecord) => {
+  const next = draw('사원', '부서')(model);
+  return resolveAttributeConflicts(next, { lineId: next.edges[1].id }, 'replace').model;
+};
 const renameIdentifier = (model: ModelRecord) => {
   const items = findAttrGroup(model.attrs, '사원')?.items ?? [];
   const change = changeAttributes(model, '사원', [{ ...items[0], text: '직원번호' }, ...items.slice(1)]);
@@ -211,6 +217,13 @@ test.each([
     other: (model: ModelRecord) => setIdentifying(model, line.id, false).model,
     ...{ 부서: ['*사번', '#부서번호'], lines: 1 },
   },
+  { one: cut, other: drawAgain, 부서: ['#사번', '#부서번호'], lines: 1 },
+  {
+    one: cut,
+    other: withItem('부서.사번', { style: { bold: true } }),
+    부서: ['#사번', '#부서번호'],
+    lines: 1,
+  },
   {
     one: (model: ModelRecord) => remove('사원')(cut(model)),
     other: withItem('부서.사번', { text: '부서장' }),
@@ -223,6 +236,16 @@ test.each([
     expect({ 부서: rowsOf(merged, '부서'), lines: merged.edges.length }).toEqual(expected);
     const key = findAttrGroup(merged.attrs, '부서')?.items.find(({ id }) => id === '부서.사번');
     if (key) expect(key.description).toBe('부서장');
+  }
+});
+
+test('a line that only the program has changed, to open a circle, stays away once it is deleted', () => {
+  const start = buildModel({ 사원, 부서 });
+  const [mine, theirs] = [draw('사원', '부서')(start), draw('부서', '사원')(start)];
+  const merged = mergeModels(start, mine, theirs);
+  for (const known of [mine, theirs]) {
+    const deleted = removeRelationship(known, known.edges[0].id).model;
+    expect(mergeModels(known, merged, deleted).edges).toHaveLength(1);
   }
 });
 

@@ -1,10 +1,17 @@
 import { isEqual } from '@/core/history/isSameWork';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import type { DiagramEdge } from '@/model/records/edges';
+import { type DiagramEdge, withKind } from '@/model/records/edges';
 import { findAttrGroup, findLine, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
-import { carriesLine, findKey, isCarried, isConfirmed } from '@/model/relationships/carriedKeys';
+import {
+  carriesLine,
+  findKey,
+  isCarried,
+  isConfirmed,
+  isIdentifying,
+} from '@/model/relationships/carriedKeys';
+import { validateIdentifyingRelationship } from '@/model/relationships/validateEdgeConnection';
 
 /** What people type, choose or draw. All else, such as places and marks, also changes without them. */
 const WORK = {
@@ -16,11 +23,11 @@ const WORK = {
   line: ['isIdenRel', 'isConfirmed', 'nullCheck', 'markerStart', 'markerEnd', 'labelVisible'],
   key: [
     ...['text', 'physicalName', 'description', 'dataType', 'dataLength', 'dataPrecision'],
-    ...['defaultValue', 'domainName', 'infoTypeName', 'dataTypeCn'],
+    ...['defaultValue', 'domainName', 'infoTypeName', 'dataTypeCn', 'style'],
   ],
 };
 /** The marks of a key are its line's. */
-const ATTRIBUTE_WORK = [...WORK.key, 'symbol', 'style'];
+const ATTRIBUTE_WORK = [...WORK.key, 'symbol'];
 
 type Fields = Record<string, unknown> | undefined;
 
@@ -31,8 +38,15 @@ const hasChanged = (name: string, before: Fields, now: Fields): boolean =>
 const isNodeWork = (before: DiagramNode | undefined, { data }: DiagramNode): boolean =>
   WORK.node.some((name) => hasChanged(name, before?.data, data));
 
-const isLineWork = (before: DiagramEdge | undefined, { data }: DiagramEdge): boolean =>
-  WORK.line.some((name) => hasChanged(name, before?.data, data));
+function isLineWork(before: DiagramEdge | undefined, line: DiagramEdge, edges: DiagramEdge[]): boolean {
+  if (!before) return true;
+  if (before === line) return false;
+  // Where lines would close a circle, the program has made one of them non-identifying.
+  const isOpened =
+    isIdentifying(before) && !isIdentifying(line) && !validateIdentifyingRelationship(line, edges).valid;
+  const { data } = isOpened ? withKind(before, false) : before;
+  return WORK.line.some((name) => hasChanged(name, data, line.data));
+}
 
 const itemsOf = ({ attrs }: ModelRecord, entityId: string): AttrItem[] =>
   findAttrGroup(attrs, entityId)?.items ?? [];
@@ -98,7 +112,7 @@ function groupsLeft<Group extends { id: string; edgeIds: string[] }>(
  */
 export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: ModelRecord): ModelRecord {
   const isNodeGone = (id: string) => !!findNode(base.nodes, id) && !findNode(other.nodes, id);
-  const isLineGone = (id: string) => !!findLine(base.edges, id) && !findLine(other.edges, id);
+  const isLineGone = (id: string) => !findLine(other.edges, id);
   const isItemGone = (entityId: string, id: string) =>
     isNodeGone(entityId) || (!!findNode(other.nodes, entityId) && !findItem(other, entityId, id));
 
@@ -124,9 +138,8 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
   };
 
   for (const line of side.edges) {
-    const before = findLine(base.edges, line.id);
-    if (!before) nodes.add(line.source).add(line.target);
-    else if (line !== before && isLineGone(line.id) && isLineWork(before, line)) keepLine(line.id);
+    const { id } = line;
+    if (isLineGone(id) && isLineWork(findLine(base.edges, id), line, side.edges)) keepLine(id);
   }
   for (const node of side.nodes) {
     if (isNodeGone(node.id) && isNodeWork(findNode(base.nodes, node.id), node)) nodes.add(node.id);
