@@ -57,5 +57,6 @@ test('a user kept from the last time does not come back when the server has refu
   await restored;
   await expect.poll(() => records.get(KEPT[0])).toBeUndefined();
   expect(store.getState().auth.session.signedIn).toBe(false);
+  expect(store.getState().auth.user.userId).toBe('');
   expect(screen.getByText('작업 화면').query()).toBeNull();
 });

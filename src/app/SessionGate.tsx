@@ -1,8 +1,8 @@
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
-import { sessionSignOut } from '@/core/state/sessionSlice';
-import { persistor, store, useAppSelector } from '@/core/state/store';
+import { askToSignIn } from '@/account/session/signOut';
+import { persistor, useAppSelector } from '@/core/state/store';
 import { logInfo, logWarn } from '@/core/support/logging';
 import { messageOf } from '@/core/support/UserError';
 import { Button, Spinner } from '@/ui/kit';
@@ -27,7 +27,7 @@ async function quickSessionCheck(): Promise<Session> {
 async function forgetSession(): Promise<void> {
   // The server may answer first; the stored user would then come back after the sign-out.
   await persistor.whenRead();
-  store.dispatch(sessionSignOut());
+  askToSignIn();
   try {
     await persistor.purge();
     logInfo('[SessionGate] 저장된 상태를 삭제했습니다.');

@@ -62,6 +62,22 @@ test('who signs out is told what goes, and Enter keeps it; only then does he sta
   await page.getByText('새모델 (0)').waitFor();
 });
 
+test('a window that keeps nothing deletes nothing when its user signs out, also once the other has closed', async () => {
+  const page = await startPage();
+  await addEntity(page);
+  await entities(page).waitFor();
+  const second = await page.context().newPage();
+  await second.goto(page.url());
+  await second.getByRole('button', { name: '확인' }).click();
+  await page.close();
+  await second.getByRole('button', { name: /^Guest/ }).click();
+  await Promise.all([
+    second.waitForEvent('load'),
+    second.getByRole('menuitem', { name: 'Sign Out' }).click(),
+  ]);
+  await entities(second).waitFor();
+});
+
 test('a server user finds his models again, and the next user finds none of them', async () => {
   const { page, backend } = await startCloudPage();
   const greeting = page.getByRole('button', { name: 'Skip' });

@@ -83,6 +83,27 @@ test('a session that ends costs no edit: it is there again after the next sign-i
   await entity.waitFor({ state: 'detached' });
 });
 
+test('a window that keeps nothing holds its work for its user, also when he can only get in the second time', async () => {
+  const { page: first, address, backend } = await startCloudPage();
+  await signIn(first, 'user1');
+  const page = await first.context().newPage();
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.goto(address);
+  await page.getByRole('button', { name: '확인' }).click();
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await choose(page, '다이어그램', '엔터티 추가');
+  await page.locator('.react-flow__node').waitFor();
+  backend.endSessions('user1');
+  await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  await page.getByText('작업하던 모델은 그대로 있습니다.').waitFor();
+
+  backend.disturb('/pellam/api/keep-session', { status: 401 });
+  await signIn(page, 'user1');
+  await page.getByRole('button', { name: '확인' }).click();
+  await signIn(page, 'user1');
+  await page.locator('.react-flow__node').waitFor();
+});
+
 test('Google and Naver let their users in; a way back that this page has not begun is refused', async () => {
   const { page, address, backend } = await startCloudPage();
   const popup = page.context().waitForEvent('page');

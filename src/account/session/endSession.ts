@@ -1,10 +1,10 @@
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves } from '@/core/history/historyStorage';
-import { keepers, listModels, modelAutosave, store } from '@/core/state/store';
+import { keepers, leaveSaving, listModels, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
-import { claimed, releaseModels, renounceModels } from '@/core/storage/modelsLock';
+import { claimed, releaseModels } from '@/core/storage/modelsLock';
 import { sendAway } from '@/core/storage/owner';
-import { hasOwnRecords, isAsFound, leaveWork } from './leftWork';
+import { hasOwnRecords, holdsWork, leaveWork } from './leftWork';
 import { askToSignIn } from './signOut';
 
 let ending: Promise<void> | undefined;
@@ -21,12 +21,13 @@ async function keepWorkAndLeave(): Promise<void> {
   const savesNothing = modelDataDB.isReadOnly;
   const open = store.getState().base.common.modelDataRestored ? listModels() : [];
   const models = savesNothing ? open : modelAutosave.unsavedModels;
-  const isAllKept = models.every(isAsFound) && !hasOwnRecords();
+  // Where the start has failed, what was left before still waits.
   if (open.length > 0) leaveWork(models, savesNothing);
+  const isAllKept = !holdsWork() && !hasOwnRecords();
   askToSignIn();
   if (!savesNothing) {
     // Another window may change what this one remembers.
-    releaseModels(() => (isAllKept ? sendAway('session-ended') : renounceModels()));
+    releaseModels(() => (isAllKept ? sendAway('session-ended') : leaveSaving()));
   } else if (isAllKept) sendAway('session-ended');
 }
 

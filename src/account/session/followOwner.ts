@@ -1,7 +1,7 @@
 import { stopSaving, store } from '@/core/state/store';
 import { browserStorage } from '@/core/storage/browserStorage';
 import { historyDB } from '@/core/storage/historyDB';
-import { renounceModels } from '@/core/storage/modelsLock';
+import { releaseModels } from '@/core/storage/modelsLock';
 import { owner, sendAway, startAnew } from '@/core/storage/owner';
 import { dropLeftWork } from './leftWork';
 import { askToSignIn } from './signOut';
@@ -24,7 +24,7 @@ export function followOwner(): void {
     dropLeftWork();
     stopSaving();
     historyDB.switchOff('another user has signed in');
-    renounceModels();
+    releaseModels();
     if (userId) askToSignIn();
     if (newOwner === null) startAnew();
     else sendAway('other-user');

@@ -27,9 +27,12 @@ export function dropLeftWork(): void {
 
 forgetBetweenUsers('left work', dropLeftWork);
 
-/** The browser asks before work goes that is nowhere else. */
+/** Whether somebody was led out of work that is nowhere else. */
+export const holdsWork = (): boolean => !!left && !left.models.every(isAsFound);
+
+/** The browser asks before such work goes. */
 const holdBack = (event: Event) => {
-  if (left && !left.models.every(isAsFound)) event.preventDefault();
+  if (holdsWork()) event.preventDefault();
 };
 
 /** What is open now is kept by another window, and no later change. False when that was so before. */

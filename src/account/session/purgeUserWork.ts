@@ -1,6 +1,7 @@
 import { store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { modelDataDB } from '@/core/storage/modelDataDB';
+import { claimModels } from '@/core/storage/modelsLock';
 import { owner, sendAway } from '@/core/storage/owner';
 import { logInfo } from '@/core/support/logging';
 import { dropLeftWork } from './leftWork';
@@ -21,6 +22,10 @@ export async function purgeOnUserChange(incoming: string): Promise<boolean> {
     return false;
   }
   logInfo('[authPurge] 사용자 변경 감지. user-scoped 저장소 정리.');
-  await owner.replace(incoming, forgetUser);
+  await owner.replace(incoming, async () => {
+    // What another window still writes while it leaves would outlive the user.
+    await claimModels();
+    await forgetUser();
+  });
   return true;
 }

@@ -3,6 +3,7 @@ import { sessionSignOut } from '@/core/state/sessionSlice';
 import { persistor, stopSaving, store } from '@/core/state/store';
 import { initialUserState, setUser } from '@/core/state/userSlice';
 import { forgetUser } from '@/core/storage/forgetUser';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimModels, releaseModels } from '@/core/storage/modelsLock';
 import { owner } from '@/core/storage/owner';
 import { logWarn } from '@/core/support/logging';
@@ -26,18 +27,20 @@ export async function signOut(): Promise<void> {
   await persistor.purge().catch((error: unknown) => logWarn('[SignOut]', error));
   // Without models the browser has no reason to ask whether to go.
   store.dispatch(commonActions.resetState());
-  history.replaceState(SIGN_OUT, '');
+  // What another window has kept stays: this one has asked about none of it.
+  if (!modelDataDB.isReadOnly) history.replaceState(SIGN_OUT, '');
   location.reload();
 }
 
 /** To be awaited by a page before it reads anything. Where he works on in another window, that window keeps his work. */
 export async function finishSignOut(): Promise<void> {
   if (!history.state?.isSigningOut) return;
-  history.replaceState(null, '');
   if (await claimModels()) {
     await forgetUser();
     owner.remove();
   }
+  // Only now: a page that is closed or loaded anew before has not forgotten all.
+  history.replaceState(null, '');
   // Whoever signs in here next asks anew.
   releaseModels();
 }

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { copyText } from '@/core/bus/copyText';
 import { tellUser } from '@/core/bus/tellUser';
 import { createViewState, useViewState } from '@/core/state/viewState';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { Button, Dialog, Input } from '@/ui/kit';
 import './asking.css';
 
@@ -30,6 +31,9 @@ const RUN_LABEL = '수정된 프롬프트로 분석';
 /** What the user made of prompts, by the original. */
 const edits = createViewState<Record<string, string | undefined>>({});
 const edit = (original: string, text: string | undefined) => edits.set({ ...edits.get(), [original]: text });
+
+// Another user may ask the same of the same model.
+forgetBetweenUsers('edited prompts', () => edits.set({}));
 
 /** Shows what the language model is asked, and lets the user ask it in his own words. */
 export function LLMPromptPreviewDialog({

@@ -19,20 +19,20 @@ export function AppInitializer() {
     if (!isStandalone) return;
     void settleWhoSaves()
       .then(startStandalone)
-      .then(async (notice) => {
-        setResult({ notice: (await noticeOfSecondWindow()) ?? notice, mustSignOut: false });
-      });
+      .then((notice) => setResult({ notice: noticeOfSecondWindow() ?? notice, mustSignOut: false }));
   }, []);
 
   useEffect(() => {
     // The list of operations is there when this page has started for the user before.
     if (isStandalone || !userId || store.getState().base.common.apiListLoaded) return;
     const abort = new AbortController();
+    // Nothing may be done yet in a workspace whose models are still to come.
+    setProgress({ step: 1, message: '사용자 정보 확인 중...' });
     void settleWhoSaves()
       .then(() => startCloud(userId, setProgress, abort.signal))
-      .then(async (end) => {
-        const notice = end.mustSignOut ? null : await noticeOfSecondWindow();
+      .then((end) => {
         if (abort.signal.aborted) return;
+        const notice = end.mustSignOut ? null : noticeOfSecondWindow();
         setProgress(null);
         setResult(notice ? { ...end, notice } : end);
       });

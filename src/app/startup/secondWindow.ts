@@ -1,6 +1,5 @@
 import { isAsFound, noteFound } from '@/account/session/leftWork';
-import { keepers, modelAutosave, persistor } from '@/core/state/store';
-import { historyDB } from '@/core/storage/historyDB';
+import { leaveSaving } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimModels } from '@/core/storage/modelsLock';
 import { modelsToSave } from '@/editing/models';
@@ -8,16 +7,9 @@ import { modelsToSave } from '@/editing/models';
 const OTHER_WINDOW = 'Kestrova가 다른 창에 이미 열려 있습니다.';
 const NOTICE = '이 창에서 바꾼 내용은 자동 저장되지 않으니 직접 저장해 주세요.';
 
-/**
- * To be awaited before the stored models are read. Two windows would overwrite each other's work: all but the first
- * only read what is stored.
- */
+/** To be awaited before the stored models are read: all windows but the first only read them. */
 export async function settleWhoSaves(): Promise<void> {
-  if (await claimModels()) return;
-  modelAutosave.stop();
-  persistor.leave(['daExtension']);
-  for (const keeper of keepers.values()) keeper.stop();
-  for (const database of [modelDataDB, historyDB]) database.stopWriting();
+  if (!modelDataDB.isReadOnly && !(await claimModels())) leaveSaving();
 }
 
 /** The browser asks before a window goes whose work nobody keeps. */
@@ -26,8 +18,8 @@ const holdBack = (event: Event) => {
 };
 
 /** To be called once the models are open. Answers what to tell the user of a window that keeps nothing. */
-export async function noticeOfSecondWindow(): Promise<string | null> {
-  if (await claimModels()) return null;
+export function noticeOfSecondWindow(): string | null {
+  if (!modelDataDB.isReadOnly) return null;
   window.addEventListener('beforeunload', holdBack);
   // Back after his session has ended, the user may find the other window closed.
   return noteFound() ? `${OTHER_WINDOW} ${NOTICE}` : NOTICE;

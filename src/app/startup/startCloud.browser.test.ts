@@ -14,7 +14,9 @@ import { forgetUser } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { ModelDatabase, modelDataDB } from '@/core/storage/modelDataDB';
+import { releaseModels } from '@/core/storage/modelsLock';
 import { owner } from '@/core/storage/owner';
+import { wait } from '@/core/support/wait';
 import { buildModel } from '../../../test/buildModel';
 import { fillWorkspace } from './fillWorkspace';
 import { startCloud } from './startCloud';
@@ -139,6 +141,22 @@ test.each([
   expect(browserStorage.get('token_usage_daily')).toBeNull();
   // How the diagram is looked at belongs to the machine.
   expect(browserStorage.getRecord('tarlowe_toggles')).toMatchObject({ diagramMode: 'P' });
+});
+
+test('nothing is deleted for the next user while a window of the one before may still write', async () => {
+  await workAs('kim');
+  releaseModels();
+  let leave = () => {};
+  const open = new Promise<void>((resolve) => {
+    leave = resolve;
+  });
+  void navigator.locks.request('open-models', () => open);
+  const entering = signInWithId('lee', 'pw');
+  await wait(300);
+  expect((await historyDB.loadHistory('kim:key-재고'))?.past).toHaveLength(1);
+  leave();
+  await entering;
+  expect(await historyDB.loadHistory('kim:key-재고')).toBeNull();
 });
 
 const failing = (status: number) => () => new Response('', { status });

@@ -48,7 +48,7 @@ async function optional(name: string, step: () => Promise<unknown>): Promise<voi
   }
 }
 
-/** The six steps with which the workspace of `userId` starts. `signal` ends them when another user comes. */
+/** What is left of the six steps with which a workspace starts once its user is known. `signal` ends them when another user comes. */
 export async function startCloud(
   userId: string,
   onProgress: (progress: InitProgress) => void,
@@ -62,8 +62,6 @@ export async function startCloud(
   let notice: string | null = null;
   try {
     dispatch(commonActions.setModelDataRestored(false));
-    begin(1, '사용자 정보 확인 중...');
-
     begin(2, '세션 확인 중...');
     if (!(await checkSessionValid())) throw new UserError(EXPIRED);
 

@@ -68,6 +68,16 @@ test('two windows at once lose no key, and one that is deleted is spent by neith
   expect(second.getApiKey('deepseek')).toBe(KEY);
 });
 
+test('a deleted key that another tab still has is not spent there once the provider has a new one', async () => {
+  const keys = await openPage();
+  await keys.saveApiKey('openai', KEY, 'session');
+  const ofOtherTab = sessionStorage.getItem('tw_api_keys') ?? '';
+  await keys.deleteApiKey('openai');
+  await keys.saveApiKey('openai', `${KEY}new`, 'session');
+  sessionStorage.setItem('tw_api_keys', ofOtherTab);
+  expect((await openPage()).getApiKey('openai')).toBeUndefined();
+});
+
 test('a key that the vault refuses is not used, and the one before stays', async () => {
   const vault = { load: async () => [], change: vi.fn(async () => true) };
   const keys = new ApiKeyStore(vault);

@@ -150,11 +150,10 @@ export class ApiKeyStore {
       if (changes !== this.changes) return await this.readVault();
       const meta = this.readMeta();
       const listed = new Map<string, string>();
-      for (const { name, key, isPermanent } of keys) {
+      for (const { name, key, savedAt } of keys) {
         const providerId = name.slice(NAME_PREFIX.length);
-        // One that the list doesn't show was deleted while the vault was out of reach. It must not be spent.
-        const isListed = meta[providerId] && isPermanent === (meta[providerId].storageOption === 'permanent');
-        if (isListed) listed.set(providerId, key);
+        // One that the list doesn't show was deleted while this vault was out of reach. It must not be spent.
+        if (meta[providerId]?.savedAt === savedAt) listed.set(providerId, key);
       }
       for (const id of new Set([...this.keys.keys(), ...listed.keys()])) {
         if (this.ofPage.has(id)) continue;

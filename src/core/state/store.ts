@@ -1,6 +1,7 @@
 import { combineReducers, configureStore, type Middleware, type UnknownAction } from '@reduxjs/toolkit';
 import { useDispatch, useSelector } from 'react-redux';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { ModelAutosave } from '@/core/storage/ModelAutosave';
 import { modelDataDB } from '@/core/storage/modelDataDB';
@@ -77,6 +78,14 @@ export const persistor = new Persistor<RootState>({
 export const modelAutosave = new ModelAutosave(store, modelDataDB);
 
 export const keepers = createKeepers(store);
+
+/** From now on another window keeps the work, whether it stays open or not: two would overwrite each other's. */
+export function leaveSaving(): void {
+  modelAutosave.stop();
+  persistor.leave(['daExtension']);
+  for (const keeper of keepers.values()) keeper.stop();
+  for (const database of [modelDataDB, historyDB]) database.stopWriting();
+}
 
 /** Nothing of this page is written any more. */
 export function stopSaving(): void {

@@ -16,6 +16,11 @@ test('the stored state can be measured and cleared; foreign entries stay', async
 
   expect(await clearStorageData(records)).toBe(true);
   expect(await getStorageUsage(records)).toMatchObject({ stateStoreBytes: 0, keyValueBytes: 20 });
+
+  // Models and analyses stay as well: they must not go to the next user.
+  localStorage.setItem('tarlowe_owner', 'kim');
+  await clearStorageData(records);
+  expect(localStorage.getItem('tarlowe_owner')).toBe('kim');
   localStorage.clear();
 });
 

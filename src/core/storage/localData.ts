@@ -12,7 +12,10 @@ const inMB = (bytes: number) => (bytes / 1024 / 1024).toFixed(2);
 export async function clearStorageData(records: KeyValueStore = tarloweDB.store('ui-state')) {
   try {
     await records.clear();
-    for (const key of Object.keys(localStorage)) if (key.includes('tarlowe')) localStorage.removeItem(key);
+    for (const key of Object.keys(localStorage)) {
+      // What stays has to keep its owner, or the next user would take it for his.
+      if (key.includes('tarlowe') && key !== 'tarlowe_owner') localStorage.removeItem(key);
+    }
     return true;
   } catch (error) {
     logError('[Storage]', error);

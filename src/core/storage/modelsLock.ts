@@ -34,6 +34,7 @@ async function keepAsking(): Promise<boolean> {
     }
     await wait(PAUSE_MS);
   }
+  claim = undefined;
   return false;
 }
 
@@ -46,7 +47,7 @@ export function claimModels(): Promise<boolean> {
   return claim;
 }
 
-/** The answer that this window has got, if it has asked. */
+/** The answer that this window has got or waits for, if it isn't a no. */
 export const claimed = (): Promise<boolean> | undefined => claim;
 
 /** Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. */
@@ -57,10 +58,4 @@ export function releaseModels(onTaken = () => {}): void {
   others?.close();
   others = new BroadcastChannel(NAME);
   others.onmessage = onTaken;
-}
-
-/** From now on this window saves no models, whether another one is open or not. */
-export function renounceModels(): void {
-  letGo();
-  claim = Promise.resolve(false);
 }
