@@ -1,7 +1,7 @@
 import { onTestFinished, vi } from 'vitest';
 
 /** Answers the next file chooser with a file. `onRead` happens just before its content is there. */
-export function giveFile(content: BlobPart, name: string, onRead?: () => void): void {
+export function giveFile(content: BlobPart, name: string, onRead?: () => unknown): void {
   const choose = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
     this: HTMLInputElement,
   ) {
@@ -13,8 +13,8 @@ export function giveFile(content: BlobPart, name: string, onRead?: () => void): 
   });
   if (onRead) {
     const read = Blob.prototype.arrayBuffer;
-    vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementationOnce(function (this: Blob) {
-      onRead();
+    vi.spyOn(Blob.prototype, 'arrayBuffer').mockImplementationOnce(async function (this: Blob) {
+      await onRead();
       return read.call(this);
     });
   }

@@ -1,5 +1,5 @@
 import { BookA, Download, Link2, Link2Off, Maximize2, Minimize2, Upload, X } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { changeDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import { STANDARD_RECORDS } from '@/analysis/standard/records';
 import { placeOf } from '@/analysis/workflow/records';
@@ -46,6 +46,8 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
   const [shownNow, setShown] = useState<Shown>();
   // A project may get another name meanwhile, and its dictionary with it.
   const modelKey = dictionaries[chosenKey] ? chosenKey : '';
+  const latestKey = useRef(modelKey);
+  latestKey.current = modelKey;
   const shown = modelKey ? shownNow : undefined;
 
   const nameOf = (key: string) => dictionaryNameOf(key, openModels, dictionaries);
@@ -87,7 +89,8 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     setIsReading(true);
     const target = await importWorkbook(file, modelKey || firstPlace(), nameOf);
     setIsReading(false);
-    if (target && target !== modelKey) choose(target);
+    // He may have turned to another dictionary while the file was read.
+    if (target && target !== modelKey && latestKey.current === modelKey) choose(target);
   };
 
   return (

@@ -192,9 +192,18 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
     registeredFrom: '표준사전(Excel)',
   });
 
+  // Who has turned to another one meanwhile stays there.
+  changeDictionary('project_인사', () => ({ ...before, wordDictionary: [word('PAY', '급여')] }));
+  await page.getByRole('combobox').click();
+  await userEvent.keyboard('{Escape}{Delete}');
+  giveFile(workbook, 'a.xlsx', () => choose('인사'));
+  await press('Excel 가져오기');
+  await expect.poll(() => said[2]).toMatch('프로젝트: 커머스');
+  await expect.element(row('PAY')).toBeVisible();
+
   giveFile('논리명', 'a.xlsx');
   await press('Excel 가져오기');
-  await expect.poll(() => said[2]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
+  await expect.poll(() => said[3]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
 });
 
 test('a workbook that names nobody needs a chosen dictionary', async () => {
