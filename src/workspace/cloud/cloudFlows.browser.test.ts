@@ -280,7 +280,10 @@ test('a new model whose first save may have arrived is not sent again before tha
   await saveAs('영업');
   await next;
   expect(backend.models.size).toBe(1);
-  expect(messages).toEqual(new Array(2).fill('모델 클라우드 저장 중 오류가 발생하였습니다.'));
+  expect(messages).toEqual([
+    '모델 클라우드 저장 중 오류가 발생하였습니다.',
+    expect.stringContaining('저장하지 않았습니다. 작업한 내용은 그대로 있으니'),
+  ]);
 });
 
 test('a model is shared that was on show when the user asked for it, unless it was closed since', async () => {

@@ -1,4 +1,5 @@
 import { type CloudModelSummary, getCloudModels, isCloudModel } from '@/account/client/cloudModels';
+import { tellFailure } from '@/account/session/serverFailure';
 import { commonActions } from '@/core/state/commonSlice';
 import { findModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -17,16 +18,25 @@ const isUnsure = ({ unsureSaves = [] }: ModelRecord) => unsureSaves.length > 0;
 const isUpToDate = ({ dgrmVerNo }: ModelRecord, row: CloudModelSummary) =>
   !dgrmVerNo || !row.dgrmVerNo || row.dgrmVerNo === String(dgrmVerNo);
 
+const UNKNOWN =
+  '서버에 있는 모델을 확인할 수 없어 저장하지 않았습니다. 작업한 내용은 그대로 있으니 잠시 후 다시 저장해 주세요.';
+
 /**
- * Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. Fails when that
- * can't be found out.
+ * Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. When that can't be
+ * found out nothing may be sent, and the user is told.
  */
 export async function mayOverwrite(models: ModelRecord[]): Promise<boolean> {
   /** The rows that the user gives up, each with its version. */
   const givenUp = new Set<string>();
   for (;;) {
     if (!models.some((model) => isKnown(model) || isUnsure(model))) return true;
-    const listed = await getCloudModels(store.getState().auth.user.userId);
+    let listed: CloudModelSummary[];
+    try {
+      listed = await getCloudModels(store.getState().auth.user.userId);
+    } catch (error) {
+      tellFailure(error, UNKNOWN);
+      return false;
+    }
     const outdated: string[] = [];
     let mayBeOwn = false;
     for (const { key } of models) {
