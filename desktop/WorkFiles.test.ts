@@ -57,22 +57,23 @@ test('a file that is lost or damaged between two starts is given back', () => {
 });
 
 test.each([
-  { when: 'the program has ended without a copy', end: () => {}, added: 'page.leveldb/7.log' },
-  {
-    when: 'somebody has worked on since the copy',
-    end: (work: WorkFiles) => work.keepForNextStart(),
-    added: 'page.leveldb/8.log',
-  },
-])('nothing takes the place of newer work when $when', ({ end, added }) => {
+  { what: 'a new file', name: 'page.leveldb/8.log' },
+  { what: 'a file that has grown', name: 'page.leveldb/7.log' },
+])('$what tells of newer work, whose place no copy takes', ({ name }) => {
   const { write, pathOf, start } = storedWork(FILES);
   start().keepForNextStart();
-  const work = start();
-  write('page.leveldb/5.ldb', '더 새것');
-  end(work);
-  write('page.leveldb/5.ldb', '가장 새것');
-  write(added, '');
+  write(name, '오늘 한 일');
   start();
-  expect(readFileSync(pathOf('page.leveldb/5.ldb'), 'utf8')).toBe('가장 새것');
+  expect(readFileSync(pathOf(name), 'utf8')).toBe('오늘 한 일');
+});
+
+test('a copy counts for one start only', () => {
+  const { write, start, read } = storedWork(FILES);
+  start().keepForNextStart();
+  start();
+  write('page.leveldb/7.log', '');
+  start();
+  expect(read()).toEqual({ ...FILES, 'page.leveldb/7.log': '' });
 });
 
 test('a copy that is locked holds up no end, and is never taken for that of a later start', () => {

@@ -8,6 +8,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
 } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 
@@ -73,7 +74,11 @@ export class WorkFiles {
   setAside(): void {
     this.forget();
     if (!existsSync(this.source)) return;
-    if (existsSync(this.last)) this.mend();
+    try {
+      if (existsSync(this.last)) this.mend();
+    } catch {
+      // The copy is locked. What is damaged now is set aside all the same.
+    }
     this.copy = this.copyAside();
     const folders = readdirSync(this.source).map((name) => join(this.source, name));
     if (folders.some(hasLostIndex)) rmSync(this.source, { recursive: true });
@@ -96,9 +101,12 @@ export class WorkFiles {
     // It counts for one start only, whatever becomes of that.
     const last = join(this.newPlace(), 'files');
     renameSync(this.last, last);
-    const known = new Set(namesIn(last));
-    // A file that is new tells of work done since.
-    if (namesIn(this.source).every((name) => known.has(name))) copyFiles(last, this.source);
+    // A file that is new or has grown tells of work done since.
+    const isKnown = (name: string) => {
+      const copy = statSync(join(last, name), { throwIfNoEntry: false });
+      return !!copy && statSync(join(this.source, name)).size <= copy.size;
+    };
+    if (namesIn(this.source).every(isKnown)) copyFiles(last, this.source);
   }
 
   /** One of its own each time: an older copy that can't be deleted must not be taken for a new one. */
