@@ -66,6 +66,25 @@ test('an entity that others remove stays while somebody types in it, and comes b
   expect([rowsOf(activeModel(), '고객'), isHeld('고객')]).toEqual([['#고객번호', '이름과 주소'], true]);
 });
 
+test('a page that still runs a former version is understood, and finds all states by the names it knows', async () => {
+  const exchange = new LiveExchange(activeModel(), true);
+  const rename = (name: string) => renameAttribute('고객', '고객.이름', name);
+  const known: string[] = [];
+  for (const [mine, theirs] of [
+    ['성', '성명'],
+    ['성함', '존함'],
+  ]) {
+    rename(mine);
+    await exchange.exchange(signal);
+    const sent = JSON.parse(held?.replaceAll(`"${mine}"`, `"${theirs}"`) ?? '');
+    expect(sent.liveStates).toEqual(expect.arrayContaining(known));
+    known.push(sent.liveStates.at(-1), theirs);
+    held = JSON.stringify({ ...sent, liveStates: known });
+    await exchange.exchange(signal);
+    expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', theirs]);
+  }
+});
+
 test('what an owner saved while others were working live is joined with their work, and theirs with hers', async () => {
   const saved = buildModel({ 고객: ['#고객번호', '이름'], 주문: [], 상품: [] }, [], {
     mdlrmdlId: 'live',

@@ -52,8 +52,19 @@ const holds = (taken: Taken, { page, count }: Known): boolean => (taken.get(page
 /** What the sender of `theirs` had taken in, his own state last. Others who send models may not say. */
 function takenBy({ liveStates }: Record<string, unknown>): Taken | undefined {
   if (!Array.isArray(liveStates)) return;
-  return new Map(liveStates.filter(Array.isArray).map(([page, count]) => [String(page), Number(count)]));
+  const taken = new Map<string, number>();
+  for (const name of liveStates) {
+    const [page, count = 1] = String(name).split(':');
+    const most = Math.max(Number(count), taken.get(page) ?? 0);
+    taken.delete(page);
+    taken.set(page, most);
+  }
+  return taken;
 }
+
+/** Former versions of this program count nothing: each of their states is a page of its own. */
+const nameOf = ([page, count]: [page: string, count: number]): string =>
+  count > 1 ? `${page}:${count}` : page;
 
 const joined = (one: Taken, other: Taken): Taken =>
   new Map([
@@ -184,7 +195,9 @@ export class LiveExchange {
     taken.delete(this.#page);
     taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
     this.#note(model, taken);
-    await sendLiveModel({ ...model, liveStates: [...taken], liveSaved }, signal);
+    // Former versions know a state again only by its own name.
+    const known = this.#known.flatMap(({ page, count }) => (page ? [nameOf([page, count])] : []));
+    await sendLiveModel({ ...model, liveStates: [...known, ...[...taken].map(nameOf)], liveSaved }, signal);
     this.#theirs = { ...model, liveSaved };
   }
 
