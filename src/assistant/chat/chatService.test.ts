@@ -146,12 +146,13 @@ test.each([
   ['a reset', () => resetSession(), []],
   ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],
   ['the word 취소', () => answerCardByWords('취소'), ['user: 추가', 'system: 요청이 취소되었습니다.']],
-])('%s answers an open question with no, and the next message is answered', async (_, end, left) => {
+])('%s answers an open question with no, and the next message is answered', async (what, end, left) => {
   scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
   const turn = sendMessage('추가');
   expect(await card()).toMatchObject({ kind: 'approval', calls: { length: 3 } });
   end();
-  await turn;
+  // Only a refusal is an answer; otherwise the user gets the files of his message back.
+  expect(await turn).toBe(what === 'the word 취소');
   expect(said()).toEqual(left);
   await sendMessage('안녕');
   expect(said()).toEqual([...left, 'user: 안녕', 'assistant: 안녕하세요.']);
@@ -185,7 +186,7 @@ test('a text that answers no card ends the waiting turn first; while one works, 
   expect(answerCardByWords('안녕')).toBe(false);
   const second = sendMessage('안녕');
   await sendMessage('또 하나');
-  await Promise.all([first, second]);
+  expect(await Promise.all([first, second])).toEqual([true, true]);
   expect(said()).toEqual([
     'user: 추가',
     'system: 요청이 취소되었습니다.',

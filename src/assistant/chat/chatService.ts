@@ -58,8 +58,8 @@ function resetSession(): void {
 }
 
 /**
- * Answers the user's message. While another one is being answered it does nothing. False when it has failed, so that
- * `files` have reached nobody.
+ * Answers the user's message. While another one is being answered it does nothing. False when the user may
+ * want to send it again, with its `files`.
  */
 async function sendMessage(text: string, files: File[] = []): Promise<boolean> {
   openSession();

@@ -45,7 +45,7 @@ export function cancelRequest(): void {
 
 /**
  * One turn at a time: nothing starts while another one works, and one that waits for an answer ends first. False when
- * it has failed.
+ * it has failed, or was called off for nothing else.
  */
 export async function takeTurn(
   work: (turn: ChatTurn) => Promise<void>,
@@ -59,20 +59,19 @@ export async function takeTurn(
   running = { own, turn };
   const before = activeModel();
   changeChat({ isWorking: true, unseenEntityId: undefined });
+  let isDone = true;
   try {
     await work(turn);
-    return true;
   } catch (error) {
+    isDone = false;
     if (!own.signal.aborted) logError('채팅 처리 오류:', error);
     tellDone(turn);
     turn.say('system', describeFailure(error));
-    return own.signal.aborted;
-  } finally {
-    if (running?.own === own) {
-      running = undefined;
-      changeChat({ isWorking: false, unseenEntityId: findUnseen(before) });
-    }
   }
+  if (own.signal.aborted) return !!running;
+  running = undefined;
+  changeChat({ isWorking: false, unseenEntityId: findUnseen(before) });
+  return isDone;
 }
 
 /** The middle one of the entities that came after `before`, if all of them are out of view. */

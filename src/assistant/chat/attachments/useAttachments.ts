@@ -9,7 +9,7 @@ export interface Attachments {
   addPictures: (pictures: File[]) => void;
   remove: (file: File) => void;
   clear: () => void;
-  /** Takes back what reached nobody, unless the conversation has ended since. */
+  /** Takes back what was sent in vain, unless the conversation has ended since. */
   takeBack: (sent: File[]) => void;
   /** Lets go of what another language model doesn't take. */
   prune: (modelType: ModelType) => void;
