@@ -1,5 +1,6 @@
 import { getAt, isRecord } from '@/core/support/nested';
 import { callApi } from './apiRegistry';
+import { ANSWER_LIMIT_MS } from './askServer';
 
 /** What the server keeps of a user's preferences, each as JSON text or already a structure. */
 export interface StoredPreferences {
@@ -17,9 +18,7 @@ export async function fetchPreferences(userId: string): Promise<StoredPreference
 
 export type PreferenceColumn = 'FAV_MNU_CN' | 'FAV_MDLRMDL_CN' | 'USER_CFG_CN';
 
-const TIMEOUT_MS = 60_000;
-
 export function savePreference(userId: string, column: PreferenceColumn, text: string): Promise<unknown> {
   const rows = { createdRows: [], updatedRows: [{ usrid: userId, [column]: text }], deletedRows: [] };
-  return callApi('saveMdlrmdlUserInfo', rows, AbortSignal.timeout(TIMEOUT_MS));
+  return callApi('saveMdlrmdlUserInfo', rows, AbortSignal.timeout(ANSWER_LIMIT_MS));
 }

@@ -1,6 +1,6 @@
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { type RecordPlace, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
-import { store } from '@/core/state/store';
+import { findModel, store } from '@/core/state/store';
 import { breathe } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import type { StepJob, StepResults, Workflow } from './defineWorkflow';
@@ -47,7 +47,7 @@ export async function performStep(request: StepRequest): Promise<object> {
   if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
   const record = recordAt(place);
   // The criteria may have changed since a run of all steps began.
-  const model = store.getState().base.common.multiModelData[targets.model.key] ?? targets.model;
+  const model = findModel(targets.model.key) ?? targets.model;
   const begunAt = new Date().toISOString();
   if (!request.work && !canRunStep(workflow, record, step)) {
     throw new UserError('이전 단계를 먼저 완료해주세요.');

@@ -7,6 +7,7 @@ import type {
   WorkflowRecord,
   WorkflowScope,
 } from '@/core/state/daExtensionSlice';
+import { keyOfProject } from '@/core/state/projectKey';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { Workflow } from './defineWorkflow';
 
@@ -19,8 +20,8 @@ export const stepKeysOf = (workflow: Workflow): StepKey[] => Object.keys(workflo
 
 /** Where the store keeps a workflow's record for this model. */
 export function placeOf(workflow: Pick<Workflow, 'records' | 'keptFor'>, model: ModelRecord): RecordPlace {
-  const isShared = workflow.keptFor === 'project' && model.projectNm;
-  const modelKey = isShared ? `project_${model.projectNm}` : identityOf(model) || 'default';
+  const sharedBy = workflow.keptFor === 'project' && model.projectNm;
+  const modelKey = sharedBy ? keyOfProject(sharedBy) : identityOf(model) || 'default';
   return { workflow: workflow.records, modelKey };
 }
 

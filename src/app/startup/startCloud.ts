@@ -48,7 +48,7 @@ async function optional(name: string, step: () => Promise<unknown>): Promise<voi
   }
 }
 
-/** What is left of the six steps with which a workspace starts once its user is known. `signal` ends them when another user comes. */
+/** The steps with which a workspace starts once its user is known. `signal` ends them when another user comes. */
 export async function startCloud(
   userId: string,
   onProgress: (progress: InitProgress) => void,

@@ -1,5 +1,6 @@
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { attributesOf, entitiesOf } from './queries';
+import { entitiesOf } from './queries';
 
 interface NormalizationSuggestion {
   entity: string;

@@ -1,9 +1,9 @@
 import { addAttributes, changeItems, deleteAttribute, renameAttribute } from '@/editing/attributes';
 import { createRequestedItem, updateAttribute } from '@/model/attributes/attributeCommands';
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { readType } from '@/model/sql/dataTypes';
-import { attributesOf } from './queries';
 import type { ToolExecutionResult, ToolInput } from './records';
 import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 

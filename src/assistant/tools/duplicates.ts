@@ -1,9 +1,9 @@
 import { type AttrItem, neverEmpty } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
-import { entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { findKey, isCarried, isConfirmed } from '@/model/relationships/carriedKeys';
-import { type AttributeSummary, attributesOf, entitiesOf, findEntity, summaryOf } from './queries';
+import { type AttributeSummary, entitiesOf, findEntity, summaryOf } from './queries';
 
 interface DuplicateNameGroup {
   /** In lower case and without blanks around it. */

@@ -1,12 +1,12 @@
 import { type AttrItem, isNamed } from '@/model/records/attributes';
-import { findNode } from '@/model/records/lookups';
+import { attributesOf, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { findKey } from '@/model/relationships/carriedKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
-import { attributesOf, entitiesOf } from './queries';
+import { entitiesOf } from './queries';
 
 /** Language models name databases as they like; only the quotes around unusual names hang on it. */
 function kindOf(dbType: string): DatabaseKind {

@@ -1,6 +1,7 @@
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { unjoinedPairs } from '@/model/relationships/unjoinedPairs';
-import { attributesOf, entitiesOf } from './queries';
+import { entitiesOf } from './queries';
 
 export interface InferredRelationship {
   sourceEntityId: string;

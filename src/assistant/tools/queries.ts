@@ -3,7 +3,7 @@ import { writeSize } from '@/model/attributes/typeText';
 import type { Area } from '@/model/layout/area';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { AttrItem } from '@/model/records/attributes';
-import { entityNameOf, findAttrGroup, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, type Point, type Size } from '@/model/records/nodes';
 import { isIdentifying } from '@/model/relationships/carriedKeys';
@@ -76,9 +76,6 @@ export interface EntityPositionsResult {
 }
 
 export const entitiesOf = ({ nodes }: Pick<Model, 'nodes'>): EntityBox[] => nodes.filter(isEntity);
-
-export const attributesOf = ({ attrs }: Pick<Model, 'attrs'>, entityId: string): AttrItem[] =>
-  findAttrGroup(attrs, entityId)?.items ?? [];
 
 /** The entity a tool speaks of: the one with exactly this name, else one whose name differs in blanks and case. */
 export function findEntity(model: Pick<Model, 'nodes'>, name: string): EntityBox | undefined {

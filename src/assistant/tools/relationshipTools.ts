@@ -4,7 +4,7 @@ import { connect, deleteLine, setIdentifying, suggestLines } from '@/editing/rel
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { RelType } from '@/model/records/edges';
-import { areJoined, getOutgoingEdges } from '@/model/records/lookups';
+import { areJoined, attributesOf, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import type { EntityBox, Point } from '@/model/records/nodes';
@@ -12,7 +12,7 @@ import { isIdentifying } from '@/model/relationships/carriedKeys';
 import { requestLine } from '@/model/relationships/createRelationship';
 import { wantedCount } from './analysisTools';
 import { type InferredRelationship, inferRelationships } from './inferRelationships';
-import { attributesOf, entitiesOf } from './queries';
+import { entitiesOf } from './queries';
 import type { ToolExecutionResult, ToolInput } from './records';
 import { failure, joinLines, type ToolTable, tell } from './tool';
 

@@ -1,6 +1,6 @@
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { entityNameOf, findAttrGroup, findNode } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type DiagramNode, isMemo } from '@/model/records/nodes';
@@ -58,7 +58,7 @@ function describeAttributes(before: ModelRecord, after: ModelRecord): string | n
   if (before.attrs === after.attrs) return null;
   const nameAt = (id: string) => entityName(after.nodes, id) || entityNameOf(before.nodes, id);
   for (const { entityId, items } of after.attrs) {
-    const oldItems = findAttrGroup(before.attrs, entityId)?.items ?? [];
+    const oldItems = attributesOf(before, entityId);
     if (oldItems === items) continue;
     const added = missingIn(items, oldItems).length;
     if (added > 0) return `속성 추가: ${nameAt(entityId)} (${added}개)`;

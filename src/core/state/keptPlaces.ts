@@ -4,13 +4,12 @@ import { identityOf, type ModelRecord } from '@/model/records/model';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
 import { oldBatches } from './oldBatches';
+import { keyOfProject } from './projectKey';
 import { dictionaryActions } from './standardDictionarySlice';
 import { keepers, store } from './store';
 
 /** What the models of a project have in common. */
 const SHARED: RecordMapName[] = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'];
-
-const placeOfProject = (projectNm: string) => `project_${projectNm}`;
 
 /**
  * To be awaited before a window works with kept records: they are big, and few start the program for them. False when
@@ -35,7 +34,7 @@ export async function changeKept(change: () => void, names: KeptName[]): Promise
 
 /** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */
 async function moveToProject(from: string, projectNm: string): Promise<void> {
-  const to = placeOfProject(projectNm);
+  const to = keyOfProject(projectNm);
   await changeKept(() => {
     store.dispatch(dictionaryActions.renameDictionary({ from, to }));
     store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to }));
@@ -50,7 +49,7 @@ async function moveToProject(from: string, projectNm: string): Promise<void> {
 
 /** To be called before the models have the new name. */
 export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
-  moveToProject(placeOfProject(name), projectNm);
+  moveToProject(keyOfProject(name), projectNm);
 
 /**
  * A model that gets its first project, by whatever way, takes what is kept for projects along. One that goes from one

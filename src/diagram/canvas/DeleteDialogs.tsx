@@ -3,7 +3,7 @@ import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
 import { closeQuestion, useDeleteQuestion } from '@/diagram/selection/deletion';
 import { deleteNodes } from '@/editing/entities';
 import { deleteLine } from '@/editing/relationships';
-import { objectParticle } from '@/model/records/names';
+import { inOneLine, objectParticle } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
 
@@ -11,7 +11,7 @@ const MOST_LETTERS = 40;
 
 /** A memo may hold pages of text: its first words tell which one it is. */
 function questionAbout(kind: string, text: string): string {
-  const line = text.replace(/\s+/g, ' ').trim();
+  const line = inOneLine(text);
   const start = line.length > MOST_LETTERS ? line.slice(0, MOST_LETTERS).replace(/ \S*$/, '') : line;
   const name = start === line ? line : `${start}…`;
   return `선택한 ${kind} "${name}"${objectParticle(start)} 삭제하시겠습니까?`;

@@ -2,7 +2,7 @@ import { emsOf, HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type ViewMode } from '@/m
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
 import { isFrame, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
 import type { AttrGroup, AttrItem } from '@/model/records/attributes';
-import { findAttrGroup } from '@/model/records/lookups';
+import { attributesOf } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { type Frame, frameOf, type GroupBox } from '@/model/relationships/groupGeometry';
 import { fitName, LINE_HEIGHT, waysToBreak } from './fitName';
@@ -52,9 +52,7 @@ const rowName = (item: AttrItem, diagramMode: string): string =>
 
 function drawRows(context: CanvasRenderingContext2D, settings: BoxSettings, box: FarBox, frame: Frame): void {
   const colors = COLORS[settings.isDark ? 'dark' : 'light'];
-  const items = (findAttrGroup(settings.attrs, box.id)?.items ?? []).filter((item) =>
-    isShownRow(item, settings.viewMode),
-  );
+  const items = attributesOf(settings, box.id).filter((item) => isShownRow(item, settings.viewMode));
   const columns = Math.max(Number(box.data.columnCount) || 1, 1);
   const perColumn = Math.ceil(items.length / columns);
   const columnWidth = frame.width / columns;

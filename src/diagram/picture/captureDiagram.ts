@@ -1,3 +1,4 @@
+import { Queue } from '@/core/support/queue';
 import { canvasState } from '@/diagram/view/canvasState';
 import { captureElement, type PictureFrame } from '@/exchange/picture/domToSvg';
 
@@ -21,8 +22,8 @@ export interface DiagramCapture {
   toSvg(hasFonts?: boolean): Promise<string>;
 }
 
-/** One after the other: each changes what the canvas shows. */
-let last: Promise<unknown> = Promise.resolve();
+/** Each changes what the canvas shows. */
+const captures = new Queue();
 
 /**
  * Takes the boxes of `range` with their lines, as they look in the light when nothing is selected. Boxes out of
@@ -33,7 +34,7 @@ export function captureDiagram(
   range: CaptureRange,
   findFrame: (layer: HTMLElement) => PictureFrame | undefined,
 ): Promise<DiagramCapture | undefined> {
-  const next = last.then(async () => {
+  return captures.run(async () => {
     canvasState.set({ captured: range, nearNode: undefined, nearLine: undefined });
     try {
       await nextFrame();
@@ -46,10 +47,4 @@ export function captureDiagram(
       canvasState.set({ captured: undefined });
     }
   });
-  // Resolved to the capture it would keep a copy of the whole diagram.
-  last = next.then(
-    () => undefined,
-    () => undefined,
-  );
-  return next;
 }

@@ -4,7 +4,7 @@ import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
-import { findAttrGroup } from '@/model/records/lookups';
+import { attributesOf } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
@@ -112,7 +112,7 @@ export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
   nodes.filter(isEntity).flatMap((box) => {
     const name = textOf(box.data.physicalName);
     if (!name) return [];
-    const items = (findAttrGroup(attrs, box.id)?.items ?? []).map((item) => ({ ...item }));
+    const items = attributesOf({ attrs }, box.id).map((item) => ({ ...item }));
     const columnOf = ({ physicalName, text }: AttrItem) => physicalName || text;
     const table: ParsedTable = {
       name,

@@ -1,7 +1,7 @@
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
+import { attributesOf, findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
@@ -123,7 +123,7 @@ function planModel(
     for (const line of getIncomingEdges(model.edges, id)) {
       const parent = tables.get(line.source);
       if (!parent) continue;
-      const columns = findReferring(line, findAttrGroup(model.attrs, id)?.items ?? [], child, parent);
+      const columns = findReferring(line, attributesOf(model, id), child, parent);
       if (!columns) {
         child.unkeyed.push(parent);
         continue;

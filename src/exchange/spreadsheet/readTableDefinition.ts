@@ -176,31 +176,30 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
  * named after their keys, or else one of the same name.
  */
 function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string): [AttrItem, AttrItem][] {
-  const isFitting = (item: AttrItem) => !!item.text && (item.isIdentifier || !isIdenRel);
-  const labelled = findLabelled(child.items.filter(isFitting), label);
+  const named = child.items.filter((item) => item.text);
+  const labelled = findLabelled(
+    named.filter((item) => item.isIdentifier || !isIdenRel),
+    label,
+  );
   // Of many keys, a label names only the first.
   const isWhole = labelled.length > 0 && !label.endsWith(MORE);
   const unlabelled = isWhole
     ? []
-    : child.items.filter(
-        (item) => isFitting(item) && !!item.isIdentifier === isIdenRel && !parent.keys.has(item),
-      );
+    : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
   const open = new Set([...labelled, ...unlabelled]);
-  const identifiers = new Map(
-    parent.items
-      .filter((item) => item.isIdentifier && item.text)
-      .toReversed()
-      .map((item) => [item.text, item]),
+  const identifiers = groupBy(
+    parent.items.filter((item) => item.isIdentifier && item.text),
+    (item) => item.text,
   );
-  return [...identifiers.values()].toReversed().flatMap((identifier, i): [AttrItem, AttrItem][] => {
+  return [...identifiers.values()].flatMap(([identifier], i): [AttrItem, AttrItem][] => {
     const isOpen = (item: AttrItem) => open.has(item) && item !== identifier;
     const isNamesake = (item: AttrItem) =>
       item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
-    const named = labelled.filter(isOpen);
+    const wanted = labelled.filter(isOpen);
     const key =
-      named.find(isNamesake) ??
-      named.find((item) => typeText(item) === typeText(identifier)) ??
-      (named.length === identifiers.size - i ? named[0] : unlabelled.filter(isOpen).find(isNamesake));
+      wanted.find(isNamesake) ??
+      wanted.find((item) => typeText(item) === typeText(identifier)) ??
+      (wanted.length === identifiers.size - i ? wanted[0] : unlabelled.filter(isOpen).find(isNamesake));
     if (!key) return [];
     open.delete(key);
     parent.keys.add(key);

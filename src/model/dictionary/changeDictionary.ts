@@ -10,6 +10,9 @@ import {
 /** From where an entry comes or was changed last. */
 export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | '표준분석(마이그레이션)';
 
+/** Whether it was entered in the window of the dictionaries, by hand or with a file. */
+export const isFromManager = (origin = ''): boolean => origin.startsWith('표준사전');
+
 const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
 
 const MIGRATED: DictionaryOrigin = '표준분석(마이그레이션)';

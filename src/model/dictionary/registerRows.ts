@@ -1,4 +1,4 @@
-import { registerItems } from './changeDictionary';
+import { isFromManager, registerItems } from './changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
@@ -34,8 +34,8 @@ function isCorrectedSince(row: DictionaryItem, entry: DictionaryItem): boolean {
 
 /** What the user has made of an entry outside the analysis counts for more than the row. */
 function isKept(entry: DictionaryItem, row: DictionaryItem): boolean {
-  if (entry.registeredFrom?.startsWith('표준사전')) return true;
-  const isChangedThere = !!entry.updatedFrom?.startsWith('표준사전');
+  if (isFromManager(entry.registeredFrom)) return true;
+  const isChangedThere = isFromManager(entry.updatedFrom);
   if (isComposed(row)) return isChangedThere || !!entry.manuallyEdited;
   return isChangedThere && (entry.updatedAt ?? '') > (row.updatedAt ?? '');
 }

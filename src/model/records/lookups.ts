@@ -1,4 +1,4 @@
-import { type AttrGroup, isNamed } from './attributes';
+import { type AttrGroup, type AttrItem, isNamed } from './attributes';
 import type { DiagramEdge } from './edges';
 import { groupBy } from './groupBy';
 import { type DiagramNode, isEntity } from './nodes';
@@ -69,6 +69,9 @@ export const findNode = (nodes: DiagramNode[], id: string): DiagramNode | undefi
   nodesById(nodes).get(id);
 export const findAttrGroup = (attrs: AttrGroup[], entityId: string): AttrGroup | undefined =>
   groupsById(attrs).get(entityId);
+
+export const attributesOf = ({ attrs }: { attrs: AttrGroup[] }, entityId: string): AttrItem[] =>
+  findAttrGroup(attrs, entityId)?.items ?? [];
 
 /** How an entity is called in messages: its name, or its id when it has none. */
 export function entityNameOf(nodes: DiagramNode[], id: string): string {

@@ -1,5 +1,5 @@
 import type { AttrItem } from '@/model/records/attributes';
-import { entityNameOf, findAttrGroup, getOutgoingEdges } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { applyPropagationSelection } from './applyPropagationSelection';
 import { isConfirmed } from './carriedKeys';
@@ -18,7 +18,7 @@ export function followIdentifierChange(
   { entityId, itemIds, isIdentifier }: FollowUp,
   remembered?: DemotionAction,
 ): KeyChange {
-  const items = itemsOf(model, entityId).filter((item) => item.text && itemIds.includes(item.id));
+  const items = attributesOf(model, entityId).filter((item) => item.text && itemIds.includes(item.id));
   if (items.length === 0 || !getOutgoingEdges(model.edges, entityId).some(isConfirmed)) {
     return changedTo(model);
   }
@@ -84,6 +84,3 @@ export function answerPropagation(
   );
   return changedTo(draft.finish());
 }
-
-const itemsOf = (model: ModelRecord, entityId: string): AttrItem[] =>
-  findAttrGroup(model.attrs, entityId)?.items ?? [];

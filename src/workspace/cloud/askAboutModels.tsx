@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { sessionSignal } from '@/account/client/askServer';
+import { Queue } from '@/core/support/queue';
 import { Question } from '@/ui/kit';
 import { openWindow, type WindowProps } from '@/workspace/commands/openWindow';
 
@@ -31,15 +32,13 @@ const ModelQuestion = ({ onAnswer, onClose, isOpen, title, message, confirmText,
   />
 );
 
-let last: Promise<unknown> = Promise.resolve();
+/** Opening and saving may each have a question. */
+const questions = new Queue();
 
-/**
- * Asks once the question before has its answer: opening and saving may each have one. A session that ends takes its
- * questions with it: that is a "no".
- */
+/** A session that ends takes its questions with it: that is a "no". */
 function ask(asked: Asked): Promise<boolean> {
   const session = sessionSignal();
-  const answer = last.then(
+  return questions.run(
     () =>
       new Promise<boolean>((onAnswer) => {
         if (session.aborted) return onAnswer(false);
@@ -47,8 +46,6 @@ function ask(asked: Asked): Promise<boolean> {
         openWindow(ModelQuestion, { ...asked, onAnswer }, { startsAfresh: true });
       }),
   );
-  last = answer;
-  return answer;
 }
 
 /** Whether an open model with changes may give way to the server's. */

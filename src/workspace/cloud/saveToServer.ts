@@ -7,6 +7,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
 import { findModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { Queue } from '@/core/support/queue';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
@@ -16,14 +17,13 @@ import { type Names, sendModel } from './sendModel';
 
 const CloudSaveDialog = lazyPart(() => import('./CloudSaveDialog'));
 
-let last: Promise<unknown> = Promise.resolve();
+/** A new model sent twice at the same time would be there twice. */
+const saves = new Queue();
 
-/** Ends with the saves that are under way or wait for their turn now. */
-export const savesUnderWay = (): Promise<unknown> => last;
+export const savesUnderWay = (): Promise<void> => saves.whenDone;
 
 /**
- * Saves the `chosen` open models. One save after the other: a new model sent twice at the same time would be there
- * twice. Answers whether all are saved; the user has been told when they aren't, with `failure` if it has no words of
+ * Saves the `chosen` open models. Answers whether all are saved; the user has been told when they aren't, with `failure` if it has no words of
  * its own.
  */
 function inTurn(
@@ -31,7 +31,7 @@ function inTurn(
   save: (models: ModelRecord[]) => Promise<boolean>,
   failure: string,
 ): Promise<boolean> {
-  const next = last.then(async () => {
+  return saves.run(async () => {
     const { dispatch } = store;
     // What only the canvas knows is saved too.
     EventBus.emit('FLOW-SAVE');
@@ -47,8 +47,6 @@ function inTurn(
       dispatch(commonActions.setSavingProgress(NO_PROGRESS));
     }
   });
-  last = next.catch(() => undefined);
-  return next;
 }
 
 /** Saves one open model. Answers whether it is on the server; the user has been told when it isn't. */

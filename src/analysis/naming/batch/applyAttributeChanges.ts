@@ -1,9 +1,8 @@
 import { listModels } from '@/core/state/store';
 import { editOpenModel } from '@/editing/editModel';
-import type { AttrItem } from '@/model/records/attributes';
-import { marksOf } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
-import { countAttributes, findAttrGroup } from '@/model/records/lookups';
+import { attributesOf, countAttributes } from '@/model/records/lookups';
 import { isSameModel, type ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
@@ -109,8 +108,8 @@ export const isUndone = ({ backup }: AttributeApplyResult, openModels: ModelReco
 const findWritten = ({ after }: WrittenModel, openModels: ModelRecord[]): ModelRecord | undefined =>
   openModels.find((model) => isSameModel(model, after));
 
-const findItem = ({ attrs }: ModelRecord, { original }: PlannedRow): AttrItem | undefined =>
-  findAttrGroup(attrs, original.entityId)?.items.find(({ id }) => id === original.attrId);
+const findItem = (model: ModelRecord, { original }: PlannedRow): AttrItem | undefined =>
+  attributesOf(model, original.entityId).find(({ id }) => id === original.attrId);
 
 /** The fields of an attribute that still have the value that was written into them. */
 function writtenFields(model: ModelRecord, { before, after }: WrittenModel, row: PlannedRow): BatchField[] {
@@ -180,7 +179,7 @@ function turnIdentifiers(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
   let next = model;
   for (const [entityId, own] of groupBy(rows, ({ original }) => original.entityId)) {
     const changes = new Map(own.map((row) => [row.original.attrId, row.fieldChanges]));
-    const wanted = (findAttrGroup(next.attrs, entityId)?.items ?? []).map((item) => {
+    const wanted = attributesOf(next, entityId).map((item) => {
       const change = changes.get(item.id);
       return change ? { ...item, ...marksAfter(item, change) } : item;
     });

@@ -2,6 +2,7 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { logError, logInfo } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import { Queue } from '@/core/support/queue';
 import type { RecentCsvFile, StoredCsvData, SurveyColumn } from './records';
 
 const dataStore = tarloweDB.store('quality-csv-data');
@@ -27,21 +28,19 @@ function pieceKeys(record: StoredCsvData | undefined, mostRows = Number.POSITIVE
   return Array.from({ length }, (_, piece) => `${record.id}\n${piece}`);
 }
 
-let last: Promise<unknown> = Promise.resolve();
+/** Each reads first and writes then. */
+const changes = new Queue();
 
-/** One after another: each of them reads first and writes then. What fails is logged and gives nothing. */
-function inTurn<Result>(failure: string, work: () => Promise<Result>): Promise<Result | undefined> {
-  const result = last.then(work).catch((error) => {
+/** What fails is logged and gives nothing. */
+const inTurn = <Result>(failure: string, work: () => Promise<Result>): Promise<Result | undefined> =>
+  changes.run(work).catch((error: unknown) => {
     logError(failure, error);
     return undefined;
   });
-  last = result;
-  return result;
-}
 
 // What is just being written comes to its end first, or it would lie there for the next user.
 forgetBetweenUsers('quality files', async () => {
-  await last;
+  await changes.whenDone;
   await Promise.all([dataStore.clear(), recentStore.clear()]);
 });
 

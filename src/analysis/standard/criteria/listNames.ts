@@ -1,5 +1,5 @@
 import { isNamed } from '@/model/records/attributes';
-import { findAttrGroup } from '@/model/records/lookups';
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 
@@ -20,7 +20,7 @@ export const listNames = (model: ModelRecord, entityCount: number, attributeCoun
     .map(({ id, data }) => ({
       logicalName: data.entityName,
       physicalName: data.physicalName ?? '',
-      attributes: (findAttrGroup(model.attrs, id)?.items ?? [])
+      attributes: attributesOf(model, id)
         .filter(isNamed)
         .slice(0, attributeCount)
         .map(({ text, physicalName = '' }) => ({ logicalName: text, physicalName })),

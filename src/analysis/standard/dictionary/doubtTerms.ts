@@ -1,3 +1,4 @@
+import { isFromManager } from '@/model/dictionary/changeDictionary';
 import {
   isRegistered,
   type StandardDictionary,
@@ -9,7 +10,7 @@ import { entriesByWord } from './currentRows';
 const joined = (name: string) => name.replace(/\s/g, '');
 
 const isByHand = ({ manuallyEdited, registeredFrom, updatedFrom }: TermDictionaryItem) =>
-  manuallyEdited || [registeredFrom, updatedFrom].some((origin) => origin?.startsWith('표준사전'));
+  manuallyEdited || isFromManager(registeredFrom) || isFromManager(updatedFrom);
 
 /** Terms that are called otherwise than the registered words they are made of, with the names of these. */
 export function findContradictions(

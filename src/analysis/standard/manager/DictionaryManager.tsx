@@ -6,7 +6,12 @@ import { placeOf } from '@/analysis/workflow/records';
 import { pickFile } from '@/core/host/pickFile';
 import { activeModel, useAppSelector } from '@/core/state/store';
 import { settleDictionary } from '@/model/dictionary/changeDictionary';
-import { type DictionaryList, EMPTY_DICTIONARY, keyOf } from '@/model/dictionary/standardDictionary';
+import {
+  type DictionaryList,
+  EMPTY_DICTIONARY,
+  hasEntries,
+  keyOf,
+} from '@/model/dictionary/standardDictionary';
 import { Button, Select } from '@/ui/kit';
 import { DictionaryDetails } from './DictionaryDetails';
 import { DictionaryPanel } from './DictionaryPanel';
@@ -52,7 +57,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
 
   const nameOf = (key: string) => dictionaryNameOf(key, openModels, dictionaries);
   const options = Object.entries(dictionaries)
-    .filter(([, dictionary]) => DICTIONARY_LISTS.some((list) => dictionary[list].length > 0))
+    .filter(([, dictionary]) => hasEntries(dictionary))
     .map(([value, dictionary]) => ({
       value,
       label: nameOf(value),

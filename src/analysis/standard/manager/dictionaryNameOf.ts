@@ -1,7 +1,6 @@
+import { projectIn } from '@/core/state/projectKey';
 import type { DictionaryMap } from '@/core/state/standardDictionarySlice';
 import { identityOf, type ModelRecord } from '@/model/records/model';
-
-const PROJECT = 'project_';
 
 /** Whose dictionary it is. */
 export function dictionaryNameOf(
@@ -9,7 +8,8 @@ export function dictionaryNameOf(
   openModels: Record<string, ModelRecord>,
   dictionaries: DictionaryMap,
 ): string {
-  if (modelKey.startsWith(PROJECT)) return `프로젝트: ${modelKey.slice(PROJECT.length)}`;
+  const projectNm = projectIn(modelKey);
+  if (projectNm !== undefined) return `프로젝트: ${projectNm}`;
   const model = Object.values(openModels).find((each) => identityOf(each) === modelKey);
   return `모델: ${model?.modelName || dictionaries[modelKey]?.modelName || modelKey}`;
 }

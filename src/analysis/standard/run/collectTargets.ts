@@ -4,7 +4,7 @@ import { splitName } from '@/analysis/standard/names/splitName';
 import type { AnalysisCriteria, AnalysisTarget } from '@/analysis/standard/records';
 import { limitsOf } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
-import { findAttrGroup } from '@/model/records/lookups';
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 
@@ -57,5 +57,5 @@ export const collectTargets = (models: ModelRecord[], criteria: AnalysisCriteria
   models.flatMap((model) =>
     model.nodes
       .filter(isEntity)
-      .flatMap((node) => targetsOf(model, node, findAttrGroup(model.attrs, node.id)?.items ?? [], criteria)),
+      .flatMap((node) => targetsOf(model, node, attributesOf(model, node.id), criteria)),
   );

@@ -1,4 +1,5 @@
 import type { AnalysisTargetModel, CriteriaStep } from '@/analysis/standard/records';
+import { keyOfProject } from '@/core/state/projectKey';
 import { UserError } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
@@ -15,7 +16,7 @@ export const findChosenModel = (
   openModels.find(
     (model) =>
       identityOf(model) === modelKey ||
-      (model.modelName === name && `project_${model.projectNm}` === modelKey),
+      (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey),
   );
 
 /** All of them: without one its attributes would seem to be gone. */
