@@ -2,6 +2,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
 import { jsonBlob } from './jsonBlob';
+import { KeptRecords } from './KeptRecords';
 import type { KeyValueStore } from './keyValueStore';
 
 export interface KeptMap<State> {
@@ -21,22 +22,6 @@ export interface KeptMap<State> {
 
 const WRITE_DELAY_MS = 1000;
 
-/** Stands between a key and the number of its record, where an older one could not be read. */
-const NUMBER_SIGN = '\n';
-
-interface StoredRecord {
-  number: number;
-  /** It stands in the state, or did. All others are left as they are. */
-  isTaken: boolean;
-}
-
-const nameOf = (key: string, number: number) => (number === 0 ? key : `${key}${NUMBER_SIGN}${number}`);
-
-function parseName(name: string): { key: string; number: number } {
-  const [key, number = '0'] = name.split(NUMBER_SIGN);
-  return { key, number: Number(number) };
-}
-
 /** Keeps each entry of a map in the state as a record of its own: big ones are written only when they change. */
 export class MapKeeper<State> {
   private written: Record<string, unknown> = {};
@@ -51,14 +36,16 @@ export class MapKeeper<State> {
   private stopWatching: (() => void) | undefined;
   /** What could not be written the last time. */
   private readonly failed = new Map<string, unknown>();
-  /** The records of each key, oldest first. */
-  private readonly stored = new Map<string, StoredRecord[]>();
   /** Keys whose entries are in the state only. */
   private readonly released = new Set<string>();
   /** Counts how often everything was forgotten. */
   private round = 0;
 
-  constructor(private readonly options: KeptMap<State>) {}
+  private readonly records: KeptRecords;
+
+  constructor(private readonly options: KeptMap<State>) {
+    this.records = new KeptRecords(options.records);
+  }
 
   /**
    * Reads what was kept and isn't in the state yet; from then on every change is written. Await it before the map is
@@ -90,15 +77,13 @@ export class MapKeeper<State> {
     this.stopWaiting();
     this.written = {};
     this.failed.clear();
-    this.stored.clear();
     this.released.clear();
-    await this.options.records.clear();
+    await this.records.clear();
   }
 
   /** Takes an entry off the disk for good. In the state it stays. */
   async release(key: string): Promise<void> {
-    const names = this.isRead ? [] : await this.options.records.keys().catch(() => []);
-    if (names.some((name) => parseName(name).key === key)) await this.start();
+    if (!this.isRead && (await this.records.has(key))) await this.start();
     this.released.add(key);
     if (this.isRead) await this.save();
   }
@@ -152,8 +137,8 @@ export class MapKeeper<State> {
     const before = this.written[key];
     this.written[key] = entry;
     try {
-      if (entry === undefined) await this.delete(key);
-      else await this.options.records.set(this.placeOf(key), toText(entry));
+      if (entry === undefined) await this.records.delete(key);
+      else await this.records.set(key, toText(entry));
       this.failed.delete(key);
       return false;
     } catch (error) {
@@ -167,71 +152,30 @@ export class MapKeeper<State> {
     }
   }
 
-  /** The name of the record that holds the entry: never that of one that could not be read. */
-  private placeOf(key: string): string {
-    const known = this.stored.get(key) ?? [];
-    const newest = known.at(-1);
-    if (newest?.isTaken) return nameOf(key, newest.number);
-    const number = newest ? newest.number + 1 : 0;
-    this.stored.set(key, [...known, { number, isTaken: true }]);
-    return nameOf(key, number);
-  }
-
-  private async delete(key: string): Promise<void> {
-    const known = this.stored.get(key) ?? [];
-    const taken = known.filter(({ isTaken }) => isTaken);
-    const left = known.filter(({ isTaken }) => !isTaken);
-    this.stored.set(key, left);
-    try {
-      await Promise.all(taken.map(({ number }) => this.options.records.delete(nameOf(key, number))));
-    } catch (error) {
-      this.stored.set(key, known);
-      throw error;
-    }
-  }
-
   private report(failures: boolean[]): void {
     if (failures.includes(true)) tellUser(this.options.failure, 'warning');
   }
 
   private async read(): Promise<boolean> {
     if (this.isRead) return true;
-    const { records, restore } = this.options;
+    const { restore, damage } = this.options;
     const { round } = this;
-    const found: Record<string, unknown> = {};
-    const stored = new Map<string, StoredRecord[]>();
+    let found: Awaited<ReturnType<KeptRecords['read']>>;
     try {
-      const names = (await records.keys()).map(parseName).sort((a, b) => a.number - b.number);
-      for (const { key, number } of names) {
-        const record = { number, isTaken: false };
-        stored.set(key, [...(stored.get(key) ?? []), record]);
-        try {
-          const json = await records.get(nameOf(key, number));
-          // Of several the newest counts. Null is what the browser makes of a value whose file is damaged.
-          found[key] = JSON.parse(json instanceof Blob ? await json.text() : String(json ?? ''));
-          record.isTaken = true;
-        } catch (error) {
-          logWarn(`[MapKeeper] ${key}:`, error);
-        }
-      }
-      // When nothing can be read any more, it is not the record that is damaged.
-      if ([...stored.values()].flat().some(({ isTaken }) => !isTaken)) await records.keys();
+      found = await this.records.read();
     } catch (error) {
       logWarn('[MapKeeper]', error);
       return false;
     }
-    if ([...stored.values()].some((list) => !list.at(-1)?.isTaken)) tellUser(this.options.damage, 'warning');
+    if (found.isDamaged) tellUser(damage, 'warning');
     // Otherwise all was forgotten meanwhile.
     if (round === this.round) {
       const made = this.select();
-      restore(found);
+      restore(found.entries);
       const entries = this.select();
-      for (const [key, list] of stored) {
-        if (!(key in made)) this.written[key] = entries[key];
-        // What was made before reading must not take the place of what it didn't know.
-        else for (const record of list) record.isTaken = false;
-        this.stored.set(key, list);
-      }
+      for (const key of found.records.keys()) if (!(key in made)) this.written[key] = entries[key];
+      // What was made before reading must not take the place of what it didn't know.
+      this.records.take(found.records, (key) => key in made);
     }
     this.isRead = true;
     this.noticeChange();
