@@ -5,7 +5,7 @@ import { claimModels } from '@/core/storage/modelsLock';
 import { modelsToSave } from '@/editing/models';
 
 const OTHER_WINDOW = 'Kestrova가 다른 창에 이미 열려 있습니다.';
-const NOTICE = '이 창에서 바꾼 내용은 자동 저장되지 않으니 직접 저장해 주세요.';
+const NOTICE = '이 창에서 바꾼 내용은 자동 저장되지 않으니 직접 저장해주세요.';
 
 /** To be awaited before the stored models are read: all windows but the first only read them. */
 export async function settleWhoSaves(): Promise<void> {

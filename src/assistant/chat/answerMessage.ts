@@ -23,7 +23,7 @@ export async function answerMessage(turn: ChatTurn, text: string, files: File[])
     if (activeModel().key !== model.key) return turn.say('system', OTHER_MODEL.message);
     route = readClassification(reply);
     if ((route === 'undo' || route === 'redo') && newestStep(model) !== lastStep) {
-      return turn.say('system', '요청한 뒤 모델이 수정되어 실행하지 않았습니다. 다시 요청해 주세요.');
+      return turn.say('system', '요청한 뒤 모델이 수정되어 실행하지 않았습니다. 다시 요청해주세요.');
     }
   }
   await (route === 'language_model' ? askLanguageModel(turn, text, files) : DIALOGUES[route](turn));
@@ -49,7 +49,7 @@ const DIALOGUES: Record<Exclude<Route, 'language_model'>, (turn: ChatTurn) => Pr
 
 async function undoOrRedo({ say }: ChatTurn, kind: 'undo' | 'redo', name: string): Promise<void> {
   const { success, actionDescription, isAsking } = await emitUndoRedo(kind);
-  if (isAsking) return say('system', `답을 기다리는 질문이 있습니다. 먼저 답한 뒤 ${name}해 주세요.`);
+  if (isAsking) return say('system', `답을 기다리는 질문이 있습니다. 먼저 답한 뒤 ${name}해주세요.`);
   const done = actionDescription ? `${name}: ${actionDescription}` : `${name}되었습니다.`;
   say('assistant', success ? done : `${name}할 내역이 없습니다.`);
 }

@@ -137,7 +137,7 @@ test('while a question about keys is open nothing is undone under it', async () 
   const asked = activeModel();
   expect(openQuestion()).toBeTruthy();
   await sendMessage('되돌려줘');
-  expect(said().at(-1)).toBe('system: 답을 기다리는 질문이 있습니다. 먼저 답한 뒤 실행 취소해 주세요.');
+  expect(said().at(-1)).toBe('system: 답을 기다리는 질문이 있습니다. 먼저 답한 뒤 실행 취소해주세요.');
   expect(activeModel()).toBe(asked);
   forgetQuestions();
 });

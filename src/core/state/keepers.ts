@@ -26,7 +26,7 @@ export function createKeepers(store: ReturnType<typeof createStore>) {
         const records = Object.fromEntries(Object.entries(entries).filter(([, record]) => isKept(record)));
         store.dispatch(workflowActions.restoreRecords({ map, records: records as Record<string, object> }));
       },
-      failure: '분석 결과를 저장하지 못했습니다. 필요한 내용은 파일로 내보내 보관해 주세요.',
+      failure: '분석 결과를 저장하지 못했습니다. 필요한 내용은 파일로 내보내 보관해주세요.',
       damage: `저장된 분석 결과 일부를 읽지 못했습니다. ${TRY_AGAIN}`,
     });
   const dictionaries = new MapKeeper<RootState>({
@@ -37,7 +37,7 @@ export function createKeepers(store: ReturnType<typeof createStore>) {
       const read = Object.entries(entries).map(([key, stored]) => [key, readDictionary(stored)]);
       store.dispatch(dictionaryActions.restoreDictionaries(Object.fromEntries(read)));
     },
-    failure: '표준사전을 저장하지 못했습니다. 파일로 내보내 보관해 주세요.',
+    failure: '표준사전을 저장하지 못했습니다. 파일로 내보내 보관해주세요.',
     damage: `저장된 표준사전 일부를 읽지 못했습니다. ${TRY_AGAIN}`,
   });
   return new Map<KeptName, MapKeeper<RootState>>([

@@ -190,7 +190,7 @@ export class ModelAutosave {
     if (news.length > 0) {
       const names = news.map((model) => `"${model.modelName}"`).join(', ');
       const which = unsaved.length < all.length ? `${names} ` : '';
-      const text = `${which}모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해 주세요.`;
+      const text = `${which}모델을 자동 저장하지 못했습니다. 파일로 내보내 보관해주세요.`;
       tellUser(text, 'warning');
     }
     this.unsaved = unsaved.map((model) => model.key);

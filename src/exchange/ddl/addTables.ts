@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { type BuildOptions, drawTables, readTables } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
-import { canBeSame } from './parseTable';
+import { canBeSame } from './records';
 
 export interface AddedTables {
   /** The parts of the model that change; nothing when all tables are known. */

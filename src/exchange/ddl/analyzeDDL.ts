@@ -1,8 +1,8 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey, readTables } from './buildModelFromDDL';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import { isSameName, type ParsedForeignKey, tableFinder } from './parseTable';
 import type { TablesOf } from './planTables';
+import { isSameName, type ParsedForeignKey, tableFinder } from './records';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */

@@ -11,8 +11,8 @@ import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import type { ParsedDDL } from './parseDDL';
-import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './parseTable';
 import type { TablesOf } from './planTables';
+import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './records';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
 export type CommentMapping = 'logicalName' | 'description' | 'both';

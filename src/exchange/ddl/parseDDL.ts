@@ -1,25 +1,20 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDialect';
+import { parseColumn, parseDefinition, readComment, readDefault } from './parseColumn';
+import { type ParentTable, parseCreateTable, readConstraint } from './parseTable';
 import {
   isSameName,
-  type ParentTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
-  parseColumn,
-  parseCreateTable,
-  parseDefinition,
-  readComment,
-  readConstraint,
-  readDefault,
   setPrimaryKey,
   type TableName,
   tableFinder,
   tableNameOf,
-} from './parseTable';
+} from './records';
 import { SqlReader } from './SqlReader';
 import { scanSql } from './scanSql';
-
-export type DetectedDialect = DatabaseKind | 'generic';
+import { ScriptTypes } from './scriptTypes';
 
 export interface ParsedDDL {
   tables: ParsedTable[];
@@ -35,21 +30,10 @@ type Add = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
 interface Reading extends ParsedDDL {
   /** What statements add to a table, which may only come later in the script. */
   additions: { to: TableName; add: Add }[];
-  /** What the types made by the script stand for, by their names in capitals. */
-  types: Map<string, ParsedColumn>;
+  types: ScriptTypes;
   /** The names of partitions and the like in capitals: their tables are none of the design. */
   leftOut: Set<string>;
 }
-
-/** Types that are something else in one database than in the others. */
-const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: string][]>> = {
-  mysql: [
-    ['SERIAL', 'BIGINT UNSIGNED NOT NULL'],
-    ['JSON', 'LONGTEXT'],
-  ],
-  postgresql: [['MONEY', 'DECIMAL(19,2)']],
-  mssql: [['TIMESTAMP', 'ROWVERSION']],
-};
 
 type AddLater = (add: Add) => void;
 
@@ -65,12 +49,7 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
     errors: [],
     skippedStatements: [],
     additions: [],
-    types: new Map(
-      OWN_MEANINGS[detectedDialect]?.map(([name, meaning]) => [
-        name,
-        parseDefinition(readerOf(meaning), name).column,
-      ]),
-    ),
+    types: new ScriptTypes(detectedDialect),
     leftOut: new Set(),
   };
   if (!script.trim()) {
@@ -89,44 +68,13 @@ export function parseDDL(script: string, dialect: DatabaseKind | 'auto' = 'auto'
     if (table) add(table, find);
   }
   const { additions: _, types, leftOut, ...parsed } = reading;
-  if (types.size > 0)
-    for (const column of parsed.tables.flatMap((table) => table.columns)) resolveType(column, types);
+  for (const column of parsed.tables.flatMap((table) => table.columns)) types.resolve(column);
   const isThere = tableFinder(parsed.tables);
   parsed.foreignKeys = parsed.foreignKeys.filter(
     ({ schema, table }) => !leftOut.has(table.toUpperCase()) || isThere({ schema, name: table }),
   );
   return parsed;
 }
-
-const readerOf = (sql: string): SqlReader => new SqlReader([...scanSql(sql, false)][0]?.tokens ?? [], sql);
-
-function resolveType(column: ParsedColumn, types: Reading['types']): void {
-  const type = types.get(column.typeName);
-  if (!type) return;
-  column.dataType = type.dataType;
-  column.dataLength = type.dataLength;
-  column.defaultValue ||= type.defaultValue;
-  column.isNotNull ||= type.isNotNull;
-}
-
-const MARKERS: [DatabaseKind, RegExp][] = [
-  ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`\w+`/i],
-  ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
-  ['oracle', /\b(VARCHAR2|NUMBER\s*\(|CLOB\b)/i],
-  ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
-];
-
-/** Comments and texts, except for the comments that MySQL runs. */
-const PROSE = /'(?:[^'\n]|'')*'|--[^\n]*|\/\*(?!!)[\s\S]*?\*\//g;
-
-function detectDialect(script: string): DetectedDialect {
-  const code = script.replace(PROSE, ' ');
-  return MARKERS.find(([, marker]) => marker.test(code))?.[0] ?? 'generic';
-}
-
-/** Only MySQL writes quotes with backslashes, and comments right behind a column. */
-const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
-  dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));
 
 /** As many words and signs as may stand between CREATE and VIEW. */
 const VIEW_OPTIONS = 16;
@@ -194,7 +142,7 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';
-  defineType(column, reading, isDomain);
+  reading.types.define(column, isDomain);
   return 'used';
 }
 
@@ -202,15 +150,8 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
 function readAlias(reader: SqlReader, reading: Reading): Outcome {
   const [name, meaning] = readArguments(reader);
   if (!name || !meaning) return 'skipped';
-  defineType(parseDefinition(readerOf(meaning), name).column, reading, false);
+  reading.types.defineAlias(name, meaning);
   return 'used';
-}
-
-function defineType(column: ParsedColumn, reading: Reading, isDomain: boolean): void {
-  resolveType(column, reading.types);
-  // Columns say themselves whether they take nothing, except for those of a domain.
-  column.isNotNull &&= isDomain;
-  reading.types.set(column.name.toUpperCase(), column);
 }
 
 /** Puts the columns of the parents before those of the child, which may describe some of them again. */

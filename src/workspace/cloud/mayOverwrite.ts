@@ -19,7 +19,7 @@ const isUpToDate = ({ dgrmVerNo }: ModelRecord, row: CloudModelSummary) =>
   !dgrmVerNo || !row.dgrmVerNo || row.dgrmVerNo === String(dgrmVerNo);
 
 const UNKNOWN =
-  '서버에 있는 모델을 확인할 수 없어 저장하지 않았습니다. 작업한 내용은 그대로 있으니 잠시 후 다시 저장해 주세요.';
+  '서버에 있는 모델을 확인할 수 없어 저장하지 않았습니다. 작업한 내용은 그대로 있으니 잠시 후 다시 저장해주세요.';
 
 /**
  * Whether the save of `models` takes nothing away that was saved elsewhere, or the user wants it so. When that can't be

@@ -99,7 +99,7 @@ async function saveWorkbook(
   const file = await writeWorkbook(sheets);
   const result = await saveExcelFile(file, name);
   if (result.saved && file.length > MAX_WORKBOOK_BYTES) {
-    tellUser('10MB가 넘는 엑셀 파일은 다시 가져올 수 없습니다. JSON 파일로도 저장해 주세요.', 'warning');
+    tellUser('10MB가 넘는 엑셀 파일은 다시 가져올 수 없습니다. JSON 파일로도 저장해주세요.', 'warning');
   }
   return result;
 }

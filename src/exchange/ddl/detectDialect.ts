@@ -1,0 +1,22 @@
+import type { DatabaseKind } from '@/model/sql/reservedWords';
+
+export type DetectedDialect = DatabaseKind | 'generic';
+
+const MARKERS: [DatabaseKind, RegExp][] = [
+  ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`\w+`/i],
+  ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
+  ['oracle', /\b(VARCHAR2|NUMBER\s*\(|CLOB\b)/i],
+  ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
+];
+
+/** Comments and texts, except for the comments that MySQL runs. */
+const PROSE = /'(?:[^'\n]|'')*'|--[^\n]*|\/\*(?!!)[\s\S]*?\*\//g;
+
+export function detectDialect(script: string): DetectedDialect {
+  const code = script.replace(PROSE, ' ');
+  return MARKERS.find(([, marker]) => marker.test(code))?.[0] ?? 'generic';
+}
+
+/** Only MySQL writes quotes with backslashes, and comments right behind a column. */
+export const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
+  dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));

@@ -1,0 +1,68 @@
+export interface ParsedColumn {
+  name: string;
+  /** The type as the script calls it, in capitals: the script may have made it itself. */
+  typeName: string;
+  /** A generic type, or a vendor's in capitals; empty when none is written. */
+  dataType: string;
+  /** As written, such as "10,2". */
+  dataLength: string;
+  isPK: boolean;
+  isNotNull: boolean;
+  defaultValue: string;
+  comment: string;
+}
+
+/** The schemas are empty where the script names none. */
+export interface ParsedForeignKey {
+  schema: string;
+  table: string;
+  columns: string[];
+  refSchema: string;
+  refTable: string;
+  refColumns: string[];
+}
+
+export interface ParsedTable {
+  name: string;
+  schema: string;
+  columns: ParsedColumn[];
+  pkColumns: string[];
+  uniqueKeys: string[][];
+  comment: string;
+}
+
+export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
+
+export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
+
+/** How a script refers to a table. */
+export type TableName = Pick<ParsedTable, 'schema' | 'name'>;
+
+export const tableNameOf = (path: string[]): TableName => ({
+  schema: path.at(-2) ?? '',
+  name: path.at(-1) ?? '',
+});
+
+/** Whether two names can mean one table: who names no schema may mean any. */
+export const canBeSame = (a: TableName, b: TableName): boolean =>
+  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
+
+/** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
+export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
+  const pathOf = ({ schema, name }: TableName) => JSON.stringify([schema, name]).toUpperCase();
+  const reversed = tables.toReversed();
+  const byPath = new Map(reversed.map((table) => [pathOf(table), table]));
+  const byName = new Map(reversed.map((table) => [table.name.toUpperCase(), table]));
+  return (wanted) => {
+    const namesake = byName.get(wanted.name.toUpperCase());
+    return byPath.get(pathOf(wanted)) ?? (namesake && canBeSame(namesake, wanted) ? namesake : undefined);
+  };
+}
+
+export function setPrimaryKey(table: ParsedTable, names: string[]): void {
+  table.pkColumns = names;
+  const keys = new Set(names.map((name) => name.toUpperCase()));
+  for (const column of table.columns) {
+    if (keys.has(column.name.toUpperCase())) column.isPK = column.isNotNull = true;
+  }
+}

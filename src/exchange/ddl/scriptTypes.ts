@@ -1,0 +1,52 @@
+import type { DetectedDialect } from './detectDialect';
+import { parseDefinition } from './parseColumn';
+import type { ParsedColumn } from './records';
+import { SqlReader } from './SqlReader';
+import { scanSql } from './scanSql';
+
+/** Types that are something else in one database than in the others. */
+const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: string][]>> = {
+  mysql: [
+    ['SERIAL', 'BIGINT UNSIGNED NOT NULL'],
+    ['JSON', 'LONGTEXT'],
+  ],
+  postgresql: [['MONEY', 'DECIMAL(19,2)']],
+  mssql: [['TIMESTAMP', 'ROWVERSION']],
+};
+
+function parseMeaning(name: string, meaning: string): ParsedColumn {
+  const [statement] = scanSql(meaning, false);
+  return parseDefinition(new SqlReader(statement?.tokens ?? [], meaning), name).column;
+}
+
+/** What the types that a script makes, and those of its database alone, stand for. */
+export class ScriptTypes {
+  /** By their names in capitals. */
+  private readonly columns: Map<string, ParsedColumn>;
+
+  constructor(dialect: DetectedDialect) {
+    const own = OWN_MEANINGS[dialect] ?? [];
+    this.columns = new Map(own.map(([name, meaning]) => [name, parseMeaning(name, meaning)]));
+  }
+
+  define(column: ParsedColumn, isDomain: boolean): void {
+    this.resolve(column);
+    // Columns say themselves whether they take nothing, except for those of a domain.
+    column.isNotNull &&= isDomain;
+    this.columns.set(column.name.toUpperCase(), column);
+  }
+
+  defineAlias(name: string, meaning: string): void {
+    this.define(parseMeaning(name, meaning), false);
+  }
+
+  /** Gives a column of such a type what it really is. */
+  resolve(column: ParsedColumn): void {
+    const type = this.columns.get(column.typeName);
+    if (!type) return;
+    column.dataType = type.dataType;
+    column.dataLength = type.dataLength;
+    column.defaultValue ||= type.defaultValue;
+    column.isNotNull ||= type.isNotNull;
+  }
+}
