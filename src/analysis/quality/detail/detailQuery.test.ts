@@ -30,6 +30,7 @@ test.each<[condition: string, numbers: string]>([
   ["가입일 > '2024-01-01'", '2'],
   ['가입일 is not null', '123'],
   ["가입일 = ''", '4'],
+  [`고객 이름 != "'김' '하나'"`, '1234'],
   ['원가 = 100', '1'],
 ])('the condition %j is met by the rows %j', (condition, numbers) => {
   expect(
@@ -43,6 +44,11 @@ test.each([
   "번호 in ('01','02')",
   '번호 == 1',
   "번호 = '1",
+  "번호='1'and 번호='2'",
+  "번호 = '1', '2'",
+  "번호 like ('1%')",
+  '번호 = ‘1’',
+  '번호 = null',
   '번호 => 1',
   '없음 is not null',
   '번호',

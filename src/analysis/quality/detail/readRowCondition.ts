@@ -8,8 +8,11 @@ type CellTest = (cell: Cell) => boolean;
 
 const unquote = (text: string): string => /^(['"])(.*)\1$/s.exec(text)?.[2] ?? text;
 
-/** A quote that begins the text isn't closed at its end. */
-const isLeftOpen = (text = ''): boolean => /^\s*['"]/.test(text) && unquote(text.trim()) === text.trim();
+/**
+ * Whether a value is more than one text, or none: lists, quotes that aren't closed and a bare null would equal no cell.
+ */
+const isUnclear = (value: string): boolean =>
+  !/^(['"])(?:(?!\1).)*\1$/s.test(value) && /^['"‘“]|(['"]).*\1|^null$/is.test(value);
 
 /**
  * "%" stands for any text and "_" for one letter. Neither reaches over a line break. Each part between two "%" is
@@ -77,7 +80,7 @@ function readTerm(term: string, columns: ColumnPlaces): RowTest {
     if (!found) continue;
     const [, column, ...parts] = found;
     const place = placeOf(columns, column);
-    if (place === undefined || isLeftOpen(parts.at(-1))) break;
+    if (place === undefined || isUnclear(parts.at(-1)?.trim() ?? '')) break;
     const test = read(parts);
     return (row) => test(row[place]);
   }
