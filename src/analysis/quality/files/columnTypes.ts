@@ -10,11 +10,12 @@ const KEYWORDS: [ColumnType, RegExp][] = [
 export const mapDbTypeToColumnType = (dataType = ''): ColumnType =>
   KEYWORDS.find(([, words]) => words.test(dataType.toUpperCase()))?.[0] ?? 'string';
 
-const FLAGS = new Set(['true', 'false', 'yes', 'no', 'y', 'n', '1', '0', 'on', 'off']);
+const FLAGS = new Set(['true', 'false', 'yes', 'no', 'y', 'n', 'on', 'off']);
 const DATE = /^(\d{4}([-/.])\d\d\2\d\d|\d\d([-/])\d\d\3\d{4}|\d{4}-\d\d-\d\d[T ]\d\d:\d\d:\d\d.*|\d{8})$/s;
 
 const kindOf = (text: string) => {
   if (FLAGS.has(text.toLowerCase())) return 'flag';
+  if (text === '0' || text === '1') return 'bit';
   if (DATE.test(text)) return 'date';
   const number = text.replaceAll(',', '');
   if (!number || Number.isNaN(Number(number))) return 'text';
@@ -33,8 +34,8 @@ export function inferColumnTypeFromValues(values: (string | undefined)[]): {
   const isMostly = (...wanted: string[]) =>
     kinds.length > 0 && kinds.filter((kind) => wanted.includes(kind)).length / kinds.length >= MOST;
   if (isMostly('date')) return { columnType: 'date', dataType: 'DATE' };
-  if (isMostly('flag')) return { columnType: 'string', dataType: 'BOOLEAN' };
-  if (isMostly('integer', 'decimal')) {
+  if (isMostly('flag', 'bit')) return { columnType: 'string', dataType: 'BOOLEAN' };
+  if (isMostly('integer', 'decimal', 'bit')) {
     return { columnType: 'number', dataType: kinds.includes('decimal') ? 'DECIMAL' : 'INTEGER' };
   }
   return { columnType: 'string', dataType: 'VARCHAR' };
