@@ -5,13 +5,12 @@ import { listModels } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import { identityOf } from '@/model/records/model';
+import { summarizeFailures } from './applyAttributeChanges';
 import { batchRowsOf } from './batchColumns';
 import { applyPlan, batchPlans, makePlan, standingResult } from './batchPlans';
 import { type AttributeBatch, canCompare } from './records';
 import { StepApplyChanges } from './StepApplyChanges';
 import { StepTargetSetup } from './StepTargetSetup';
-
-const FAILURES_TOLD = 3;
 
 function compare({ targetModels, results: { step1 }, modelKey, say }: StepJob<AttributeBatch>) {
   if (!step1 || !canCompare(step1) || targetModels.flatMap(batchRowsOf).length === 0) {
@@ -31,9 +30,7 @@ function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   if (!plan || standingResult(plan, listModels()))
     throw new UserError('반영할 변경이 없습니다. 1단계에서 비교를 실행해주세요.');
   const { success, failures, followers, newKeys } = applyPlan(modelKey, plan);
-  const more = failures.length - FAILURES_TOLD;
-  const reasons = `${failures.slice(0, FAILURES_TOLD).join(', ')}${more > 0 ? ` 외 ${more}건` : ''}`;
-  const failed = failures.length > 0 && `실패 ${failures.length}건 (${reasons})`;
+  const failed = failures.length > 0 && summarizeFailures(failures);
   if (failed && success === 0) throw new UserError(`적용 오류: ${failed}`);
   const followed = followers > 0 && `함께 바뀐 외래키 타입 ${followers}건`;
   const added = newKeys > 0 && `새 외래키 ${newKeys}개`;

@@ -11,7 +11,7 @@ import { useViewState } from '@/core/state/viewState';
 import { groupBy } from '@/model/records/groupBy';
 import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
-import { revertChanges } from './applyAttributeChanges';
+import { revertChanges, summarizeFailures } from './applyAttributeChanges';
 import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, textOfValue } from './batchColumns';
 import { type BatchPlan, batchPlans, keepPlan, makePlan, standingResult } from './batchPlans';
 import type { AttributeCompareRow } from './compareAttributes';
@@ -79,15 +79,16 @@ export function StepApplyChanges() {
 
   const revert = () => {
     if (!plan || !applied) return;
-    const { hasReverted, left } = revertChanges(applied.backup);
+    const { hasReverted, failures, closed, left } = revertChanges(applied.backup);
     keepPlan(modelKey, { ...plan, applied: left.length > 0 ? { ...applied, backup: left } : undefined });
     if (left.length > 0) {
-      const names = left.map(({ after }) => `'${after.modelName}'`).join(', ');
-      const others = hasReverted ? '다른 모델은 원복했습니다. ' : '';
-      tellUser(
-        `${others}${names} 모델은 닫혀 있어 원복하지 못했습니다. 모델을 열고 다시 원복해주세요.`,
-        'warning',
-      );
+      const names = closed.map(({ after }) => `'${after.modelName}'`).join(', ');
+      const reasons = [
+        names && hasReverted && '다른 모델은 원복했습니다.',
+        names && `${names} 모델은 닫혀 있어 원복하지 못했습니다. 모델을 열고 다시 원복해주세요.`,
+        failures.length > 0 && `원복하지 못한 속성이 있습니다: ${summarizeFailures(failures)}`,
+      ];
+      tellUser(reasons.filter(Boolean).join(' '), 'warning');
       return;
     }
     change({ success: 0, failed: 0, skipped: 0, completed: false });

@@ -46,15 +46,24 @@ interface Correction extends AttributeCorrection {
   row: PlannedRow;
 }
 
+const describeFailure = ({ original }: PlannedRow, reason: string): string =>
+  `${original.entityPhysicalName || original.entityLogicalName}.${original.attrPhysicalName || original.attrLogicalName}: ${reason}`;
+
+const FAILURES_TOLD = 3;
+
+/** "실패 4건 (..., ..., ... 외 1건)" */
+export function summarizeFailures(failures: string[]): string {
+  const more = failures.length - FAILURES_TOLD;
+  const reasons = failures.slice(0, FAILURES_TOLD).join(', ') + (more > 0 ? ` 외 ${more}건` : '');
+  return `실패 ${failures.length}건 (${reasons})`;
+}
+
 const openModel = (key: string) => listModels().find((model) => model.key === key);
 
 /** Writes the changes into their models: one undo step in each. What can't be done is left out, with the reason. */
 export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResult {
   const result: AttributeApplyResult = { success: 0, failures: [], followers: 0, newKeys: 0, backup: [] };
-  const fail = ({ original }: PlannedRow, reason: string) =>
-    result.failures.push(
-      `${original.entityPhysicalName || original.entityLogicalName}.${original.attrPhysicalName || original.attrLogicalName}: ${reason}`,
-    );
+  const fail = (row: PlannedRow, reason: string) => result.failures.push(describeFailure(row, reason));
   for (const [modelKey, rows] of groupBy(planned, ({ original }) => original.modelKey)) {
     const before = openModel(modelKey);
     if (!before) {
@@ -111,6 +120,9 @@ const findWritten = ({ after }: WrittenModel, openModels: ModelRecord[]): ModelR
 const findItem = (model: ModelRecord, { original }: PlannedRow): AttrItem | undefined =>
   attributesOf(model, original.entityId).find(({ id }) => id === original.attrId);
 
+const itemsIn = ({ attrs }: ModelRecord): ReadonlyMap<string, AttrItem> =>
+  new Map(attrs.flatMap(({ entityId, items }) => items.map((item) => [`${entityId} ${item.id}`, item])));
+
 /** The fields of an attribute that still have the value that was written into them. */
 function writtenFields(model: ModelRecord, { before, after }: WrittenModel, row: PlannedRow): BatchField[] {
   const items = [before, after, model].map((state) => findItem(state, row));
@@ -149,9 +161,7 @@ function correctRows(model: ModelRecord, rows: PlannedRow[]) {
 
 /** Corrects everything but what makes an attribute an identifier. */
 function correctFields(model: ModelRecord, rows: PlannedRow[]) {
-  const items = new Map(
-    model.attrs.flatMap(({ entityId, items: own }) => own.map((item) => [`${entityId} ${item.id}`, item])),
-  );
+  const items = itemsIn(model);
   const itemOf = ({ original }: PlannedRow) => items.get(`${original.entityId} ${original.attrId}`);
   const fixed: { correction: Correction; reason: string }[] = [];
   const corrections: Correction[] = [];
@@ -188,32 +198,53 @@ function turnIdentifiers(model: ModelRecord, rows: PlannedRow[]): ModelRecord {
   return next;
 }
 
+interface Reverted {
+  hasReverted: boolean;
+  /** Why some values could not be taken back. */
+  failures: string[];
+  /** What is left to do because its model is closed. */
+  closed: WrittenModel[];
+  /** The same, and the models with failures. */
+  left: WrittenModel[];
+}
+
 /**
  * Takes the changes back, in one undo step for each model: as a whole while nothing else has changed, else every value
- * that is still the one that was written. Answers whether there was anything to take back, and what is left to do
- * because its model is closed.
+ * that is still the one that was written.
  */
-export function revertChanges(backup: WrittenModel[]): { hasReverted: boolean; left: WrittenModel[] } {
+export function revertChanges(backup: WrittenModel[]): Reverted {
+  const result: Reverted = { hasReverted: false, failures: [], closed: [], left: [] };
   const openModels = listModels();
-  const left = backup.filter((written) => !findWritten(written, openModels));
-  const reverted = backup.map((written) => {
-    const { key } = findWritten(written, openModels) ?? {};
-    const change = (model: ModelRecord) => revertedParts(model, written);
-    return !!key && editOpenModel(key, change, { description: '속성 일괄 작업 원복' });
-  });
-  return { hasReverted: reverted.includes(true), left };
+  for (const written of backup) {
+    const model = findWritten(written, openModels);
+    if (!model) {
+      result.closed.push(written);
+      result.left.push(written);
+      continue;
+    }
+    const { change, refused } = revertedParts(model, written);
+    if (editOpenModel(model.key, () => change, { description: '속성 일괄 작업 원복' }))
+      result.hasReverted = true;
+    result.failures.push(...refused.map(({ correction, reason }) => describeFailure(correction.row, reason)));
+    if (refused.length > 0) result.left.push(written);
+  }
+  return result;
 }
 
 const WRITTEN_PARTS = ['attrs', 'edges', 'exclusiveGroups', 'subtypeGroups'] as const;
 
-function revertedParts(model: ModelRecord, written: WrittenModel): Partial<ModelRecord> {
+function revertedParts(model: ModelRecord, written: WrittenModel) {
   const { before, after } = written;
-  if (WRITTEN_PARTS.some((part) => model[part] !== after[part])) return takeBack(model, written);
-  return Object.fromEntries(WRITTEN_PARTS.map((part) => [part, before[part]]));
+  if (WRITTEN_PARTS.every((part) => model[part] === after[part])) {
+    return { change: Object.fromEntries(WRITTEN_PARTS.map((part) => [part, before[part]])), refused: [] };
+  }
+  const { model: reverted, refused } = correctRows(model, rowsBack(model, written));
+  return { change: withoutNewKeys(reverted, model, written), refused };
 }
 
-function takeBack(model: ModelRecord, written: WrittenModel): ModelRecord {
-  const back = written.rows.flatMap((row): PlannedRow[] => {
+/** What takes every value back that still stands. */
+const rowsBack = (model: ModelRecord, written: WrittenModel): PlannedRow[] =>
+  written.rows.flatMap((row): PlannedRow[] => {
     const fields = new Set(writtenFields(model, written, row));
     const [old, present] = [written.before, model].map((state) => findItem(state, row));
     if (fields.size === 0 || !old || !present) return [];
@@ -228,5 +259,23 @@ function takeBack(model: ModelRecord, written: WrittenModel): ModelRecord {
     ]);
     return [{ original: row.original, fieldChanges: Object.fromEntries(changes) }];
   });
-  return correctRows(model, back).model;
+
+/** Removes the keys that came with a new identifier and have lost it again, but for those somebody worked on since. */
+function withoutNewKeys(
+  reverted: ModelRecord,
+  model: ModelRecord,
+  { before, after }: WrittenModel,
+): ModelRecord {
+  const [old, written, present] = [before, after, model].map(itemsIn);
+  const textOf = (item: AttrItem | undefined) => item && JSON.stringify(normalizeAttributeFields(item));
+  const isUnused = (id: string) =>
+    !old.has(id) && written.has(id) && textOf(written.get(id)) === textOf(present.get(id));
+  let next = reverted;
+  for (const { entityId, items } of reverted.attrs) {
+    const unused = new Set(items.filter(({ id }) => isUnused(`${entityId} ${id}`)).map(({ id }) => id));
+    const now = attributesOf(next, entityId);
+    const kept = now.filter((item) => !unused.has(item.id) || isCarried(item));
+    if (kept.length < now.length) next = settleChange(changeAttributes(next, entityId, kept));
+  }
+  return next;
 }

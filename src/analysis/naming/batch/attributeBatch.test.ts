@@ -150,7 +150,7 @@ test('a new identifier gets its keys, a type reaches them, and one undo or 원�
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 
   store.dispatch(commonActions.setModelInfo(backup[0].after));
-  expect(revertChanges(backup)).toEqual({ hasReverted: true, left: [] });
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, left: [] });
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 });
 
@@ -170,12 +170,24 @@ test('원복 leaves later work alone', async () => {
   updateAttribute('고객', '고객.고객번호', { dataType: 'CHAR' });
   revertChanges(backup);
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '고객명', '비고']);
+  // The key that came with the identifier goes with it.
+  expect(rowsOf(activeModel(), '주문').toSorted()).toEqual(['#주문번호', '*고객번호', '*금액']);
   const itemOf = (id: string) =>
     activeModel()
       .attrs.flatMap(({ items }) => items)
       .find((item) => item.id === id);
   expect([itemOf('주문.금액')?.description, itemOf('고객.고객번호')?.dataType]).toEqual(['합계', 'CHAR']);
   expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('원복 says what it could not take back, and can be done again', async () => {
+  open(shop());
+  const { backup } = applyAttributeChanges(await planned(`${KEY},속성논리명\nTB_CUST,CUST_NM,성명`));
+  updateAttribute('고객', '고객.비고', { text: '고객명' });
+  const failures = ["TB_CUST.CUST_NM: '고객명' 속성이 이미 있습니다."];
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: false, failures, left: backup });
+  updateAttribute('고객', '고객.비고', { text: '비고' });
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, failures: [], left: [] });
 });
 
 test('원복 leaves a group of lines alone that was made since', async () => {
@@ -205,7 +217,7 @@ test('what was applied stands until no value of it is left, and a closed model k
   // Out of the server it comes back under another key.
   open(structuredClone({ ...model, key: 'M1' }));
   expect(hasGone()).toBe(false);
-  expect(revertChanges(applied.backup)).toEqual({ hasReverted: true, left: [] });
+  expect(revertChanges(applied.backup)).toMatchObject({ hasReverted: true, left: [] });
   expect(activeModel().attrs[0].items[2].description).toBe('');
   updateAttribute('주문', '주문.금액', { description: '총액' });
   expect(hasGone()).toBe(true);
