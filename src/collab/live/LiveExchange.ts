@@ -10,18 +10,17 @@ import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
 import { openQuestion } from '@/editing/questions';
 import type { AttrGroup } from '@/model/records/attributes';
-import { randomId } from '@/model/records/ids';
 import { findAttrGroup } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
+import { KnownStates } from './KnownStates';
 import { mergeModels, takeOver } from './mergeModels';
+import { participation } from './participation';
 import { packSaved, unpackSaved, versionOf } from './savedState';
 
-/** Whether two records hold the same of what people share. How each of them looks at it doesn't count. */
-const isSameModel = (a: ModelRecord, b: ModelRecord): boolean =>
+/** Whether two records hold the same of what people share: how each of them looks at it is his own. */
+const isSameForAll = (a: ModelRecord, b: ModelRecord): boolean =>
   isSameWork(a, { ...b, modelConfig: a.modelConfig });
-
-const participationNow = () => store.getState().base.common.liveParticipation;
 
 /** Half a movement, or half an answer, is nobody else's business yet. */
 function isInHand(model: ModelRecord): boolean {
@@ -31,46 +30,9 @@ function isInHand(model: ModelRecord): boolean {
 
 /** Whether there is no longer a place in `merged` for what stands in an open field of `own`. */
 const isTypedInVain = (own: ModelRecord, merged: ModelRecord): boolean =>
-  !isSameModel(own, modelAutosave.withDraft(own)) && isSameModel(merged, modelAutosave.withDraft(merged));
+  !isSameForAll(own, modelAutosave.withDraft(own)) && isSameForAll(merged, modelAutosave.withDraft(merged));
 
-/** How many states of each page somebody has taken in: they build on each other. */
-type Taken = ReadonlyMap<string, number>;
-
-/** A state that went round: the `count`th of its page. */
-interface Known {
-  page: string;
-  count: number;
-  taken: Taken;
-  model: ModelRecord;
-}
-
-const MOST_KNOWN = 50;
 const GROUPS_AT_ONCE = 200;
-
-const holds = (taken: Taken, { page, count }: Known): boolean => (taken.get(page) ?? 0) >= count;
-
-/** What the sender of `theirs` had taken in, his own state last. Others who send models may not say. */
-function takenBy({ liveStates }: Record<string, unknown>): Taken | undefined {
-  if (!Array.isArray(liveStates)) return;
-  const taken = new Map<string, number>();
-  for (const name of liveStates) {
-    const [page, count = 1] = String(name).split(':');
-    const most = Math.max(Number(count), taken.get(page) ?? 0);
-    taken.delete(page);
-    taken.set(page, most);
-  }
-  return taken;
-}
-
-/** Former versions of this program count nothing: each of their states is a page of its own. */
-const nameOf = ([page, count]: [page: string, count: number]): string =>
-  count > 1 ? `${page}:${count}` : page;
-
-const joined = (one: Taken, other: Taken): Taken =>
-  new Map([
-    ...one,
-    ...[...other].map(([page, count]) => [page, Math.max(count, one.get(page) ?? 0)] as const),
-  ]);
 
 /**
  * Passes on what is done here to a model that several people work on, and takes in what the others do. The service
@@ -85,10 +47,7 @@ export class LiveExchange {
   #saved: ModelRecord;
   /** The model as it was after the last exchange. */
   #settled: ModelRecord;
-  /** The last states that are part of it, oldest first. */
-  #known: Known[] = [];
-  #taken: Taken = new Map();
-  readonly #page = randomId(10);
+  readonly #states: KnownStates;
   #lastText: string | undefined;
   /** What came last, also while it can't be taken in yet. */
   #read: { text?: string; theirs?: ModelRecord } | undefined;
@@ -101,6 +60,7 @@ export class LiveExchange {
     this.#opened = opened;
     this.#saved = opened;
     this.#settled = opened;
+    this.#states = new KnownStates(opened);
   }
 
   find(): ModelRecord | undefined {
@@ -121,7 +81,7 @@ export class LiveExchange {
   /** Answers "edited" when a reader has changes of his own, which the others' would replace. */
   async exchange(signal: AbortSignal): Promise<'done' | 'edited'> {
     const { mdlrmdlId } = this.#opened;
-    const participation = participationNow();
+    const begun = participation();
     const open = this.find();
     if (open) await restoreHistory(identityOf(open), open);
     const text = await fetchLiveModel(mdlrmdlId, signal);
@@ -130,9 +90,9 @@ export class LiveExchange {
     }
     // Whatever happened while the answer was on its way is part of the model by now.
     const own = this.find();
-    const isOver = signal.aborted || participationNow() !== participation;
+    const isOver = signal.aborted || participation() !== begun;
     if (isOver || !own || isInHand(own)) return 'done';
-    if (!this.canWrite && !isSameModel(own, this.#settled)) return 'edited';
+    if (!this.canWrite && !isSameForAll(own, this.#settled)) return 'edited';
     if (text === this.#lastText && own === this.#settled) return 'done';
     this.#noteSave(own);
 
@@ -144,7 +104,7 @@ export class LiveExchange {
     }
     const model = this.find() ?? own;
     const isNews =
-      !isSameModel(model, this.#theirs ?? this.#opened) ||
+      !isSameForAll(model, this.#theirs ?? this.#opened) ||
       versionOf(this.#saved) > versionOf(this.#theirs?.liveSaved);
     if (this.canWrite && isNews) await this.#send(model, signal);
     this.#settled = model;
@@ -155,9 +115,9 @@ export class LiveExchange {
   async #readTheirs(text: string, signal: AbortSignal): Promise<ModelRecord | undefined> {
     const content = JSON.parse(text);
     await breathe(signal);
-    const known = this.#findKnown(content);
+    const known = this.#states.find(content);
     if (known) return known;
-    const reference = this.#known.at(-1)?.model ?? this.#opened;
+    const reference = this.#states.newest;
     // Most attributes are those that were known before, and need no reading.
     const groups: unknown[] = Array.isArray(content?.attrs) ? content.attrs : [];
     const same = new Map<string, AttrGroup>();
@@ -178,26 +138,12 @@ export class LiveExchange {
     return shareRecords(reference)({ ...theirs, attrs });
   }
 
-  /** A state that was taken in before, or sent from here, needn't be read again. */
-  #findKnown(content: unknown): ModelRecord | undefined {
-    if (!isRecord(content)) return;
-    const { liveStates, liveSaved } = content;
-    const [page, count] = [...(takenBy({ liveStates }) ?? [])].at(-1) ?? [];
-    const known = this.#known.find((state) => state.page === page && state.count === count);
-    return known && { ...known.model, liveStates, liveSaved };
-  }
-
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     await breathe(signal);
     const liveSaved = packSaved(this.#saved, model);
     // It may arrive though its answer is lost: when it comes back it is known then.
-    const taken = new Map(this.#taken);
-    taken.delete(this.#page);
-    taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
-    this.#note(model, taken);
-    // Former versions know a state again only by its own name.
-    const known = this.#known.flatMap(({ page, count }) => (page ? [nameOf([page, count])] : []));
-    await sendLiveModel({ ...model, liveStates: [...known, ...[...taken].map(nameOf)], liveSaved }, signal);
+    const liveStates = this.#states.noteOwn(model);
+    await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
     this.#theirs = { ...model, liveSaved };
   }
 
@@ -214,40 +160,12 @@ export class LiveExchange {
     return isOutdated ? unpackSaved(theirs) : undefined;
   }
 
-  /** Remembers `model`, which holds the states of `taken`, its own last. */
-  #note(model: ModelRecord, taken: Taken): void {
-    this.#taken = joined(this.#taken, taken);
-    const [page, count] = [...taken].at(-1) ?? ['', Number.POSITIVE_INFINITY];
-    const others = this.#known.filter((state) => state.page !== page || state.count !== count);
-    this.#known = [...others, { page, count, taken, model }].slice(-MOST_KNOWN);
-  }
-
-  /**
-   * The last state that is part of all that `sides` tell of. Where two have sent at once there may be several last
-   * ones: what both hold is known to everybody, too.
-   */
-  #commonTo(one: Taken, other: Taken): ModelRecord | undefined {
-    const common = this.#known.filter((state) => holds(one, state) && holds(other, state));
-    const isLast = (state: Known) => !common.some((later) => later !== state && holds(later.taken, state));
-    const [first, ...others] = common.filter(isLast);
-    if (!first) return;
-    let { model, taken } = first;
-    for (const state of others) {
-      model = mergeModels(this.#commonTo(taken, state.taken) ?? this.#opened, model, state.model);
-      taken = joined(taken, state.taken);
-    }
-    return model;
-  }
-
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const taken = takenBy(theirs);
-    const common = taken ? this.#commonTo(this.#taken, taken) : this.#known.at(-1)?.model;
+    const common = this.#states.commonWith(theirs);
     const missed = common ? undefined : this.#savedBefore(theirs);
     // Whoever only looks on has nothing to merge, and big models come often.
-    const isUntouched =
-      own === this.#settled &&
-      [...this.#taken].every(([page, count]) => !taken || (taken.get(page) ?? 0) >= count);
+    const isUntouched = own === this.#settled && this.#states.isAllIn(theirs);
     const merge = () => {
       // The others have yet to get what was saved beside them. Where both changed the same, they did so last.
       if (missed) return takeOver(own, mergeModels(missed, theirs, own));
@@ -255,10 +173,10 @@ export class LiveExchange {
     };
     const merged = shareRecords(own)(merge());
     if (isTypedInVain(own, merged)) return false;
-    this.#note(theirs, taken ?? new Map());
+    this.#states.note(theirs);
     const isNewer = versionOf(theirs.liveSaved) > versionOf(this.#saved);
     this.#saved = (isNewer && unpackSaved(theirs)) || this.#saved;
-    if (isSameModel(own, merged)) return true;
+    if (isSameForAll(own, merged)) return true;
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
     const next = { ...merged, changed: own.changed || this.canWrite };

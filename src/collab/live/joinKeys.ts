@@ -1,6 +1,6 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { buildEdgeLabels, type DiagramEdge } from '@/model/records/edges';
-import { findAttrGroup, findLine, getIncomingEdges } from '@/model/records/lookups';
+import { attributesOf, findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
   carriesLine,
@@ -25,17 +25,14 @@ type Keys = Map<string, string | null>;
 
 export const byId = (a: { id: string }, b: { id: string }) => (a.id < b.id ? -1 : 1);
 
-const itemsOf = ({ attrs }: ModelRecord, entityId: string): AttrItem[] =>
-  findAttrGroup(attrs, entityId)?.items ?? [];
-
 const identifiersIn = (items: AttrItem[]): AttrItem[] =>
   items.filter((item) => item.isIdentifier && item.text);
 
 function keysOf(model: ModelRecord, lineId: string): Keys {
   const line = findLine(model.edges, lineId);
   if (!line || !isConfirmed(line)) return new Map();
-  const items = itemsOf(model, line.target);
-  const identifiers = identifiersIn(itemsOf(model, line.source));
+  const items = attributesOf(model, line.target);
+  const identifiers = identifiersIn(attributesOf(model, line.source));
   return new Map(identifiers.map((each) => [each.id, findKey(line, items, each)?.id ?? null]));
 }
 
@@ -98,8 +95,8 @@ export function joinKeys(
     [own, theirs].find(
       (side) =>
         findLine(side.edges, line.id) === line &&
-        itemsOf(side, line.source) === itemsIn(line.source) &&
-        itemsOf(side, line.target) === itemsIn(line.target),
+        attributesOf(side, line.source) === itemsIn(line.source) &&
+        attributesOf(side, line.target) === itemsIn(line.target),
     );
 
   /** The identifiers of the line's parent with the ids of their keys. */

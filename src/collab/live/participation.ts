@@ -7,7 +7,7 @@ import { NOT_LIVE } from '@/core/state/commonState';
 import { listModels, store } from '@/core/state/store';
 import { showModel } from '@/editing/models';
 
-const participation = () => store.getState().base.common.liveParticipation;
+export const participation = () => store.getState().base.common.liveParticipation;
 
 export const leaveLiveModel = () => void store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
 

@@ -1,7 +1,7 @@
 import { isEqual } from '@/core/history/isSameWork';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { type DiagramEdge, withKind } from '@/model/records/edges';
-import { findAttrGroup, findLine, findNode, getOutgoingEdges } from '@/model/records/lookups';
+import { attributesOf, findAttrGroup, findLine, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import {
@@ -48,19 +48,16 @@ function isLineWork(before: DiagramEdge | undefined, line: DiagramEdge, edges: D
   return WORK.line.some((name) => hasChanged(name, data, line.data));
 }
 
-const itemsOf = ({ attrs }: ModelRecord, entityId: string): AttrItem[] =>
-  findAttrGroup(attrs, entityId)?.items ?? [];
-
 const findItem = (model: ModelRecord, entityId: string, id: string): AttrItem | undefined =>
-  itemsOf(model, entityId).find((item) => item.id === id);
+  attributesOf(model, entityId).find((item) => item.id === id);
 
 /** The identifiers that `key` was made of, with the entities that hold them. */
 const sourcesOf = (model: ModelRecord, key: AttrItem) =>
   toEdgeIdList(key.edgeId).flatMap((lineId) => {
     const line = findLine(model.edges, lineId);
     if (!line) return [];
-    const items = itemsOf(model, line.target);
-    return itemsOf(model, line.source)
+    const items = attributesOf(model, line.target);
+    return attributesOf(model, line.source)
       .filter((item) => item.isIdentifier && item.text && findKey(line, items, item)?.id === key.id)
       .map((item) => ({ item, entityId: line.source }));
   });
@@ -124,7 +121,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
     if (!line || lines.has(id) || !isLineGone(id)) return;
     lines.add(id);
     nodes.add(line.source).add(line.target);
-    for (const key of itemsOf(side, line.target)) if (carriesLine(key, id)) keepItem(line.target, key);
+    for (const key of attributesOf(side, line.target)) if (carriesLine(key, id)) keepItem(line.target, key);
   };
   const keepItem = (entityId: string, item: AttrItem) => {
     if (items.has(item) || !isItemGone(entityId, item.id)) return;
@@ -132,7 +129,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
     if (!item.isIdentifier || !item.text) return;
     // What it gave to others has gone with it.
     for (const line of getOutgoingEdges(side.edges, entityId)) {
-      const key = isConfirmed(line) && findKey(line, itemsOf(side, line.target), item);
+      const key = isConfirmed(line) && findKey(line, attributesOf(side, line.target), item);
       if (key) keepItem(line.target, key);
     }
   };
