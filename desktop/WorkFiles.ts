@@ -57,9 +57,9 @@ function copyFiles(from: string, to: string): void {
  */
 export class WorkFiles {
   private readonly source: string;
-  /** As the last end has left them. */
+  /** The files as they were when the program last ended. */
   private readonly last: string;
-  /** Of this start. */
+  /** Where this start has set them aside. */
   private copy = '';
 
   constructor(

@@ -46,7 +46,7 @@ export interface SaveReply {
 }
 
 const MODEL_TYPE = '데이터모델';
-/** Slower than that no line is on which somebody would work. */
+/** Nobody works on a slower line. */
 const BYTES_PER_MS = 50;
 /** Only a model that came from the server as the user's own is updated there. */
 const OWN_METHODS = ['클라우드저장', '클라우드열기'];

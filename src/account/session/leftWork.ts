@@ -56,7 +56,10 @@ export const hasOwnRecords = (): boolean =>
 export const isAsFound = (model: ModelRecord): boolean =>
   !!found?.some((before) => before.key === model.key && isSameWork(before, model));
 
-/** Keeps models in memory until their user is back: not every window may write to the disk, and not every disk has room. */
+/**
+ * Keeps models in memory until their user is back: not every window may write to the disk, and not every disk has
+ * room.
+ */
 export function leaveWork(models: ModelRecord[], isWhole: boolean): void {
   const { auth, base } = store.getState();
   left = { userId: auth.user.userId, models, activeKey: base.common.modelInfo.key, isWhole };

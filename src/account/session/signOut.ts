@@ -32,7 +32,7 @@ export async function signOut(): Promise<void> {
   location.reload();
 }
 
-/** To be awaited by a page before it reads anything. Where he works on in another window, that window keeps his work. */
+/** To be awaited before a page reads anything. What the user still works on in another window stays. */
 export async function finishSignOut(): Promise<void> {
   if (!history.state?.isSigningOut) return;
   if (await claimModels()) {

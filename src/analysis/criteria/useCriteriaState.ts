@@ -3,7 +3,7 @@ import { useAppSelector } from '@/core/state/store';
 import type { ModelConfig } from '@/model/records/model';
 import type { CriteriaKey } from './wantsLlm';
 
-/** A state that begins as the criteria of the model on show want it: anew with another model, and once they are stored. */
+/** A state that begins as the criteria of the model on show want it, and anew whenever these change. */
 export function useCriteriaState<Value>(
   key: CriteriaKey,
   read: (config: ModelConfig) => Value,

@@ -18,7 +18,7 @@ import { mergeModels, takeOver } from './mergeModels';
 import { participation } from './participation';
 import { packSaved, unpackSaved, versionOf } from './savedState';
 
-/** Whether two records hold the same of what people share: how each of them looks at it is his own. */
+/** Whether two records hold the same of what people share: how each of them looks at it doesn't count. */
 const isSameForAll = (a: ModelRecord, b: ModelRecord): boolean =>
   isSameWork(a, { ...b, modelConfig: a.modelConfig });
 

@@ -183,7 +183,7 @@ function soundGroups(model: ModelRecord): ModelRecord {
   return { ...model, exclusiveGroups, subtypeGroups: clean(model.subtypeGroups) };
 }
 
-/** `own` with what others have done to the model since `base`. Of the two sides neither counts for more in what goes. */
+/** `own` with what others have done to the model since `base`. In what is to go, neither side counts for more. */
 export function mergeModels(base: ModelRecord, own: ModelRecord, theirs: ModelRecord): ModelRecord {
   const sides = [base, withoutRemoved(base, own, theirs), withoutRemoved(base, theirs, own)];
   const pick = <Part>(part: (model: ModelRecord) => Part) =>

@@ -98,7 +98,7 @@ export class MapKeeper<State> {
     );
   }
 
-  /** Writes what has changed, without holding up the page. It happens by itself; what can't wait a second asks for it. */
+  /** Writes what has changed, without holding up the page. It happens by itself, unless something can't wait. */
   async save(): Promise<void> {
     this.stopWaiting();
     if (this.isSaving) return;

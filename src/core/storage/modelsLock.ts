@@ -47,7 +47,7 @@ export function claimModels(): Promise<boolean> {
   return claim;
 }
 
-/** The answer that this window has got or waits for, if it isn't a no. */
+/** What `claimModels` has answered or still will; nothing after a no. */
 export const claimed = (): Promise<boolean> | undefined => claim;
 
 /** Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. */

@@ -14,7 +14,7 @@ import { type ModelRows, textIn } from './splitByModel';
 
 interface Table {
   id: string;
-  /** In the model that was written. */
+  /** The id it had in the model that the file was made from. */
   formerId: string;
   name: string;
   physicalName: string;

@@ -2,7 +2,7 @@ import { RESERVED_WORDS } from '@/model/sql/reservedWords';
 import { cutToBytes, isPlainName } from '@/model/sql/writeSql';
 import { type EntityExportTable, MOST_NAME_BYTES } from './entityExport';
 
-/** The script can run on each of them. */
+/** The databases that the script is for. */
 const KINDS = ['postgresql', 'oracle'] as const;
 
 function faultOf(name: string): string {

@@ -91,7 +91,7 @@ const unknown = (name: string) => plain(name, placeholderFor(name), false);
 
 interface Index {
   byName: Map<string, StandardName>;
-  /** How long the names are, rising. */
+  /** The lengths of the names, each once, the shortest first. */
   lengths: number[];
 }
 

@@ -5,7 +5,7 @@ import { findModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { askToOverwrite } from './askAboutModels';
 
-/** The save whose answer was lost has arrived: the model goes on from there, and what was done since is still to be saved. */
+/** The save whose answer was lost has arrived: only what was done since is still to be saved. */
 function takeOverLost(model: ModelRecord, { mdlrmdlId, dgrmVerNo }: CloudModelSummary): void {
   const known = { mdlrmdlId, dgrmVerNo, openMethod: '클라우드저장', unsureSaves: undefined };
   store.dispatch(commonActions.noteOnServer({ modelKey: model.key, ...known }));

@@ -23,8 +23,8 @@ const saves = new Queue();
 export const savesUnderWay = (): Promise<void> => saves.whenDone;
 
 /**
- * Saves the `chosen` open models. Answers whether all are saved; the user has been told when they aren't, with `failure` if it has no words of
- * its own.
+ * Saves the `chosen` open models. Answers whether all are saved; when they aren't the user has been told why, or
+ * `failure` if nobody knows.
  */
 function inTurn(
   chosen: () => ModelRecord[],

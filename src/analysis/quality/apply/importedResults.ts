@@ -16,7 +16,7 @@ export const listStoredRuns = (surveys: WorkflowMap): StoredRun[] =>
 
 const NO_ROWS: QualityResultRow[] = [];
 
-/** The results that were chosen, and what they are about. Those of a survey that has run again since are the new ones. */
+/** The chosen results, and what they are about: the newest ones, when their survey has run again since. */
 export function importedResults(
   selection: QualityImportSelection | undefined,
   surveys: WorkflowMap,

@@ -279,7 +279,7 @@ function idsOfNames(names: string[], { attributes }: Entity): string[] {
   return ids.includes(undefined) ? [] : (ids as string[]);
 }
 
-/** The alternate keys of these entities whose attributes the model still has, by entity, and the names of the others. */
+/** The alternate keys whose attributes the model still has, by entity, and the names of the others. */
 export function sortOutKeys(entries: KeyAnalysisEntry[], entities: Entity[]) {
   const attributeIds = new Map(
     entities.map(({ id, attributes }) => [id, new Set(attributes.map((item) => item.id))]),
