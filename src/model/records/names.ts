@@ -45,3 +45,9 @@ export function directionParticle(name: string): string {
   if (final === undefined) return '(으)로';
   return final > 0 && final !== RIEUL ? '으로' : '로';
 }
+
+/** "고객, 주문, 상품 외 2개": the first of some texts, and how many more there are. */
+export function listFirst(texts: string[], { most = 3, separator = ', ', counter = '개' } = {}): string {
+  const more = texts.length - most;
+  return texts.slice(0, most).join(separator) + (more > 0 ? ` 외 ${more}${counter}` : '');
+}

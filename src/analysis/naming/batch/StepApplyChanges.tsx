@@ -11,12 +11,13 @@ import { useViewState } from '@/core/state/viewState';
 import { groupBy } from '@/model/records/groupBy';
 import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
-import { revertChanges, summarizeFailures } from './applyAttributeChanges';
+import { summarizeFailures } from './applyAttributeChanges';
 import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, textOfValue } from './batchColumns';
 import { type BatchPlan, batchPlans, keepPlan, makePlan, standingResult } from './batchPlans';
 import type { AttributeCompareRow } from './compareAttributes';
 import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
 import type { AttributeBatch } from './records';
+import { revertChanges } from './revertChanges';
 import './batch.css';
 
 const isOfType = (type: AttributeCompareRow['changeType']) => (row: AttributeCompareRow) =>

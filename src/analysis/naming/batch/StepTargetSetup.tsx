@@ -7,6 +7,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { pickFile } from '@/core/host/pickFile';
 import { tellAbout } from '@/core/state/tellAbout';
+import { listFirst } from '@/model/records/names';
 import { Alert, Button } from '@/ui/kit';
 import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
 import { readCsvFile, type UploadCheck, uploadIn, validateAttributeCsv } from './batchUpload';
@@ -22,7 +23,6 @@ import {
 } from './records';
 import './batch.css';
 
-const MODELS_TOLD = 2;
 const WARNINGS_TOLD = 5;
 
 /** Gives the attributes out as a file, takes it back, and lets the user say how it is read. */
@@ -39,7 +39,6 @@ export function StepTargetSetup() {
 
   const rows = targetModels.flatMap(batchRowsOf);
   const modelNames = namesOfModels(rows);
-  const more = modelNames.length - MODELS_TOLD;
 
   const store = (next: BatchSetup) => change({ ...next, completed: false });
   const upload = async () => {
@@ -60,10 +59,7 @@ export function StepTargetSetup() {
       >
         <strong>작업 대상: 속성 {rows.length.toLocaleString()}개</strong>
         {modelNames.length > 0 && (
-          <span title={modelNames.join(', ')}>
-            수집 모델: {modelNames.slice(0, MODELS_TOLD).join(', ')}
-            {more > 0 && ` 외 ${more}개`}
-          </span>
+          <span title={modelNames.join(', ')}>수집 모델: {listFirst(modelNames, { most: 2 })}</span>
         )}
         <span>비교 키: {keyFields.map((field) => columnOf(field).label).join(' + ') || '-'}</span>
       </StepHead>

@@ -7,12 +7,13 @@ import { updateAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
-import { applyAttributeChanges, isUndone, revertChanges } from './applyAttributeChanges';
+import { applyAttributeChanges } from './applyAttributeChanges';
 import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
 import { makePlan } from './batchPlans';
 import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
 import { type MappingConfig, mapAllByName, NO_SETUP } from './records';
+import { isUndone, revertChanges } from './revertChanges';
 
 const shop = (fields?: Partial<ModelRecord>) => {
   const model = buildModel(

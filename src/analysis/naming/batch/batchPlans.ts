@@ -1,17 +1,13 @@
 import { createViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import type { ModelRecord } from '@/model/records/model';
-import {
-  type AttributeApplyResult,
-  applyAttributeChanges,
-  findRefused,
-  isUndone,
-  type PlannedRow,
-} from './applyAttributeChanges';
+import { type AttributeApplyResult, applyAttributeChanges, findRefused } from './applyAttributeChanges';
 import { batchRowsOf } from './batchColumns';
 import { uploadIn } from './batchUpload';
 import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
+import type { PlannedRow } from './correctRows';
 import type { BatchSetup } from './records';
+import { isUndone } from './revertChanges';
 
 /** What a file would change, as the user sees it before it is done. */
 export interface BatchPlan {

@@ -4,17 +4,13 @@ import { activeModel } from '@/core/state/store';
 import { editModel } from '@/editing/editModel';
 import { copyModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
+import { listFirst } from '@/model/records/names';
 import { applyRefinedNames, type Renamed, restoreRefinedNames } from './applyRefinedNames';
 
-/** Reasons that are told; of more only the number. */
-const TOLD_REASONS = 3;
-
-export function tellRefused(refused: string[]): string {
-  if (refused.length === 0) return '';
-  const others = refused.length - TOLD_REASONS;
-  const reasons = refused.slice(0, TOLD_REASONS).join(' ');
-  return `바꿀 수 없는 이름 ${refused.length}개: ${reasons}${others > 0 ? ` 외 ${others}개` : ''}`;
-}
+export const tellRefused = (refused: string[]): string =>
+  refused.length === 0
+    ? ''
+    : `바꿀 수 없는 이름 ${refused.length}개: ${listFirst(refused, { separator: ' ' })}`;
 
 /** Changes the names of the model on show in one undo step, and tells what came of it. */
 function renameActiveModel(

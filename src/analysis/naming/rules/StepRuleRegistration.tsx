@@ -7,6 +7,7 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
+import { listFirst } from '@/model/records/names';
 import { Button, Checkbox, DangerQuestion } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { NamingRuleEditor } from './NamingRuleEditor';
@@ -17,12 +18,8 @@ import './rules.css';
 
 const CSV_HEADER = '"모델명","구분","명명규칙","검증 정규식","사용 예시"';
 const NOTHING: ReadonlySet<string> = new Set();
-const SHOWN_EXAMPLES = 3;
 
-function examplesText({ examples }: NamingRuleEntry): string {
-  const more = examples.length - SHOWN_EXAMPLES;
-  return `${examples.slice(0, SHOWN_EXAMPLES).join(' / ')}${more > 0 ? ` 외 ${more}개` : ''}`;
-}
+const examplesText = ({ examples }: NamingRuleEntry): string => listFirst(examples, { separator: ' / ' });
 
 /** Lets the user put the found rules in order, and keeps the active ones as the naming rules of the model. */
 export function StepRuleRegistration() {

@@ -4,6 +4,7 @@ import type { ReadingOptions, SurveyColumn } from '@/analysis/quality/files/reco
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { listModels } from '@/core/state/store';
+import { listFirst } from '@/model/records/names';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
@@ -18,15 +19,11 @@ import { TableChooser } from './TableChooser';
 import { TypeBadge } from './TypeBadge';
 import { loadSurveyCsv, NEW_SELECTION, withColumns } from './targetSelection';
 
-const MOST_HEADERS = 5;
-
 function UnmappedHeaders({ headers }: { headers: string[] }) {
   if (headers.length === 0) return null;
-  const more = headers.length - MOST_HEADERS;
   return (
     <p className="quality-warning">
-      ⚠️ 매핑되지 않은 CSV 헤더 ({headers.length}개): {headers.slice(0, MOST_HEADERS).join(', ')}
-      {more > 0 && ` 외 ${more}개`}
+      ⚠️ 매핑되지 않은 CSV 헤더 ({headers.length}개): {listFirst(headers, { most: 5 })}
     </p>
   );
 }

@@ -5,6 +5,7 @@ import type { WordName, WordSource } from '@/analysis/standard/records';
 import { tellUser } from '@/core/bus/tellUser';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import { listFirst } from '@/model/records/names';
 
 /** A word without a name. */
 export interface OpenWord {
@@ -16,16 +17,13 @@ export interface OpenWord {
 /** How long the gateway may take for one request. */
 export const ANSWER_TIMEOUT_MS = 120_000;
 
-const MOST_SOURCES = 3;
-
 function describeWord({ physicalWord, sources = [] }: OpenWord, index: number): string {
   const line = `${index + 1}. ${physicalWord}`;
   if (sources.length === 0) return line;
-  const examples = sources
-    .slice(0, MOST_SOURCES)
-    .map(({ physicalName, logicalName }) => `${physicalName} → ${logicalName || '(논리명 없음)'}`);
-  const more = sources.length > MOST_SOURCES ? ` 외 ${sources.length - MOST_SOURCES}개` : '';
-  return `${line}  [출처: ${examples.join(', ')}${more}]`;
+  const examples = sources.map(
+    ({ physicalName, logicalName }) => `${physicalName} → ${logicalName || '(논리명 없음)'}`,
+  );
+  return `${line}  [출처: ${listFirst(examples)}]`;
 }
 
 const buildWordLogicalNamePrompt = (

@@ -10,12 +10,12 @@ import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { declareUnique } from '@/editing/attributes';
+import { listFirst } from '@/model/records/names';
 import { Blank, Button } from '@/ui/kit';
 import type { Sorting } from '@/ui/table/sortRows';
 import { type CandidateKeyAnalysisResult, candidateKeyQuestion, sortOutKeys } from './findCandidateKeys';
 import { KeyList } from './KeyList';
 
-const GONE_TOLD = 3;
 const NOTHING: ReadonlySet<string> = new Set();
 
 function writePreview(): string {
@@ -56,10 +56,7 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
   const apply = () => {
     const chosen = result?.results.filter(({ entityId }) => ticked.has(entityId)) ?? [];
     const { keys, gone } = sortOutKeys(chosen, readEntities(activeModel()));
-    const more = gone.length > GONE_TOLD ? ` 외 ${gone.length - GONE_TOLD}개` : '';
-    const missing =
-      gone.length > 0 &&
-      `분석한 뒤에 속성이 없어진 대체키는 제외했습니다: ${gone.slice(0, GONE_TOLD).join(', ')}${more}`;
+    const missing = gone.length > 0 && `분석한 뒤에 속성이 없어진 대체키는 제외했습니다: ${listFirst(gone)}`;
     const answer = declareUnique(keys);
     const text = answer.isDone
       ? `${answer.entityIds.length}개 엔터티에 대체키(UNIQUE 제약조건)가 적용됩니다.`

@@ -10,6 +10,7 @@ import type { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import type { ShareGroup } from '@/core/state/userSlice';
+import { listFirst } from '@/model/records/names';
 import { Button, DangerQuestion, Input, Loading } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { CodeSelect } from './CodeSelect';
@@ -30,16 +31,14 @@ interface Props {
   onAdded: (added: KeptChoices['newAssignment']) => void;
 }
 
-const MOST_NAMES = 3;
-
 /** Asks whether an assignment may go with the models in it; without `models` nobody knows them. */
 export function deletionText(name: string, models?: AssignmentModel[]): string {
   const question = `과제 [${name}]을(를) 삭제하시겠습니까?`;
   if (!models) return `${question}\n(하위 모델 수를 확인할 수 없습니다)`;
   if (models.length === 0) return question;
-  const names = models.slice(0, MOST_NAMES).map(({ modelNm, mdlrmdlId }) => modelNm || mdlrmdlId);
-  const rest = models.length > MOST_NAMES ? ` 외 ${models.length - MOST_NAMES}건` : '';
-  return `${question}\n\n하위 공유 모델 ${models.length}건이 함께 삭제됩니다:\n  • ${names.join(', ')}${rest}`;
+  const names = models.map(({ modelNm, mdlrmdlId }) => modelNm || mdlrmdlId);
+  const list = listFirst(names, { counter: '건' });
+  return `${question}\n\n하위 공유 모델 ${models.length}건이 함께 삭제됩니다:\n  • ${list}`;
 }
 
 /** What the members of a group are to share models for. */
