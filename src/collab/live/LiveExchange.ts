@@ -135,7 +135,9 @@ export class LiveExchange {
     const attrs = theirs.attrs
       .map((group) => same.get(group.entityId) ?? group)
       .sort((a, b) => placeOf(a) - placeOf(b));
-    return shareRecords(reference)({ ...theirs, attrs });
+    const shared = shareRecords(reference)({ ...theirs, attrs });
+    await breathe(signal);
+    return shared;
   }
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {

@@ -10,8 +10,11 @@ export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
   if (Array.isArray(a) !== Array.isArray(b)) return false;
   const left = a as Record<string, unknown>;
   const right = b as Record<string, unknown>;
-  const names = new Set([...Object.keys(left), ...Object.keys(right)]);
-  return [...names].every((name) => ignored?.includes(name) || isEqual(left[name], right[name]));
+  const isSame = (name: string) => ignored?.includes(name) || isEqual(left[name], right[name]);
+  // Whole models are compared: no list is made for each of their records.
+  for (const name in left) if (!isSame(name)) return false;
+  for (const name in right) if (!Object.hasOwn(left, name) && !isSame(name)) return false;
+  return true;
 }
 
 /** Fields in which nobody's work lies: what the canvas measures and marks, and when something was written. */
