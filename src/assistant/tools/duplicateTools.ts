@@ -1,4 +1,4 @@
-import { activeModel, listModels } from '@/core/state/store';
+import { activeModel, findModel } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { changeItems } from '@/editing/attributes';
 import { editModel, inOneStep } from '@/editing/editModel';
@@ -101,7 +101,7 @@ function describeRemoval({ deletionLog, kept }: Removal, timestamp?: string): st
  */
 function restore(taken: Backup): number {
   const { model, gone } = taken;
-  if (!listModels().some(({ key }) => key === model.key)) {
+  if (!findModel(model.key)) {
     const [opened] = openModels([model], { openMethod: model.openMethod });
     if (!opened) return 0;
     taken.model = opened;

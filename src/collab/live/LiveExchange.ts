@@ -4,7 +4,7 @@ import { isEqual, isSameWork } from '@/core/history/isSameWork';
 import { forgetSteps } from '@/core/history/recording';
 import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { breathe } from '@/core/support/breathe';
 import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -69,7 +69,7 @@ export class LiveExchange {
 
   /** Whether the model is still open, though perhaps saved as another one. */
   isOpen(): boolean {
-    return listModels().some(({ key }) => key === this.#opened.key);
+    return !!findModel(this.#opened.key);
   }
 
   /** Whether there is something to tell the others. */

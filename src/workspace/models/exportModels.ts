@@ -3,7 +3,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { isSameWork } from '@/core/history/isSameWork';
 import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, listModels, store } from '@/core/state/store';
+import { activeModel, findModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
 import { type ExcelFormat, MAX_WORKBOOK_BYTES } from '@/exchange/spreadsheet/sheets';
@@ -106,6 +106,6 @@ async function saveWorkbook(
 
 /** A model that was edited while the save dialog was open still has changes that are in no file. */
 function markSaved(written: ModelRecord): void {
-  const now = listModels().find((model) => model.key === written.key);
+  const now = findModel(written.key);
   if (now && isSameWork(now, written)) store.dispatch(commonActions.markModelSaved(written.key));
 }

@@ -7,7 +7,7 @@ import { datedName, saveCsv } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
-import { listModels } from '@/core/state/store';
+import { findModel } from '@/core/state/store';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
@@ -44,7 +44,7 @@ const NO_ROWS: QualityResultRow[] = [];
 
 /** Writes the figures into the model that the file was surveyed for, whatever is chosen by now. */
 function applyToModel(result: QualityRunResult): void {
-  const model = listModels().find(({ key }) => key === result.target.modelKey);
+  const model = findModel(result.target.modelKey);
   const count = model && applyToModels(findSurveyed(model, result));
   if (!model) tellUser('모델 정보를 찾을 수 없습니다.', 'warning');
   else if (count) tellUser(`품질조사 결과가 모델에 반영되었습니다. (${count}개 속성)`);

@@ -7,7 +7,7 @@ import {
 import { readDataRows, readFirstRows } from '@/analysis/quality/files/readDataRows';
 import type { ReadingOptions } from '@/analysis/quality/files/records';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import { listModels } from '@/core/state/store';
+import { findModel } from '@/core/state/store';
 import { sparingly } from '@/core/support/sparingly';
 import { UserError } from '@/core/support/UserError';
 import {
@@ -53,7 +53,7 @@ export const tableOf = (model: ModelRecord, { entity, entityId, entityName }: En
 /** The choices with the columns that follow from them. What the model has of the table may have changed. */
 export function withColumns(selection: TargetSelection): TargetSelection {
   const { selectedEntity } = selection;
-  const model = listModels().find(({ key }) => key === selectedEntity?.modelKey);
+  const model = findModel(selectedEntity?.modelKey ?? '');
   const [table] =
     model && selectedEntity
       ? extractEntitiesWithAttributes(model, { entityIds: [selectedEntity.entityId] })
