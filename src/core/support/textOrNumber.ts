@@ -1,3 +1,3 @@
-/** A text or number that the server has sent; anything else counts as none. */
+/** A text or number that came from outside; anything else counts as none. */
 export const textOrNumber = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';

@@ -74,7 +74,7 @@ const FIELDS = {
   domainDictionary: ['name', 'dataType'],
 } as const satisfies Record<DictionaryList, readonly string[]>;
 
-const textAt = (item: Record<string, unknown>, field: string) => String(item[field] ?? '').trim();
+export const textAt = (item: Record<string, unknown>, field: string) => String(item[field] ?? '').trim();
 
 /** Upper and lower case count. An entry without a key is none. */
 export const keyOf = (list: DictionaryList, item: DictionaryItem): string => textAt(item, FIELDS[list][0]);
