@@ -39,6 +39,9 @@ test('corrections are shown before they are made, also after a restart, and take
   await press('원복');
   expect(entity()).toEqual(['#고객번호', '고객명']);
   await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  undo();
+  await expect.element(page.getByRole('button', { name: '적용 완료' })).toBeVisible();
   expect(said).toEqual([
     '2개 행을 업로드했습니다.',
     '비교 완료: 변경 1건, 오류 1건',

@@ -13,7 +13,7 @@ import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
 import { summarizeFailures } from './applyAttributeChanges';
 import { ATTRIBUTE_BATCH_COLUMNS, batchHeader, textOfValue } from './batchColumns';
-import { type BatchPlan, batchPlans, keepPlan, makePlan, standingResult } from './batchPlans';
+import { type BatchPlan, batchPlans, makePlan, standingResult } from './batchPlans';
 import type { AttributeCompareRow } from './compareAttributes';
 import { CHANGE_TYPES, planColumns, valueIn } from './planColumns';
 import type { AttributeBatch } from './records';
@@ -79,11 +79,10 @@ export function StepApplyChanges() {
   const applied = useMemo(() => plan && standingResult(plan, Object.values(openModels)), [plan, openModels]);
 
   const revert = () => {
-    if (!plan || !applied) return;
-    const { hasReverted, failures, closed, left } = revertChanges(applied.backup);
-    keepPlan(modelKey, { ...plan, applied: left.length > 0 ? { ...applied, backup: left } : undefined });
-    if (left.length > 0) {
-      const names = closed.map(({ after }) => `'${after.modelName}'`).join(', ');
+    if (!applied) return;
+    const { hasReverted, failures, closed } = revertChanges(applied.backup);
+    if (closed.length + failures.length > 0) {
+      const names = closed.map((name) => `'${name}'`).join(', ');
       const reasons = [
         names && hasReverted && '다른 모델은 원복했습니다.',
         names && `${names} 모델은 닫혀 있어 원복하지 못했습니다. 모델을 열고 다시 원복해주세요.`,

@@ -151,7 +151,7 @@ test('a new identifier gets its keys, a type reaches them, and one undo or 원�
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 
   store.dispatch(commonActions.setModelInfo(backup[0].after));
-  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, left: [] });
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, closed: [] });
   expect(activeModel()).toMatchObject({ attrs: before.attrs, edges: before.edges });
 });
 
@@ -186,9 +186,9 @@ test('원복 says what it could not take back, and can be done again', async () 
   const { backup } = applyAttributeChanges(await planned(`${KEY},속성논리명\nTB_CUST,CUST_NM,성명`));
   updateAttribute('고객', '고객.비고', { text: '고객명' });
   const failures = ["TB_CUST.CUST_NM: '고객명' 속성이 이미 있습니다."];
-  expect(revertChanges(backup)).toMatchObject({ hasReverted: false, failures, left: backup });
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: false, failures });
   updateAttribute('고객', '고객.비고', { text: '비고' });
-  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, failures: [], left: [] });
+  expect(revertChanges(backup)).toMatchObject({ hasReverted: true, failures: [], closed: [] });
 });
 
 test('원복 leaves a group of lines alone that was made since', async () => {
@@ -209,16 +209,13 @@ test('what was applied stands until no value of it is left, and a closed model k
   const model = activeModel();
   updateAttribute('주문', '주문.금액', { description: '합계' });
   store.dispatch(commonActions.closeModels(['test-model']));
-  expect(revertChanges(applied.backup)).toMatchObject({
-    hasReverted: true,
-    left: [{ after: { key: 'test-model' } }],
-  });
+  expect(revertChanges(applied.backup)).toMatchObject({ hasReverted: true, closed: ['시험 모델'] });
   expect(hasGone()).toBe(false);
 
   // Out of the server it comes back under another key.
   open(structuredClone({ ...model, key: 'M1' }));
   expect(hasGone()).toBe(false);
-  expect(revertChanges(applied.backup)).toMatchObject({ hasReverted: true, left: [] });
+  expect(revertChanges(applied.backup)).toMatchObject({ hasReverted: true, closed: [] });
   expect(activeModel().attrs[0].items[2].description).toBe('');
   updateAttribute('주문', '주문.금액', { description: '총액' });
   expect(hasGone()).toBe(true);

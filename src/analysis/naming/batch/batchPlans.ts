@@ -22,7 +22,7 @@ export interface BatchPlan {
 export const batchPlans = createViewState<Record<string, BatchPlan | undefined>>({});
 forgetBetweenUsers('attribute batch', () => batchPlans.set({}));
 
-export const keepPlan = (modelKey: string, plan: BatchPlan): void =>
+const keepPlan = (modelKey: string, plan: BatchPlan): void =>
   batchPlans.set({ ...batchPlans.get(), [modelKey]: plan });
 
 /** What was applied and still stands: after an undo the plan can be applied again. */

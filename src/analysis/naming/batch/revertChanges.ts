@@ -39,7 +39,10 @@ function writtenFields(model: ModelRecord, { before, after }: WrittenModel, row:
   const textIn = (values: typeof old, field: string) => textOfValue(values[field as keyof typeof old]);
   return (Object.keys(row.fieldChanges) as BatchField[]).filter(
     (field) =>
-      textIn(present, field) === textIn(written, field) && textIn(written, field) !== textIn(old, field),
+      // An identifier is mandatory by itself.
+      !(field === 'isNotNull' && present.isPK) &&
+      textIn(present, field) === textIn(written, field) &&
+      textIn(written, field) !== textIn(old, field),
   );
 }
 
@@ -47,10 +50,8 @@ interface Reverted {
   hasReverted: boolean;
   /** Why some values could not be taken back. */
   failures: string[];
-  /** What is left to do because its model is closed. */
-  closed: WrittenModel[];
-  /** The same, and the models with failures. */
-  left: WrittenModel[];
+  /** The names of the models that could not be reached. */
+  closed: string[];
 }
 
 /**
@@ -58,20 +59,18 @@ interface Reverted {
  * that is still the one that was written.
  */
 export function revertChanges(backup: WrittenModel[]): Reverted {
-  const result: Reverted = { hasReverted: false, failures: [], closed: [], left: [] };
+  const result: Reverted = { hasReverted: false, failures: [], closed: [] };
   const openModels = listModels();
   for (const written of backup) {
     const model = findWritten(written, openModels);
     if (!model) {
-      result.closed.push(written);
-      result.left.push(written);
+      result.closed.push(written.after.modelName);
       continue;
     }
     const { change, refused } = revertedParts(model, written);
     if (editOpenModel(model.key, () => change, { description: '속성 일괄 작업 원복' }))
       result.hasReverted = true;
     result.failures.push(...refused.map(({ correction, reason }) => describeFailure(correction.row, reason)));
-    if (refused.length > 0) result.left.push(written);
   }
   return result;
 }
