@@ -118,3 +118,16 @@ test('원복 names the models that are closed, and can be done for them later', 
   await press('원복');
   expect(said.at(-1)).toBe('원복이 완료되었습니다.');
 });
+
+test('a plan names its model so that it is told apart from others of that name', async () => {
+  const names = { '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'] };
+  for (const key of ['old', 'new']) {
+    const fields = { key, modelName: '판매', sourceFileName: `판매_${key}` };
+    store.dispatch(commonActions.setModelInfo(buildNamed(names, [], fields)));
+  }
+  give('테이블물리명,속성물리명,설명\nTB_CUST,CUST_NM,가');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  await expect.element(page.getByRole('button', { name: '속성 수정 반영 (1건)' })).toBeEnabled();
+  await expect.element(page.getByTitle('판매 (판매_new)').first()).toBeVisible();
+});

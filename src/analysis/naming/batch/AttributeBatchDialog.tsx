@@ -4,6 +4,7 @@ import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/Wo
 import { listModels } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
+import { labelModels } from '@/model/records/labelModels';
 import { identityOf } from '@/model/records/model';
 import { summarizeFailures } from './applyAttributeChanges';
 import { batchRowsOf } from './batchColumns';
@@ -49,7 +50,8 @@ const attributeBatch = defineWorkflow<AttributeBatch>({
   hasScope: true,
   fixedModels: ({ step1 }, openModels) => {
     const fixed = openModels.filter((model) => step1?.targets?.includes(identityOf(model)));
-    return fixed.length > 0 ? fixed.map(({ modelName }) => modelName) : undefined;
+    const labels = labelModels(openModels);
+    return fixed.length > 0 ? fixed.map(({ key }) => labels.get(key) ?? '') : undefined;
   },
   runUntilStep: 0,
   runTimeoutMs: 180_000,
