@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lightenModel } from '@/core/storage/lightenModel';
-import { createEmptyAttr } from '@/model/records/attributes';
+import { createEmptyAttr, toEdgeIdList } from '@/model/records/attributes';
 import { moveNode } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
@@ -198,8 +198,10 @@ test.each(cases)(
       const next = settle(pick(edits)(freeze(structuredClone(model)), pick), pick);
       const [before, after] = [partsOf(model), partsOf(next)];
       for (const id of before.keys()) if (!after.has(id)) removed.add(id);
-      // Whoever draws a line wants its entities.
+      // Whoever draws a line wants its entities, and the keys that it shares.
       for (const [id, owners] of after) if (!before.has(id)) for (const owner of owners) workedOn.add(owner);
+      for (const { id, edgeId } of next.attrs.flatMap(({ items }) => items))
+        if (toEdgeIdList(edgeId).some((line) => after.has(line) && !before.has(line))) workedOn.add(id);
       return next;
     };
 
