@@ -185,6 +185,10 @@ const drag = (entity: string) => (model: ModelRecord) => {
   const nodes = moveNode(model.nodes, entity, { x: -900, y: 900 });
   return { ...model, nodes, edges: adjustEdgeHandles({ ...model, nodes }, new Set([entity])) };
 };
+const reshape = (model: ModelRecord): ModelRecord => ({
+  ...model,
+  edges: [{ ...line, data: { ...line.data, markerEnd: '_OneOrMore' } }],
+});
 /** A second line between the two, with the key of the first. */
 const drawAgain = (model: ModelRecord) => {
   const next = draw('사원', '부서')(model);
@@ -217,6 +221,7 @@ test.each([
     other: (model: ModelRecord) => setIdentifying(model, line.id, false).model,
     ...{ 부서: ['*사번', '#부서번호'], lines: 1 },
   },
+  { one: cut, other: reshape, 부서: ['#사번', '#부서번호'], lines: 1 },
   { one: cut, other: drawAgain, 부서: ['#사번', '#부서번호'], lines: 1 },
   {
     one: cut,
@@ -234,8 +239,8 @@ test.each([
   for (const merged of [mergeModels(described, mine, theirs), mergeModels(described, theirs, mine)]) {
     expect(faultsOf(merged)).toEqual([]);
     expect({ 부서: rowsOf(merged, '부서'), lines: merged.edges.length }).toEqual(expected);
-    const key = findAttrGroup(merged.attrs, '부서')?.items.find(({ id }) => id === '부서.사번');
-    if (key) expect(key.description).toBe('부서장');
+    const keys = findAttrGroup(merged.attrs, '부서')?.items.filter(({ text }) => text !== '부서번호') ?? [];
+    for (const { description } of keys) expect(description).toBe('부서장');
   }
 });
 
