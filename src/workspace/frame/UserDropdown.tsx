@@ -1,5 +1,6 @@
 import { BarChart3, LogOut, type LucideIcon, UserRound, Users } from 'lucide-react';
 import { useState } from 'react';
+import { isAsFound } from '@/account/session/leftWork';
 import { signOut } from '@/account/session/signOut';
 import { openSettings } from '@/core/state/settingsSlice';
 import { listModels, useAppDispatch, useAppSelector } from '@/core/state/store';
@@ -59,7 +60,10 @@ export function UserDropdown() {
   const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
 
   const askToLeave = () => {
-    const next = lossOf(listModels(), modelsToSave());
+    const next = lossOf(
+      listModels(),
+      modelsToSave().filter((model) => !isAsFound(model)),
+    );
     setLoss(next);
     setIsAsking(!!next);
     if (!next) void signOut();
