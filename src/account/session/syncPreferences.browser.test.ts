@@ -59,11 +59,16 @@ test('preferences come back on another machine; only what changes is sent', asyn
     favMdlrmdlCn: [{ mdlrmdlId: 'MDL1', modelNm: '영업' }],
     userConfigCn: { avatarPath: 'a.png' },
   });
+  // The last favourite stays away as well.
   store.dispatch(setFavoriteList([]));
+  await expect.poll(sent).toHaveLength(5);
+  begin();
+  await settle();
+  expect(user().favoriteList).toEqual([]);
   // Whoever signs out leaves his preferences as they were.
   store.dispatch(setUser({ ...initialUserState }));
   await settle();
-  expect(sent()).toHaveLength(4);
+  expect(sent()).toHaveLength(5);
 });
 
 test('as long as the preferences could not be read, the defaults do not take their place', async () => {

@@ -89,7 +89,9 @@ export function syncPreferences(userId: string): () => void {
       const value = user[field];
       if (value === seen?.[field]) continue;
       const text = JSON.stringify(value);
-      if (text === known[field] || (Array.isArray(value) && value.length === 0)) continue;
+      // Only a list that the user has emptied himself: one that could not be read is empty from the start.
+      const isUnread = !seen && Array.isArray(value) && value.length === 0;
+      if (text === known[field] || isUnread) continue;
       known[field] = text;
       waiting.set(field, text);
       void save(field);
