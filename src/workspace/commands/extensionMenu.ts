@@ -45,7 +45,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         icon: Activity,
         needs: modelWithContent('분석할'),
         window: keptWindow(
-          ['coreEntityAnalysis'],
+          ['coreEntityAnalysis', 'relationshipInference'],
           () => import('@/analysis/structure/coreEntities/CoreEntityAnalysisDialog'),
         ),
       },

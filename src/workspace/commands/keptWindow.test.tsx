@@ -1,10 +1,14 @@
 import { createElement } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { keepers } from '@/core/state/store';
+import { commonActions } from '@/core/state/commonSlice';
+import { keepers, store } from '@/core/state/store';
+import { standardDB } from '@/core/storage/keyValueStore';
+import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { keptWindow } from './keptWindow';
+import { findCommand } from './menus';
 
 test('a window whose records cannot be read says so, and opens with them the next time', async () => {
   const messages = hearMessages();
@@ -21,4 +25,13 @@ test('a window whose records cannot be read says so, and opens with them the nex
   expect(page.getByText('명명규칙').query()).toBeNull();
   await screen.rerender(<Window isOpen calls={2} onClose={onClose} />);
   await expect.element(page.getByText('명명규칙')).toBeVisible();
+});
+
+test('the search for core entities knows the relationships that were suggested before a restart', async () => {
+  store.dispatch(commonActions.setModelInfo({ ...buildModel({ 고객: ['#번호'] }), key: 'a' }));
+  const suggested = { suggestions: [], timestamp: '2024-01-05T00:00:00.000Z' };
+  await standardDB.store('relationshipInference').set('a', JSON.stringify(suggested));
+  const Window = findCommand('CEA')?.window;
+  await renderInStore(Window && <Window isOpen onClose={() => {}} />);
+  await expect.element(page.getByText('추정 결과 있음')).toBeVisible();
 });
