@@ -1,3 +1,4 @@
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { standardDB } from '@/core/storage/keyValueStore';
 import { logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
@@ -16,6 +17,12 @@ async function write(records: object): Promise<void> {
     logWarn('[AttributeBatch]', error);
   }
 }
+
+// What is just being written comes to its end first, or it would lie there for the next user.
+forgetBetweenUsers('old attribute batches', async () => {
+  await moving;
+  left = undefined;
+});
 
 /** Attribute batches once stood in the common record. It keeps them until they are in a place of their own. */
 export const oldBatches = {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { forgetUser } from '@/core/storage/forgetUser';
 import { KeyValueDatabase, type KeyValueStore } from '@/core/storage/keyValueStore';
 import { Persistor } from '@/core/storage/Persistor';
 import { commonActions } from './commonSlice';
@@ -145,4 +146,13 @@ test('an attribute batch of an earlier version leaves the common record once it 
   const page = await openKept();
   expect(page.store.getState().base.daExtension.attributeBatchWorkflow).toEqual({ a: batch });
   await page.endPage('forget');
+});
+
+test('an attribute batch that has no place of its own yet is not left to the next user', async () => {
+  vi.spyOn(KeyValueDatabase.prototype, 'store').mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  oldBatches.move({ attributeBatchWorkflow: { a: { currentStep: 1 } } });
+  await forgetUser();
+  expect(oldBatches.get()).toBeUndefined();
 });
