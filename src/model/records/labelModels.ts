@@ -1,14 +1,14 @@
 import { groupBy } from './groupBy';
 import type { ModelRecord } from './model';
 
+type Named = Pick<ModelRecord, 'key' | 'modelName'> &
+  Partial<Pick<ModelRecord, 'sourceFileName' | 'projectNm'>>;
+
 /** What models of one name may differ in, for people. */
-const MARKS = [
-  ({ sourceFileName }: ModelRecord) => sourceFileName,
-  ({ projectNm }: ModelRecord) => projectNm,
-];
+const MARKS = [({ sourceFileName }: Named) => sourceFileName, ({ projectNm }: Named) => projectNm];
 
 /** What each of these models is called in a list, by key: where several bear one name, with what tells them apart. */
-export function labelModels(models: ModelRecord[]): Map<string, string> {
+export function labelModels(models: Named[]): Map<string, string> {
   const labels = new Map<string, string>();
   for (const [modelName, alike] of groupBy(models, (model) => model.modelName)) {
     const mark = MARKS.find((markOf) => new Set(alike.map(markOf)).size === alike.length);

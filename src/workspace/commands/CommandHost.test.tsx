@@ -225,3 +225,16 @@ test('the automatic line adjustment is switched and told', () => {
   send('AA');
   expect(messages).toEqual(['관계선 자동 조정 모드 켜짐', '관계선 자동 조정 모드 꺼짐']);
 });
+
+test('copies of one name are told apart where they are exported and closed', async () => {
+  for (const key of ['a', 'b']) {
+    store.dispatch(commonActions.setModelInfo(buildModel({}, [], { key, modelName: '판매', changed: true })));
+  }
+  send('S');
+  for (const name of [/판매 \(#1\)/, /판매 \(#2\)/]) {
+    await expect.element(page.getByRole('checkbox', { name })).toBeVisible();
+  }
+  await press('취소');
+  send('CA');
+  await expect.element(page.getByText(/^판매 \(#1\) 모델이 수정/)).toBeVisible();
+});

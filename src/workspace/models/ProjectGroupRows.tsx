@@ -1,4 +1,5 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
+import { labelModels } from '@/model/records/labelModels';
 import { Checkbox } from '@/ui/kit';
 import { countEntities } from '@/workspace/cloud/modelStats';
 import type { ModelEntry, ProjectGroup } from './modelSelection';
@@ -15,6 +16,7 @@ interface Props {
 export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoose }: Props) {
   const { name, entries } = group;
   const chosenCount = entries.filter((entry) => selected.includes(entry.key)).length;
+  const labels = labelModels(entries);
   const Arrow = isExpanded ? ChevronDown : ChevronRight;
   return (
     <div className="border-b border-gray-200 last:border-b-0 dark:border-gray-600">
@@ -45,8 +47,8 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
             onChange={(isChosen) => onChoose([entry], isChosen)}
           >
             <span className="flex min-w-0 items-center gap-2">
-              <span className="truncate" title={entry.modelName}>
-                {entry.modelName}
+              <span className="truncate" title={labels.get(entry.key)}>
+                {labels.get(entry.key)}
               </span>
               {entry.modelDescription && (
                 <span className="shrink-[99] truncate text-xs text-quiet">| {entry.modelDescription}</span>

@@ -6,6 +6,8 @@ import type { WindowProps } from '@/workspace/commands/openWindow';
 interface Props extends WindowProps {
   /** With unsaved work. */
   model: ModelRecord;
+  /** What the model is called beside others of its name. */
+  name: string;
   /** False keeps the question on show. */
   onSave: () => Promise<boolean>;
   /** What the user wants of the model, or that it is saved. */
@@ -13,7 +15,7 @@ interface Props extends WindowProps {
 }
 
 /** Asks what is to become of a model before all are closed. */
-export default function SaveBeforeCloseDialog({ isOpen, model, onSave, onAnswer, onClose }: Props) {
+export default function SaveBeforeCloseDialog({ isOpen, model, name, onSave, onAnswer, onClose }: Props) {
   const [saving, setSaving] = useState<ModelRecord>();
   const asked = useRef<ModelRecord>(undefined);
   asked.current = isOpen ? model : undefined;
@@ -34,7 +36,7 @@ export default function SaveBeforeCloseDialog({ isOpen, model, onSave, onAnswer,
   return (
     <Dialog isOpen={isOpen} onClose={onClose} onRequestClose={onClose}>
       <p className="pe-8 text-gray-900 dark:text-gray-100">
-        {model.modelName} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
+        {name} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
       </p>
       <div className="dialog-buttons">
         <Button variant="solid" isDefault loading={saving === model} onClick={save}>

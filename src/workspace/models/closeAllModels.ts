@@ -1,5 +1,6 @@
-import { findModel } from '@/core/state/store';
+import { findModel, listModels } from '@/core/state/store';
 import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/models';
+import { labelModels } from '@/model/records/labelModels';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { saveModel } from './saveModel';
@@ -16,11 +17,14 @@ function closeNext(staying: string[], startsAfresh = false): void {
     closeAllBut(staying);
     return;
   }
-  const { key } = model;
+  const { key, modelName, projectNm } = model;
+  // Numbered as in the list of models, which goes by projects.
+  const labels = labelModels(listModels().filter((other) => other.projectNm === projectNm));
   openWindow(
     SaveBeforeCloseDialog,
     {
       model,
+      name: labels.get(key) ?? modelName,
       onSave: () => saveModel(key),
       onAnswer(answer) {
         const now = findModel(key);

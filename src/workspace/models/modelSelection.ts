@@ -11,6 +11,8 @@ export interface ModelEntry extends Pick<ModelRecord, 'nodes' | 'edges'> {
   modelName: string;
   modelDescription?: string;
   projectNm?: string;
+  /** Tells apart models of one name. */
+  sourceFileName?: unknown;
 }
 
 /** Models offered for export, or for opening from a file. */

@@ -3,15 +3,19 @@ import { useAppSelector } from '@/core/state/store';
 import { closeModelsOrStartNew, isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { DangerQuestion } from '@/ui/kit';
-import type { Project } from './groupOpenModels';
 
-interface Props {
-  /** The model, or the project with its models, that waits for the answer. */
-  target: ModelRecord | Project | undefined;
-  onClose: () => void;
+/** A model, or a project with its models, that waits for the answer. */
+export interface Closing {
+  /** As the list of models calls it. */
+  name: string;
+  models: ModelRecord[];
+  isProject: boolean;
 }
 
-const isProject = (target: ModelRecord | Project): target is Project => 'models' in target;
+interface Props {
+  target: Closing | undefined;
+  onClose: () => void;
+}
 
 /** Asks before a model or a whole project is closed. */
 export function CloseModelsDialog({ target, onClose }: Props) {
@@ -20,20 +24,19 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   if (target && target !== shown) setShown(target);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
   if (!shown) return null;
-  const project = isProject(shown) ? shown : undefined;
-  const models = isProject(shown) ? shown.models : [shown];
-  const question = project
-    ? `"${project.name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
-    : `정말로 "${models[0].modelName}" 모델을 닫으시겠습니까?`;
+  const { name, models, isProject } = shown;
+  const question = isProject
+    ? `"${name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
+    : `정말로 "${name}" 모델을 닫으시겠습니까?`;
   // The assistant, or others who take part, may work on while the question stands.
   const isLosing = models.some((model) => isUnsaved(openModels[model.key] ?? model));
 
   return (
     <DangerQuestion
       isOpen={!!target}
-      title={project ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
+      title={isProject ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
       message={isLosing ? `${question} 저장하지 않은 변경 내용이 사라집니다.` : question}
-      confirmText={project ? '모두 닫기' : '닫기'}
+      confirmText={isProject ? '모두 닫기' : '닫기'}
       onClose={onClose}
       onConfirm={() => closeModelsOrStartNew(models.map((model) => model.key))}
     />

@@ -73,6 +73,13 @@ test.each([
   expect(activeName()).toBe('새모델');
 });
 
+test('the question whether to close a model tells it apart from a copy of its name', async () => {
+  for (const key of ['a', 'b']) open('판매', { key });
+  await show();
+  await page.getByRole('button', { name: '모델 닫기' }).last().click();
+  await expect.element(page.getByText('정말로 "판매 (#2)" 모델을 닫으시겠습니까?')).toBeVisible();
+});
+
 test('what is changed under the question whether to close is told of as well', async () => {
   open('판매');
   await show();

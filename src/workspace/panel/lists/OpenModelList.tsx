@@ -7,7 +7,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { ModelHistoryDialog } from '@/workspace/panel/history/ModelHistoryDialog';
 import { NameField } from '@/workspace/panel/NameField';
 import { PanelButton } from '@/workspace/panel/PanelButton';
-import { CloseModelsDialog } from './CloseModelsDialog';
+import { CloseModelsDialog, type Closing } from './CloseModelsDialog';
 import { groupOpenModels, type Project } from './groupOpenModels';
 import { ModelRow } from './ModelRow';
 import { ProjectRow } from './ProjectRow';
@@ -19,7 +19,7 @@ export function OpenModelList() {
   const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const [isNaming, setIsNaming] = useState(false);
   const [expanded, setExpanded] = useState<string[]>([]);
-  const [closing, setClosing] = useState<Project | ModelRecord>();
+  const [closing, setClosing] = useState<Closing>();
   const [renaming, setRenaming] = useState<Project>();
   /** The model whose history is open, as it stood then. */
   const [studied, setStudied] = useState<ModelRecord>();
@@ -28,16 +28,19 @@ export function OpenModelList() {
     [noProject, ...projects.map((project) => project.models)].flatMap((list) => [...labelModels(list)]),
   );
 
-  const row = (model: ModelRecord) => (
-    <ModelRow
-      key={model.key}
-      model={model}
-      label={labels.get(model.key) ?? model.modelName}
-      isActive={model.key === activeKey}
-      onShowHistory={() => setStudied(model)}
-      onClose={() => setClosing(model)}
-    />
-  );
+  const row = (model: ModelRecord) => {
+    const name = labels.get(model.key) ?? model.modelName;
+    return (
+      <ModelRow
+        key={model.key}
+        model={model}
+        label={name}
+        isActive={model.key === activeKey}
+        onShowHistory={() => setStudied(model)}
+        onClose={() => setClosing({ name, models: [model], isProject: false })}
+      />
+    );
+  };
   const toggle = (name: string) =>
     setExpanded(expanded.includes(name) ? expanded.filter((other) => other !== name) : [...expanded, name]);
 
@@ -58,7 +61,7 @@ export function OpenModelList() {
               isExpanded={isExpanded}
               onToggle={() => toggle(project.name)}
               onRename={() => setRenaming(project)}
-              onClose={() => setClosing(project)}
+              onClose={() => setClosing({ ...project, isProject: true })}
             />
             <div className="ps-4">{(isExpanded ? project.models : pinned).map(row)}</div>
           </div>
