@@ -17,14 +17,12 @@ function closeNext(staying: string[], startsAfresh = false): void {
     closeAllBut(staying);
     return;
   }
-  const { key, modelName, projectNm } = model;
-  // Numbered as in the list of models, which goes by projects.
-  const labels = labelModels(listModels().filter((other) => other.projectNm === projectNm));
+  const { key, modelName } = model;
   openWindow(
     SaveBeforeCloseDialog,
     {
       model,
-      name: labels.get(key) ?? modelName,
+      name: labelModels(listModels()).get(key) ?? modelName,
       onSave: () => saveModel(key),
       onAnswer(answer) {
         const now = findModel(key);
