@@ -1,5 +1,5 @@
 import { sessionSignIn } from '@/core/state/sessionSlice';
-import { store } from '@/core/state/store';
+import { persistor, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
 import { browserStorage } from '@/core/storage/browserStorage';
 import { isRecord } from '@/core/support/nested';
@@ -55,6 +55,8 @@ export async function enterAs({ user: record, loginType, token, isKept }: Entry)
   if (!(await purgeOnUserChange(user.userId))) return new Promise(() => {});
   store.dispatch(sessionSignIn(textOrNumber(token) || SESSION_MARK, isKept));
   store.dispatch(setUser(user));
+  // A window that opens right now would not know him.
+  void persistor.flush();
   if (loginType !== 'id') {
     const { userId, userName, email, name } = user;
     browserStorage.setRecord('admin', { userId, userName, email, name });
