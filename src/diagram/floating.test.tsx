@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { showMessage } from '@/diagram/canvas/showMessage';
 import { cancelGroupEdit, pickLineForGroup } from '@/diagram/relationships/groupEdit';
 import { addSelectedMemo } from '@/diagram/selection/addBoxes';
 import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
@@ -77,7 +78,7 @@ test('the settings of a line leave its child in sight', async () => {
 
 test('a refusal looks like a warning, and leaves the top of the diagram in sight', async () => {
   await showDiagram(shortLine());
-  EventBus.emit('SHOW-MSG', '⚠️ 순환 식별관계가 감지되었습니다', 'warning');
+  showMessage('⚠️ 순환 식별관계가 감지되었습니다', 'warning');
   const message = page.getByRole('status').filter({ hasText: /^순환/ });
   await expect.element(message).toBeVisible();
   expect(message.element().querySelector('.text-amber-500')).not.toBeNull();

@@ -83,6 +83,42 @@ test('a session that ends costs no edit: it is there again after the next sign-i
   await entity.waitFor({ state: 'detached' });
 });
 
+test('whose session ends while he works live is told so, and what opening it anew would take from him', async () => {
+  const { page, backend } = await startCloudPage();
+  const modelNm = '영업';
+  const mdlrmdlId = backend.keepModel('user1', { modelNm, dgrmCn: JSON.stringify({ nodes: [] }) });
+  const place = { mdlrmdlShrgrpId: 'GRP00000001', shrgrpAsmtNm: '1차 모델링' };
+  backend.shares.push({ ...place, mdlrmdlId, shareTcd: '쓰기', usrid: 'user1' });
+  const takePart = async () => {
+    await choose(page, '커뮤니티', '공유모델 검색');
+    for (const [index, name] of ['차세대 영업', '1차 모델링'].entries()) {
+      await page.getByRole('dialog').getByRole('combobox').nth(index).click();
+      await page.getByRole('option', { name }).click();
+    }
+    await page.getByRole('dialog').getByRole('checkbox').last().check();
+    await page.getByRole('button', { name: '라이브열기' }).click();
+  };
+  await signIn(page, 'user2');
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await takePart();
+  await page.getByText('영업 (0)').waitFor();
+  const hasEnded = page.getByText('라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.');
+  await page.reload();
+  await hasEnded.waitFor();
+  await takePart();
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('liveModel'))).toBe('user2');
+
+  backend.endSessions('user2');
+  await choose(page, '다이어그램', '엔터티 추가');
+  await page.getByText('세션이 만료되었습니다.').waitFor();
+  await signIn(page, 'user2');
+  await hasEnded.waitFor();
+  await takePart();
+  await page.getByText('라이브로 열면 되돌릴 수 없습니다.').waitFor();
+  await page.getByRole('button', { name: '취소' }).click();
+  await page.locator('.react-flow__node').waitFor();
+});
+
 test('a window that keeps nothing holds its work for its user, also when he can only get in the second time', async () => {
   const { page: first, address, backend } = await startCloudPage();
   await signIn(first, 'user1');

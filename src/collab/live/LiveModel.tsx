@@ -1,8 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { SessionExpiredError } from '@/account/client/askServer';
+import { isSessionExpired, keepSession } from '@/account/client/keepSession';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
+import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
-import { listModels, useAppSelector } from '@/core/state/store';
+import { listModels, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { LiveExchange } from './LiveExchange';
@@ -12,8 +15,13 @@ const LOOK_MS = 250;
 const SEND_MS = 1000;
 const POLL_MS = 4750;
 
-/** Tells this page after a reload that the user took part before. */
+const SESSION_MS = 5000;
+
+/** Who took part until this page was loaded anew or his session ran out. He would think that he still does. */
 const TAB_ENTRY = 'liveModel';
+
+/** Whoever has to sign in again is refused as well, and has lost no right. */
+const hasSessionEnded = () => keepSession(SESSION_MS).then(isSessionExpired, () => false);
 
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
@@ -34,6 +42,9 @@ async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void
       } catch (error) {
         if (signal.aborted) return;
         if (error instanceof LiveRefusal) {
+          const isExpired = await hasSessionEnded();
+          if (signal.aborted) return;
+          if (isExpired) return tellFailure(new SessionExpiredError(), '');
           tellUser('권한이 없어져 라이브 참여가 끝났습니다. 모델과 내 수정은 그대로 있습니다.', 'warning');
           return leaveLiveModel();
         }
@@ -50,16 +61,15 @@ export function LiveModel() {
   const userId = useAppSelector((state) => state.auth.user.userId);
   const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
 
-  const tookPart = useRef(false);
   useEffect(() => {
-    tookPart.current = !!sessionStorage.getItem(TAB_ENTRY);
+    if (!isStarted || !userId) return;
+    const tookPart = sessionStorage.getItem(TAB_ENTRY) === userId;
     sessionStorage.removeItem(TAB_ENTRY);
-  }, []);
-  useEffect(() => {
-    if (!isStarted || !tookPart.current) return;
-    tookPart.current = false;
-    tellUser('페이지를 새로 열어 라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.', 'warning');
-  }, [isStarted]);
+    if (!tookPart) return;
+    const message = '라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.';
+    // Whoever shows messages is drawn together with this.
+    queueMicrotask(() => tellUser(message, 'warning'));
+  }, [isStarted, userId]);
 
   // The server knows who takes part. Nothing here waits for it, and the service logs its failures.
   useEffect(() => {
@@ -68,11 +78,11 @@ export function LiveModel() {
       void saveLiveModelUser({ mdlrmdlId, usrid: userId, 저장구분 }).catch(() => undefined);
     const leavePage = () => tell('삭제');
     tell('신규');
-    sessionStorage.setItem(TAB_ENTRY, mdlrmdlId);
+    sessionStorage.setItem(TAB_ENTRY, userId);
     addEventListener('pagehide', leavePage);
     return () => {
       removeEventListener('pagehide', leavePage);
-      sessionStorage.removeItem(TAB_ENTRY);
+      if (store.getState().auth.session.signedIn) sessionStorage.removeItem(TAB_ENTRY);
       tell('삭제');
     };
   }, [mdlrmdlId, userId]);

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useEvent } from '@/core/bus/useEvent';
 import { useAppSelector } from '@/core/state/store';
 import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
 import { TestScenarioPanel } from '@/diagram/testMode/TestScenarioPanel';
@@ -7,7 +6,6 @@ import { LoadingOverlay } from '@/ui/kit';
 import { DeleteDialogs } from './DeleteDialogs';
 import { FlowCanvas } from './FlowCanvas';
 import { StartupModelDialog } from './StartupModelDialog';
-import { showMessage } from './showMessage';
 import { useComputedGeometry } from './useComputedGeometry';
 
 /** How far models have come on their way from or to the server. */
@@ -37,7 +35,6 @@ function useNeedsGreeting(): boolean {
 export function DiagramCanvas() {
   useComputedGeometry();
   const needsGreeting = useNeedsGreeting();
-  useEvent('SHOW-MSG', showMessage);
   return (
     <>
       <FlowCanvas />

@@ -48,8 +48,8 @@ function ask(asked: Asked): Promise<boolean> {
   );
 }
 
-/** Whether an open model with changes may give way to the server's. */
-export const askToReplace = (modelName: string): Promise<boolean> =>
+/** Whether an open model with changes may give way to the server's. No undo brings it back once others work on it. */
+export const askToReplace = (modelName: string, isForGood: boolean): Promise<boolean> =>
   ask({
     title: '모델 대체 확인',
     message: (
@@ -57,10 +57,16 @@ export const askToReplace = (modelName: string): Promise<boolean> =>
         현재 편집 중인 모델 "{modelName}"을(를) 다시 불러오시겠습니까?
         <br />
         현재 작업 중인 내용은 저장되지 않을 수 있습니다.
+        {isForGood && (
+          <>
+            <br />
+            라이브로 열면 되돌릴 수 없습니다. 남기려면 취소하고 먼저 모델을 복제하세요.
+          </>
+        )}
       </>
     ),
     confirmText: '확인',
-    focusConfirm: true,
+    focusConfirm: !isForGood,
   });
 
 /**

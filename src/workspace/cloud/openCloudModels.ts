@@ -72,7 +72,9 @@ async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
       .map(({ key }) => findModel(key))
       .find((each) => each && isUnsaved(each) && !given.has(each));
     if (!open) return wanted;
-    if (await askToReplace(open.modelName)) given.add(findModel(open.key) ?? open);
+    const { mdlrmdlId, isOpen } = workspace().liveParticipation;
+    const isJoined = !!mdlrmdlId && !isOpen && open.mdlrmdlId === mdlrmdlId;
+    if (await askToReplace(open.modelName, isJoined)) given.add(findModel(open.key) ?? open);
     else refused.add(open.key);
   }
 }

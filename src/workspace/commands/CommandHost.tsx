@@ -2,6 +2,7 @@ import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { LiveModel } from '@/collab/live/LiveModel';
 import { useEvent } from '@/core/bus/useEvent';
 import { getEditionConfig } from '@/core/support/edition';
+import { showMessage } from '@/diagram/canvas/showMessage';
 import { createModel } from '@/editing/models';
 import { CloudRequests } from '@/workspace/cloud/CloudRequests';
 import { shownWindows } from './openWindow';
@@ -9,6 +10,8 @@ import { runCommand } from './runCommand';
 
 /** Carries out every command, wherever it was chosen, and shows the windows that are open. */
 export function CommandHost() {
+  // The diagram may still be on its way when there is something to tell.
+  useEvent('SHOW-MSG', showMessage);
   useEvent('toolBarSelect', (code) => void runCommand(code));
   useEvent('MODEL-NEW', (names, reply) => {
     const answer = createModel(names);
