@@ -11,6 +11,8 @@ interface Props extends WindowProps {
   model: ModelRecord;
   /** All open models. */
   models: ModelRecord[];
+  /** What he answered before a save that failed. */
+  earlier?: CloudSaveRequest;
   /** Without a request the user has cancelled. */
   onAnswer: (request?: CloudSaveRequest) => void;
 }
@@ -18,12 +20,14 @@ interface Props extends WindowProps {
 const NOT_YET = '준비 중';
 
 /** Asks under which names a model goes to the server, and which others of its project go with it. */
-export default function CloudSaveDialog({ isOpen, model, models, onAnswer, onClose }: Props) {
+export default function CloudSaveDialog({ isOpen, model, models, earlier, onAnswer, onClose }: Props) {
   const id = useId();
   const isCopy = model.openMethod === '공유그룹열기' && !model.mdlrmdlId;
-  const [modelName, setModelName] = useState(isCopy ? `${model.modelName}_복제` : model.modelName);
-  const [description, setDescription] = useState(model.modelDescription);
-  const [projectNm, setProjectNm] = useState(model.projectNm);
+  const [modelName, setModelName] = useState(
+    earlier?.modelName ?? (isCopy ? `${model.modelName}_복제` : model.modelName),
+  );
+  const [description, setDescription] = useState(earlier?.description ?? model.modelDescription);
+  const [projectNm, setProjectNm] = useState(earlier?.projectNm ?? model.projectNm);
   const [scope, setScope] = useState<'current' | 'project'>('current');
   const siblings = models.filter((other) => !model.projectNm || other.projectNm === model.projectNm);
   const [selected, setSelected] = useState(siblings.map(({ key }) => key));

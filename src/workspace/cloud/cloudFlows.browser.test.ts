@@ -97,11 +97,20 @@ test.each([
 ])('a save that fails with $trouble leaves the model unsaved', async ({ trouble, message }) => {
   backend.disturb(SAVE, trouble);
   const saved = saveToServer('local');
-  await saveAs('영업');
+  await saveAs('영업', { projectNm: '커머스' });
   expect(await saved).toBe(false);
   expect(messages).toContain(message);
   expect(activeModel()).toMatchObject({ mdlrmdlId: '', changed: true });
   expect(store.getState().base.common.isSaving).toBe(false);
+
+  // The next try begins with what was typed for this one.
+  const typed = () => shownWindows.get().find(({ given }) => 'earlier' in given)?.given;
+  const again = saveToServer('local');
+  await vi.waitFor(() =>
+    expect(typed()).toMatchObject({ earlier: { modelName: '영업', projectNm: '커머스' } }),
+  );
+  await answer('onAnswer', undefined);
+  expect(await again).toBe(false);
 });
 
 test('a model of the server takes the place of its open copy whole, once the user agrees', async () => {

@@ -6,6 +6,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { NO_PROGRESS } from '@/core/state/commonState';
 import { findModel, listModels, store } from '@/core/state/store';
+import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logError } from '@/core/support/logging';
 import { Queue } from '@/core/support/queue';
 import type { ModelRecord } from '@/model/records/model';
@@ -104,16 +105,28 @@ function performProjectSave({ selectedModels = [], projectNm, savePreview }: Clo
   return inTurn(chosen, save, '프로젝트 모델 저장 중 오류가 발생하였습니다.');
 }
 
+/**
+ * What the user has typed for saves that failed, by model. The next question begins with it, unless he has named the
+ * model otherwise since.
+ */
+const unsent = new Map<string, { names: string; request: CloudSaveRequest }>();
+
+forgetBetweenUsers('names of unsent models', () => unsent.clear());
+
 /** Asks how to save a model, and does it. False when the user would rather not. */
-function askAndSave(model: ModelRecord): Promise<boolean> {
-  return new Promise((resolve) => {
-    const onAnswer = (request?: CloudSaveRequest) => {
-      if (!request) resolve(false);
-      else if (request.selectedModels?.length) resolve(performProjectSave(request));
-      else resolve(performSave(model.key, request));
-    };
-    openWindow(CloudSaveDialog, { model, models: listModels(), onAnswer }, { startsAfresh: true });
+async function askAndSave(model: ModelRecord): Promise<boolean> {
+  const names = [model.modelName, model.projectNm, model.modelDescription].join('\n');
+  const last = unsent.get(model.key);
+  const earlier = last?.names === names ? last.request : undefined;
+  const request = await new Promise<CloudSaveRequest | undefined>((onAnswer) => {
+    openWindow(CloudSaveDialog, { model, models: listModels(), earlier, onAnswer }, { startsAfresh: true });
   });
+  if (!request) return false;
+  if (request.selectedModels?.length) return performProjectSave(request);
+  unsent.set(model.key, { names, request });
+  const isSaved = await performSave(model.key, request);
+  if (isSaved) unsent.delete(model.key);
+  return isSaved;
 }
 
 /** Saves an open model on the server, and asks first where there is something to decide. */
