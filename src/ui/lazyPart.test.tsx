@@ -27,7 +27,7 @@ test('a window that is opened without a network says so, and comes once there is
       <Part />
     </Suspense>,
   );
-  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  await expect.poll(() => told.mock.calls.length).toBe(1);
   await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(0));
   isOnline = true;
   await vi.advanceTimersByTimeAsync(3000);

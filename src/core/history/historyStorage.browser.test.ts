@@ -76,10 +76,10 @@ test('the steps of a closed model go, whether they were saved, wait for it or ar
   recordStep(activeModel(), '방금 한 일');
   const reading = open(keys[2]);
   closeModels(keys.slice(0, 2));
-  await vi.waitFor(async () => expect(await stepsOf(keys[1])).toEqual([]));
+  await expect.poll(() => stepsOf(keys[1])).toEqual([]);
   closeModels(keys);
   await Promise.all([flushHistorySaves(), reading]);
-  await vi.waitFor(async () => expect(await stepsOf(keys[2])).toEqual([]));
+  await expect.poll(() => stepsOf(keys[2])).toEqual([]);
   expect(keys.map((key) => historyManager.get(key))).toEqual([null, null, null]);
 });
 

@@ -137,10 +137,10 @@ test('a failure that lasts is told once for its record, and keeps no other from 
   change({ a: odd, b: 1 });
   await keeper.flush();
   change({ a: odd, b: 2 });
-  await vi.waitFor(() => expect(disk.get('b')).toBeInstanceOf(Blob), 3000);
+  await expect.poll(() => disk.get('b')).toBeInstanceOf(Blob);
   expect(told).toHaveBeenCalledExactlyOnceWith('저장하지 못했습니다.', 'warning');
   change({ a: 1, b: 2 });
-  await vi.waitFor(() => expect(disk.get('a')).toBeDefined(), 3000);
+  await expect.poll(() => disk.get('a')).toBeDefined();
   change({ a: odd, b: 2 });
   await keeper.flush();
   expect(told).toHaveBeenCalledTimes(2);

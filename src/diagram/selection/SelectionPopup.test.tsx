@@ -15,7 +15,7 @@ test('what is selected while the picture of a selection is taken stays selected'
   store.dispatch(commonActions.setSelectionMode('copy'));
   await page.getByRole('button', { name: '이미지', exact: true }).click();
   canvasState.set({ selectedNodes: new Set(['주문']) });
-  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  await expect.poll(() => told.mock.calls.length).toBe(1);
   expect([...canvasState.get().selectedNodes]).toEqual(['주문']);
   EventBus.off('SHOW-MSG', told);
 });

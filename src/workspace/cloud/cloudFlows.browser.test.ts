@@ -106,9 +106,7 @@ test.each([
   // The next try begins with what was typed for this one.
   const typed = () => shownWindows.get().find(({ given }) => 'earlier' in given)?.given;
   const again = saveToServer('local');
-  await vi.waitFor(() =>
-    expect(typed()).toMatchObject({ earlier: { modelName: '영업', projectNm: '커머스' } }),
-  );
+  await expect.poll(typed).toMatchObject({ earlier: { modelName: '영업', projectNm: '커머스' } });
   await answer('onAnswer', undefined);
   expect(await again).toBe(false);
 });
