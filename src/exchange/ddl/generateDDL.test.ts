@@ -306,10 +306,13 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   });
 
   test('types of other databases become the nearest ones, and are named', async () => {
-    const types = 'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY OID BPCHAR INT4RANGE'.split(' ');
+    const types =
+      'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE'.split(
+        ' ',
+      );
     const fields = types.map((dataType) => [`표.${dataType}`, { dataType }]);
     const { remarks } = await runTwice(modelOf({ 표: types }, [], Object.fromEntries(fields)));
-    const foreign = kind === 'mysql' ? types : types.slice(0, 6);
+    const foreign = kind === 'mysql' ? types : types.slice(0, 8);
     expect(remarks.map((remark) => remark.split(' 대신')[0])).toEqual(
       foreign.map((type) => `표.${type}: ${type}`),
     );

@@ -39,6 +39,8 @@ test.each<[string, string, string, string[]]>([
   ['TINYINT', '1', '', ['TINYINT', 'NUMBER(1)', 'BOOLEAN', 'TINYINT']],
   ['uuid', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'uuid', 'NVARCHAR(255)']],
   ['citext', '', '', ['TEXT', 'CLOB', 'TEXT', 'NVARCHAR(MAX)']],
+  ['GEOMETRY', '', '', ['GEOMETRY', 'CLOB', 'TEXT', 'GEOMETRY']],
+  ['GEOGRAPHY', 'Polygon,4326', '', ['TEXT', 'CLOB', 'TEXT', 'GEOGRAPHY']],
   ['VECTOR', '3', '', ['VECTOR(3)', 'VECTOR(3)', 'VECTOR(3)', 'VECTOR(3)']],
   ['INT(10) UNSIGNED', '', '', ['INT UNSIGNED', 'NUMBER(10)', 'BIGINT', 'BIGINT']],
   ['BIGINT UNSIGNED', '', '', ['BIGINT UNSIGNED', 'NUMBER(20)', 'NUMERIC(20)', 'DECIMAL(20)']],
