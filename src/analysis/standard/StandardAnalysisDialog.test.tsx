@@ -171,6 +171,13 @@ test('a run goes on for its model while another is on show, and ends with a new 
   expect(record()).toMatchObject({ step1: { scope: 'project' } });
 });
 
+test('the results tell their model from another one of its name', async () => {
+  await press('선택 확인');
+  show({ ...stock, modelName: shop.modelName });
+  await openTab('4. 단어사전');
+  await expect.element(page.getByText('쇼핑몰 (#2)', { exact: true })).toBeVisible();
+});
+
 test('a model that comes back from the server finds its analysis again', async () => {
   addTo(scriptedGateway());
   show({ ...shop, key: 'own', projectNm: '', mdlrmdlId: 'MDL1' });

@@ -1,6 +1,8 @@
 import { BookOpenText } from 'lucide-react';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { WorkflowDialog, type WorkflowWindowProps } from '@/analysis/workflow/WorkflowDialog';
+import { labelModels } from '@/model/records/labelModels';
+import { identityOf } from '@/model/records/model';
 import { StepAnalysisCriteria } from './criteria/StepAnalysisCriteria';
 import { StepDomainDictionary } from './dictionary/StepDomainDictionary';
 import { StepTermDictionary } from './dictionary/StepTermDictionary';
@@ -28,7 +30,13 @@ const standardAnalysis = defineWorkflow<StandardAnalysis>({
   icon: BookOpenText,
   modelConfigTab: 'standardAnalysis',
   hasScope: true,
-  fixedModels: ({ step1 }) => step1?.selectedModels?.map(({ name }) => name),
+  fixedModels({ step1 }, openModels) {
+    const labels = labelModels(openModels);
+    return step1?.selectedModels?.map(({ key, name }) => {
+      const open = openModels.find((model) => identityOf(model) === key);
+      return (open && labels.get(open.key)) ?? name;
+    });
+  },
   runUntilStep: 0,
   // A request alone may take as long as others have for a whole sign of life.
   runTimeoutMs: ANSWER_TIMEOUT_MS + 30_000,
