@@ -1,13 +1,16 @@
 import { modelBlob } from '@/core/storage/modelBlob';
 import type { ModelRecord } from '@/model/records/model';
+import { ANSWER_LIMIT_MS } from './askServer';
 
 const PATH = '/api/model-info';
 
 /** The service won't let this user take part, or no longer. */
 export class LiveRefusal extends Error {}
 
-async function request(path: string, options: RequestInit): Promise<Response> {
-  const response = await fetch(__AGENT_URL__ + path, options);
+/** Whoever takes part has one request under way at a time: a lost answer must not hold up all that follows. */
+async function request(path: string, participation: AbortSignal, options?: RequestInit): Promise<Response> {
+  const signal = AbortSignal.any([participation, AbortSignal.timeout(ANSWER_LIMIT_MS)]);
+  const response = await fetch(__AGENT_URL__ + path, { ...options, signal });
   if (!response.ok && response.status !== 404) {
     const Failure = [401, 403].includes(response.status) ? LiveRefusal : Error;
     throw new Failure(`HTTP ${response.status}: ${await response.text()}`);
@@ -20,12 +23,12 @@ async function request(path: string, options: RequestInit): Promise<Response> {
  * nobody has changed it yet.
  */
 export async function fetchLiveModel(mdlrmdlId: string, signal: AbortSignal): Promise<string | undefined> {
-  const response = await request(`${PATH}/${encodeURIComponent(mdlrmdlId)}`, { signal });
+  const response = await request(`${PATH}/${encodeURIComponent(mdlrmdlId)}`, signal);
   return response.ok ? response.text() : undefined;
 }
 
 export async function sendLiveModel(model: ModelRecord, signal: AbortSignal): Promise<void> {
   const headers = { 'Content-Type': 'application/json' };
   // To send a long text at once would hold the page up.
-  await request(PATH, { method: 'POST', headers, body: await modelBlob(model), signal });
+  await request(PATH, signal, { method: 'POST', headers, body: await modelBlob(model) });
 }

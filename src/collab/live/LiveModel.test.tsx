@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import type { AssignmentModel } from '@/account/client/shareGroups';
@@ -65,6 +65,17 @@ test('what two people do at the same time is soon at both, and undoing takes awa
   undo();
   expect(names()).toEqual(['고객', '상품', '주문']);
   expect(activeModel()).toMatchObject({ key: 'live', openMethod: '라이브모델열기' });
+});
+
+test('an answer that never comes holds up nothing but its own request', async () => {
+  const timeout = AbortSignal.timeout.bind(AbortSignal);
+  const hurry = vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(ms / 300));
+  onTestFinished(() => hurry.mockRestore());
+  await ask('POST', { ...first, mdlrmdlId });
+  backend.disturb('/api/model-info', { delayMs: 20_000 });
+  await takePart(true);
+  add(product);
+  await expect.poll(async () => names(await ask('GET')), { timeout: 7000 }).toEqual(['고객', '상품']);
 });
 
 test('a reader follows the others until he edits; then he keeps his edits, and they their model', async () => {
