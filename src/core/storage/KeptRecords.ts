@@ -1,8 +1,11 @@
 import { logWarn } from '@/core/support/logging';
 import type { KeyValueStore } from './keyValueStore';
 
-/** Stands between a key and the number of its record, where an older one could not be read. */
-const NUMBER_SIGN = '\n';
+/**
+ * Stands between a key and the number of its record, where an older one could not be read. No name holds it; one from a
+ * spreadsheet may hold line breaks.
+ */
+const NUMBER_SIGN = '\0';
 
 interface StoredRecord {
   number: number;

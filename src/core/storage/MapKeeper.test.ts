@@ -74,6 +74,16 @@ test('only what changed is written, and the next page finds all of it', async ()
   expect(set).toHaveBeenCalledTimes(3);
 });
 
+test('a name of several lines is found again as it was', async () => {
+  const { keeper, change } = openPage();
+  await keeper.start();
+  change({ 'project_영업\n2024': 1, project_영업: 2 });
+  await keeper.flush();
+  const next = openPage();
+  await next.keeper.start();
+  expect(next.get()).toEqual({ 'project_영업\n2024': 1, project_영업: 2 });
+});
+
 const fail = () => {
   throw new DOMException('', 'NotReadableError');
 };
