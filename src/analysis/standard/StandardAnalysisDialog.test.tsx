@@ -5,6 +5,7 @@ import { loadKept } from '@/core/state/keptPlaces';
 import { store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { closeModels, renameProject } from '@/editing/models';
+import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
@@ -14,6 +15,7 @@ import { giveFile } from '../../../test/giveFile';
 import { renderInStore } from '../../../test/renderInStore';
 import { openTab, press, row, said, startAfresh } from '../../../test/windowUnderTest';
 import { dictionaryOf } from './dictionary/dictionaryService';
+import { SHEETS } from './run/toAnalysisSheets';
 import StandardAnalysisDialog from './StandardAnalysisDialog';
 
 const KEY = 'project_커머스';
@@ -228,4 +230,19 @@ test('words of a file that takes a moment reach the model it was chosen for', as
   await press('CSV 업로드');
   await expect.poll(() => said.at(-1)).toBe('쇼핑몰: 1개의 단어를 가져왔습니다.');
   expect(dictionaryOf(KEY).wordDictionary).toHaveLength(5);
+});
+
+test('a result that is read when its screen has gone is told of, and so is one that can’t be read', async () => {
+  const away = buildModel({}, [], { key: 'other', modelName: '인사' });
+  const whole = await writeWorkbook(Object.values(SHEETS).map((name) => ({ name, rows: [] })));
+  for (const [content, message] of [
+    [whole, '쇼핑몰: 전체 실행 화면을 벗어나 분석 결과를 복원하지 않았습니다.'],
+    ['?', /^쇼핑몰: 파일 업로드 실패: /],
+  ] as const) {
+    show(shop);
+    await openTab('3. 전체 실행');
+    giveFile(content as BlobPart, 'result.xlsx', () => show(away));
+    await press('결과 업로드');
+    await expect.poll(() => said.at(-1)).toMatch(message);
+  }
 });

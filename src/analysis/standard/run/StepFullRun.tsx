@@ -1,5 +1,5 @@
 import { Upload } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -12,6 +12,7 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
 import { useAppSelector } from '@/core/state/store';
+import { tellAbout } from '@/core/state/tellAbout';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { Button, Checkbox } from '@/ui/kit';
@@ -74,7 +75,7 @@ function previewRun(modelKey: string, result: FullRunResult | undefined) {
 
 /** Runs over all attributes, and shows how far that is and what came of it. */
 export function StepFullRun() {
-  const { result, results, run, change, modelKey, goToStep, llm, setLlm, outdatedHint } = useStepRun<
+  const { result, results, run, change, model, modelKey, goToStep, llm, setLlm, outdatedHint } = useStepRun<
     StandardAnalysis,
     'step3'
   >();
@@ -82,6 +83,13 @@ export function StepFullRun() {
   const [isSingleRange, setIsSingleRange] = useState(false);
   const [parsed, setParsed] = useState<ParsedAnalysis>();
   const [isReading, setIsReading] = useState(false);
+  const isOnShow = useRef(false);
+  useEffect(() => {
+    isOnShow.current = true;
+    return () => {
+      isOnShow.current = false;
+    };
+  }, []);
   const criteria = results.step1?.analysisCriteria;
 
   const upload = async () => {
@@ -90,9 +98,12 @@ export function StepFullRun() {
     setIsReading(true);
     try {
       setParsed(await readAnalysisWorkbook(file));
+      if (!isOnShow.current) {
+        tellAbout(model, '전체 실행 화면을 벗어나 분석 결과를 복원하지 않았습니다.', 'warning');
+      }
     } catch (error) {
       logError('파일 업로드 오류:', error);
-      tellUser(`파일 업로드 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
+      tellAbout(model, `파일 업로드 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
     }
     setIsReading(false);
   };
