@@ -125,7 +125,7 @@ export class SqlReader {
   }
 
   get seesOperator(): boolean {
-    return this.next?.type === 'sign' && '+-*/|'.includes(this.next.value);
+    return this.next?.type === 'sign' && '+-*/%|'.includes(this.next.value);
   }
 
   /** A number, a word or a call, and what operators join to it, as it was written from `start` on. */

@@ -44,10 +44,10 @@ const samples = readdirSync(SAMPLES).map((file): [string, ModelRecord] => {
 const ORIGINALS = {
   postgresql: {
     script: `CREATE TABLE a (opens TIME, at TIMESTAMP(6) WITH TIME ZONE, name VARCHAR, price MONEY,
-      area POLYGON, flags BIT(8) DEFAULT B'00000101', mark VARCHAR(4) DEFAULT ' ', word VARCHAR(4) DEFAULT 'NULL');`,
+      area POLYGON, bits VARBIT, flags BIT(8) DEFAULT B'00000101', mark VARCHAR(4) DEFAULT ' ', word VARCHAR(4) DEFAULT 'NULL');`,
     row: `INSERT INTO a VALUES ('09:30:00', '2024-01-05 10:00:00+09', repeat('가', 300), '92233720368547758.07',
-        polygon(100, circle '((0,0),1)'));
-      SELECT npoints(area), opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
+        polygon(100, circle '((0,0),1)'), repeat('1', 300)::varbit);
+      SELECT npoints(area), length(bits), opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
   },
   mysql: {
     script: `CREATE TABLE A (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,

@@ -238,6 +238,7 @@ test.each([
   ['((0))', '0'],
   ['SYSDATE+7', 'SYSDATE+7'],
   ['10 * 2', '10 * 2'],
+  ['7 % 4', '7 % 4'],
   ["'a' || 'b'", "'a' || 'b'"],
   ["now()::date + interval '7 days'", "now()::date + interval '7 days'"],
 ])('the default %s is kept whole', (written, kept) => {

@@ -123,7 +123,8 @@ export function readScriptType(name: string, length: string): { dataType: string
   const generic = genericTypeOf(name, length);
   if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
   // Where it may lack a length, it has no limit.
-  if (!length && /^(VARCHAR|CHAR(ACTER)? VARYING)$/.test(name)) return { dataType: 'TEXT', dataLength: '' };
+  if (!length && /^(VARCHAR|VARBIT|(CHAR(ACTER)?|BIT) VARYING)$/.test(name))
+    return { dataType: 'TEXT', dataLength: '' };
   if (name === 'BIT' && generic === 'BIGINT') return { dataType: name, dataLength: length };
   const dataType = name in PRECISE_TYPES && name !== 'BIT' ? name : generic;
   const keepsLength = /^(VARCHAR|DECIMAL)$/.test(dataType) || (isTime(generic) && length !== '0');
