@@ -237,7 +237,7 @@ test('a result that is read when its screen has gone is told of, and so is one t
   const whole = await writeWorkbook(Object.values(SHEETS).map((name) => ({ name, rows: [] })));
   for (const [content, message] of [
     [whole, '쇼핑몰: 전체 실행 화면을 벗어나 분석 결과를 복원하지 않았습니다.'],
-    ['?', /^쇼핑몰: 파일 업로드 실패: /],
+    ['?', /^쇼핑몰: 파일 업로드 실패: 파일 파싱 실패: /],
   ] as const) {
     show(shop);
     await openTab('3. 전체 실행');

@@ -4,11 +4,11 @@ import { UserError } from '@/core/support/UserError';
 import { generateImage } from '@/diagram/export/previewImage';
 import type { ModelRecord } from '@/model/records/model';
 
-async function takePicture({ key, modelName }: ModelRecord): Promise<Blob> {
+async function takePicture(modelKey: string): Promise<Blob> {
   try {
-    return await (await fetch(await generateImage(key))).blob();
+    return await (await fetch(await generateImage(modelKey))).blob();
   } catch (error) {
-    throw new UserError(`'${modelName}' 모델을 공개하지 못했습니다. ${(error as Error).message}`);
+    throw new UserError((error as Error).message || '이미지 생성에 실패했습니다.');
   }
 }
 
@@ -25,7 +25,7 @@ export async function publishOpenModel(model: ModelRecord): Promise<void> {
 
   const { userId, ...user } = store.getState().auth.user;
   const usrNm = 'userName' in user ? String(user.userName ?? '') : '';
-  const image = await takePicture(model);
+  const image = await takePicture(model.key);
   const isPublic = await publishModel({
     mdlrmdlId,
     dgrmVerNo,

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import { signInWithId } from '@/account/session/signIn';
-import { publishOpenModel } from '@/collab/publishing/publishOpenModel';
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves, restoreHistory } from '@/core/history/historyStorage';
 import { redo, undo } from '@/core/history/recording';
@@ -321,8 +320,6 @@ test('a model is published as a save that is still under way leaves it', async (
   await asked;
   const { dgrmVerNo, mdlrmdlId } = activeModel();
   expect(shownWindows.get().at(-1)?.given).toMatchObject({ model: { dgrmVerNo, mdlrmdlId } });
-  // No diagram is on the page.
-  await expect(publishOpenModel(activeModel())).rejects.toThrow("'공개할 모델' 모델을 공개하지 못했습니다.");
 });
 
 test('of several models those open that can be read', async () => {

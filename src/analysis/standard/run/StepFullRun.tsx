@@ -103,7 +103,12 @@ export function StepFullRun() {
       }
     } catch (error) {
       logError('파일 업로드 오류:', error);
-      tellAbout(model, `파일 업로드 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`, 'warning');
+      // The browser itself fails on a file that has gone, or that it may not read.
+      const reason =
+        error instanceof DOMException
+          ? '파일 읽기 실패'
+          : `파일 파싱 실패: ${messageFor(error, '파일을 읽을 수 없습니다.')}`;
+      tellAbout(model, `파일 업로드 실패: ${reason}`, 'warning');
     }
     setIsReading(false);
   };
