@@ -91,6 +91,7 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
     latest.current.isDone = true;
     forgetTypedName();
     const typed = field.current?.value ?? latest.current.text;
+    // Left as it is, the name is written too: one that was only guessed becomes the entity's own.
     if (typed !== latest.current.written || latest.current.name === typed) write(typed);
   }).current;
   const close = (isTab: boolean) => {

@@ -24,7 +24,6 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const parentName = useEntityName(line.source);
   const childName = useEntityName(line.target);
   const [edited, setEdited] = useState<EditedKey>();
-
   const [modelKey] = useState(() => activeModel().key);
   const isGivenUp = useRef(false);
 
