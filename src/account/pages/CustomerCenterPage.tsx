@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { copyText } from '@/core/bus/copyText';
 import { wait } from '@/core/support/wait';
 import { ActionLink, Alert } from '@/ui/kit';
 import { useFleeting } from '@/ui/useFleeting';
@@ -16,25 +18,30 @@ const MOST_ADDRESS = 2000;
 const mailAddressOf = (subject: string, body: string) =>
   `mailto:${SUPPORT_MAIL}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`;
 
-/** Opens the user's mail program with his inquiry in it. A long one waits on the clipboard. */
-async function openMail({ name, email, subject, message }: Inquiry): Promise<void> {
+/** Opens the user's mail program with his inquiry in it. A long one waits on the clipboard, if that takes it. */
+async function openMail({ name, email, subject, message }: Inquiry): Promise<boolean> {
   const text = `${message}\n\n이름: ${name}\n이메일: ${email}`;
   let address = mailAddressOf(subject, text);
   if (address.length > MOST_ADDRESS) {
-    await navigator.clipboard.writeText(text);
+    if (!(await copyText(text))) return false;
     address = mailAddressOf(subject, '(여기에 Ctrl+V로 문의 내용을 붙여넣어 주세요.)');
   }
   window.location.href = address;
+  return true;
 }
 
 /** Tells how to reach the support, and writes to it with the user's own mail program. */
 export default function CustomerCenterPage() {
   const [isHandedOver, setIsHandedOver] = useFleeting<boolean>();
+  const [isRefused, setIsRefused] = useState(false);
 
   const send = async (inquiry: Inquiry) => {
-    await openMail(inquiry);
+    const isOpening = await openMail(inquiry);
+    setIsRefused(!isOpening);
+    if (!isOpening) return false;
     await wait(OPENING_MS);
     setIsHandedOver(true);
+    return true;
   };
 
   return (
@@ -85,6 +92,11 @@ export default function CustomerCenterPage() {
           {isHandedOver && (
             <Alert type="success" showIcon className="mb-4">
               메일 프로그램에서 보내기를 누르면 접수됩니다.
+            </Alert>
+          )}
+          {isRefused && (
+            <Alert type="danger" showIcon className="mb-4">
+              문의 내용이 길어 메일 프로그램에 넘기지 못했습니다. 내용을 직접 복사해 위의 주소로 보내주세요.
             </Alert>
           )}
           <InquiryForm onSend={send} />

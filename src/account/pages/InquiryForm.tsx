@@ -14,14 +14,13 @@ const inquirySchema = object({
   message: string().required('문의 내용을 입력해주세요'),
 });
 
-/** Takes a question to the support. */
-export const InquiryForm = ({ onSend }: { onSend: (inquiry: Inquiry) => Promise<void> }) => (
+/** Takes a question to the support. One that `onSend` could not hand on stays in the form. */
+export const InquiryForm = ({ onSend }: { onSend: (inquiry: Inquiry) => Promise<boolean> }) => (
   <Formik
     initialValues={NO_INQUIRY}
     validationSchema={inquirySchema}
     onSubmit={async (inquiry, { resetForm }) => {
-      await onSend(inquiry);
-      resetForm();
+      if (await onSend(inquiry)) resetForm();
     }}
   >
     {({ isSubmitting }) => (
