@@ -1,6 +1,6 @@
 import { isRecord } from '@/core/support/nested';
 import { randomId } from '@/model/records/ids';
-import type { ModelRecord } from '@/model/records/model';
+import type { ModelRecord, SharedState } from '@/model/records/model';
 import { mergeModels } from './mergeModels';
 
 /** How many states of each page somebody has taken in: they build on each other. */
@@ -15,14 +15,18 @@ interface Known {
 }
 
 const MOST_KNOWN = 50;
+/** The last one may have reached nobody. */
+const MOST_KEPT = 3;
 
 const holds = (taken: Taken, page: string, count: number): boolean => (taken.get(page) ?? 0) >= count;
 
 /** What the sender of `theirs` had taken in, his own state last. Others who send models may not say. */
-function takenBy({ liveStates }: Record<string, unknown>): Taken | undefined {
-  if (!Array.isArray(liveStates)) return;
+const takenBy = ({ liveStates }: Record<string, unknown>): Taken | undefined =>
+  Array.isArray(liveStates) ? readNames(liveStates) : undefined;
+
+function readNames(names: unknown[]): Taken {
   const taken = new Map<string, number>();
-  for (const name of liveStates) {
+  for (const name of names) {
     const [page, count = 1] = String(name).split(':');
     const most = Math.max(Number(count), taken.get(page) ?? 0);
     taken.delete(page);
@@ -49,12 +53,24 @@ export class KnownStates {
   #known: Known[] = [];
   #taken: Taken = new Map();
 
+  /** `opened` may hold states of an earlier visit, and others may have gone on from them since. */
   constructor(opened: ModelRecord) {
     this.#opened = opened;
+    const { sharedStates = [] } = opened;
+    for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names));
   }
 
   get newest(): ModelRecord {
     return this.#known.at(-1)?.model ?? this.#opened;
+  }
+
+  /** The last ones, newest first, for the next visit. */
+  get kept(): SharedState[] {
+    const named = this.#known.filter(({ page }) => page).slice(-MOST_KEPT);
+    return named.toReversed().map(({ taken, model }) => ({
+      names: [...taken].map(nameOf),
+      state: { ...model, sharedStates: undefined },
+    }));
   }
 
   /** A state that was taken in before, or sent from here, needn't be read again. */

@@ -5,6 +5,7 @@ import { forgetSteps } from '@/core/history/recording';
 import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { packModel, unpackModel } from '@/core/storage/packedModels';
 import { breathe } from '@/core/support/breathe';
 import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -16,11 +17,13 @@ import { readModel } from '@/model/records/readModel';
 import { KnownStates } from './KnownStates';
 import { mergeModels, takeOver } from './mergeModels';
 import { participation } from './participation';
-import { packSaved, unpackSaved, versionOf } from './savedState';
 
 /** Whether two records hold the same of what people share: how each of them looks at it doesn't count. */
 const isSameForAll = (a: ModelRecord, b: ModelRecord): boolean =>
   isSameWork(a, { ...b, modelConfig: a.modelConfig });
+
+/** The server counts the saves of a model. Not a number where nobody has told. */
+const versionOf = (saved: unknown): number => Number(isRecord(saved) ? saved.dgrmVerNo : undefined);
 
 /** Half a movement, or half an answer, is nobody else's business yet. */
 function isInHand(model: ModelRecord): boolean {
@@ -70,6 +73,14 @@ export class LiveExchange {
   /** Whether the model is still open, though perhaps saved as another one. */
   isOpen(): boolean {
     return !!findModel(this.#opened.key);
+  }
+
+  /** Writes into the model what it shares with the others' by now, for whoever works on it when this has ended. */
+  keepStates(): void {
+    const model = this.find();
+    const sharedStates = this.#states.kept;
+    if (!model || sharedStates[0]?.names.at(-1) === model.sharedStates?.[0]?.names.at(-1)) return;
+    store.dispatch(commonActions.noteOnServer({ modelKey: model.key, sharedStates }));
   }
 
   /** Whether there is something to tell the others. */
@@ -142,10 +153,10 @@ export class LiveExchange {
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     await breathe(signal);
-    const liveSaved = packSaved(this.#saved, model);
+    const liveSaved = packModel(this.#saved, model);
     // It may arrive though its answer is lost: when it comes back it is known then.
     const liveStates = this.#states.noteOwn(model);
-    await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
+    await sendLiveModel({ ...model, sharedStates: undefined, liveStates, liveSaved }, signal);
     this.#theirs = { ...model, liveSaved };
   }
 
@@ -156,18 +167,18 @@ export class LiveExchange {
     this.#saved = { ...(own.changed ? this.#saved : own), dgrmVerNo: own.dgrmVerNo };
   }
 
-  /** What the sender of `theirs` knew as saved, when there has been another save since. */
-  #savedBefore(theirs: ModelRecord): ModelRecord | undefined {
-    const isOutdated = this.canWrite && versionOf(this.#saved) > versionOf(theirs.liveSaved);
-    return isOutdated ? unpackSaved(theirs) : undefined;
+  /** Whether there has been a save of which the sender of `theirs` knew nothing. */
+  #isOutdated(theirs: ModelRecord): boolean {
+    return this.canWrite && versionOf(this.#saved) > versionOf(theirs.liveSaved);
   }
 
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
     const common = this.#states.commonWith(theirs);
-    const missed = common ? undefined : this.#savedBefore(theirs);
+    const isOutdated = this.#isOutdated(theirs);
+    const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.
-    const isUntouched = own === this.#settled && this.#states.isAllIn(theirs);
+    const isUntouched = own === this.#settled && !isOutdated && this.#states.isAllIn(theirs);
     const merge = () => {
       // The others have yet to get what was saved beside them. Where both changed the same, they did so last.
       if (missed) return takeOver(own, mergeModels(missed, theirs, own));
@@ -177,7 +188,7 @@ export class LiveExchange {
     if (isTypedInVain(own, merged)) return false;
     this.#states.note(theirs);
     const isNewer = versionOf(theirs.liveSaved) > versionOf(this.#saved);
-    this.#saved = (isNewer && unpackSaved(theirs)) || this.#saved;
+    this.#saved = (isNewer && unpackModel(theirs.liveSaved, theirs)) || this.#saved;
     if (isSameForAll(own, merged)) return true;
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);

@@ -8,18 +8,21 @@ import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, store } from '@/core/state/store';
 import { setUser } from '@/core/state/userSlice';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { renameAttribute } from '@/editing/attributes';
 import { editModel } from '@/editing/editModel';
 import { closeModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { CloudRequests } from '@/workspace/cloud/CloudRequests';
 import { openCloudModels } from '@/workspace/cloud/openCloudModels';
+import { sendModel } from '@/workspace/cloud/sendModel';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
-import { buildModel } from '../../../test/buildModel';
+import { buildModel, rowsOf } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import { LiveModel } from './LiveModel';
-import { openLiveModel } from './participation';
+import { leaveLiveModel, openLiveModel } from './participation';
 
 const first = buildModel({ 고객: ['#고객번호'] }, [], { modelName: '영업' });
 const [order] = buildModel({ 주문: [] }).nodes;
@@ -140,4 +143,40 @@ test('opening live registers the user once; a model that cannot be had, and a cl
   openLiveModel({ ...share, mdlrmdlId: 'gone' });
   await expect.poll(registered).toEqual(['신규', '삭제', '신규', '삭제']);
   expect(participation().mdlrmdlId).toBe('');
+});
+
+test('whoever goes on alone, saves and comes back keeps his work, and brings back nothing of what others removed', async () => {
+  await store.dispatch(loadApiList(fetchApiList));
+  await renderInStore(
+    <>
+      <CloudRequests />
+      <LiveModel />
+    </>,
+  );
+  const share = { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
+  const join = async () => {
+    openLiveModel(share);
+    await expect.poll(() => participation().isOpen).toBe(true);
+  };
+  const rename = (text: string) => renameAttribute('고객', '고객.고객번호', text);
+  await join();
+  add(order);
+  rename('고객ID');
+  await expect.poll(async () => rowsOf(await ask('GET'), '고객'), { timeout: 4000 }).toEqual(['#고객ID']);
+
+  leaveLiveModel();
+  rename('고객코드');
+  add(product);
+  // What is kept for the next start knows as much.
+  await modelDataDB.saveModels([activeModel()]);
+  const stored = await modelDataDB.loadModels();
+  store.dispatch(commonActions.openModels(stored?.multiModelData ?? []));
+  expect(await sendModel(activeModel().key, { savePreview: false })).toBe(true);
+  const held: Record<string, unknown> & ModelRecord = await ask('GET');
+  const liveStates = [...(held.liveStates as string[]), 'theirs'];
+  await ask('POST', { ...held, liveStates, nodes: held.nodes.filter(({ id }) => id !== '주문') });
+
+  await join();
+  await expect.poll(names, { timeout: 4000 }).toEqual(['고객', '상품']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객코드']);
 });

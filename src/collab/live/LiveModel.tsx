@@ -5,11 +5,12 @@ import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
+import { useEvent } from '@/core/bus/useEvent';
 import { listModels, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { LiveExchange } from './LiveExchange';
-import { leaveLiveModel } from './participation';
+import { keepLiveStates, leaveLiveModel, whileLive } from './participation';
 
 const LOOK_MS = 250;
 const SEND_MS = 1000;
@@ -91,9 +92,13 @@ export function LiveModel() {
     const opened = isOpen && listModels().find((model) => model.mdlrmdlId === mdlrmdlId);
     if (!opened) return;
     const ending = new AbortController();
-    void follow(new LiveExchange(opened, canWrite), ending.signal);
+    const exchange = new LiveExchange(opened, canWrite);
+    whileLive(() => exchange.keepStates());
+    void follow(exchange, ending.signal);
     return () => ending.abort();
   }, [mdlrmdlId, canWrite, isOpen]);
+
+  useEvent('FLOW-SAVE', keepLiveStates);
 
   // Whoever signs in next takes part in nothing.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another user is another life

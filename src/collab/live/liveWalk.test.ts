@@ -1,12 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lightenModel } from '@/core/storage/lightenModel';
-import { createEmptyAttr, toEdgeIdList } from '@/model/records/attributes';
+import { contentText } from '@/core/storage/modelText';
+import { type AttrItem, createEmptyAttr, toEdgeIdList } from '@/model/records/attributes';
 import { moveNode } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { changedTo } from '@/model/relationships/keyChange';
+import { readServerModel } from '@/workspace/cloud/readServerModel';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { EDITS, type Edit, freeze, type Pick, randomNumbers, settle } from '../../../test/randomEdits';
@@ -54,6 +56,7 @@ const partsOf = ({ nodes, edges, attrs }: ModelRecord) =>
     ...edges.map(({ id, source, target }) => [id, [source, target]] as [string, string[]]),
     ...attrs.flatMap(({ entityId, items }) => items.map(({ id }) => [id, [entityId]] as [string, string[]])),
   ]);
+const linesIn = ({ edgeId }: AttrItem) => toEdgeIdList(edgeId).filter(Boolean).length;
 const LOST = 'lost on the way';
 
 /** A browser page with the model of `start`, which takes part. */
@@ -79,7 +82,10 @@ async function openPage(start: ModelRecord) {
       asking = undefined;
     };
     return {
-      leave: () => life.abort(),
+      leave() {
+        exchange.keepStates();
+        life.abort();
+      },
       /** One request at a time. */
       exchange: () => {
         asking ??= ask();
@@ -87,10 +93,10 @@ async function openPage(start: ModelRecord) {
       },
     };
   };
-  let stay = join();
+  let stay: ReturnType<typeof join> | undefined = join();
   return {
     model: activeModel,
-    exchange: () => stay.exchange(),
+    exchange: () => stay?.exchange(),
     edit(change: (model: ModelRecord) => ModelRecord) {
       const before = activeModel();
       recordStep(before, '');
@@ -101,10 +107,22 @@ async function openPage(start: ModelRecord) {
       undo();
     },
     save: (version: number) => show({ ...activeModel(), dgrmVerNo: String(version), changed: false }),
-    /** Leaves the others, goes on alone, saves, and comes back. */
-    saveApart(version: number, change: (model: ModelRecord) => ModelRecord) {
-      stay.leave();
-      show({ ...change(activeModel()), dgrmVerNo: String(version), changed: false });
+    isApart: () => !stay,
+    /** From now on he works alone. */
+    leave() {
+      stay?.leave();
+      stay = undefined;
+    },
+    /** Saves, and joins the others with what the server has. */
+    comeBack(version: number) {
+      const { key, modelName: modelNm } = activeModel();
+      const reply = {
+        mdlrmdlId: 'live',
+        dgrmVerNo: String(version),
+        modelNm,
+        dgrmCn: contentText(activeModel()),
+      };
+      show({ ...readServerModel(reply, {}, {}, ''), key });
       stay = join();
     },
   };
@@ -202,6 +220,12 @@ test.each(cases)(
       for (const [id, owners] of after) if (!before.has(id)) for (const owner of owners) workedOn.add(owner);
       for (const { id, edgeId } of next.attrs.flatMap(({ items }) => items))
         if (toEdgeIdList(edgeId).some((line) => after.has(line) && !before.has(line))) workedOn.add(id);
+      // Whoever removes a line and keeps its keys wants them.
+      const linesOf = new Map(
+        model.attrs.flatMap(({ items }) => items.map((item) => [item.id, linesIn(item)])),
+      );
+      for (const item of next.attrs.flatMap(({ items }) => items))
+        if (linesIn(item) < (linesOf.get(item.id) ?? 0)) workedOn.add(item.id);
       return next;
     };
 
@@ -211,7 +235,8 @@ test.each(cases)(
       const chance = random();
       if (chance < 0.35) page.edit(change);
       else if (chance < 0.38 && kind === 'everything') page.undo();
-      else if (chance < 0.4 && kind !== 'removals') pages[0].saveApart(++version, change);
+      else if (chance < 0.42 && pages[0].isApart()) pages[0].comeBack(++version);
+      else if (chance < 0.4) pages[0].leave();
       else if (chance < 0.42) pages[0].save(++version);
       else if (chance < 0.6) void page.exchange();
       else network.deliver();
@@ -219,6 +244,7 @@ test.each(cases)(
       expect(faultsOf(page.model()), `step ${step}`).toEqual([]);
     }
 
+    if (pages[0].isApart()) pages[0].comeBack(++version);
     network.mend();
     for (let round = 0; round < 4; round++) for (const page of pages) await page.exchange();
     const last = network.held();

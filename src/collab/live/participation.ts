@@ -3,13 +3,30 @@ import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { isSharedBy, isWritableBy } from '@/collab/sharing/shareTypes';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
-import { NOT_LIVE } from '@/core/state/commonState';
+import { type LiveParticipation, NOT_LIVE } from '@/core/state/commonState';
 import { listModels, store } from '@/core/state/store';
 import { showModel } from '@/editing/models';
 
 export const participation = () => store.getState().base.common.liveParticipation;
 
-export const leaveLiveModel = () => void store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
+/** Brings what the page knows of the others' work into the model that it takes part in. */
+let keepStates = (): void => undefined;
+
+export const keepLiveStates = (): void => keepStates();
+
+/** `keep` is called until the participation ends. */
+export function whileLive(keep: () => void): void {
+  keepStates = keep;
+}
+
+function setParticipation(next: LiveParticipation): void {
+  keepStates();
+  // The model may be opened anew now, from another state.
+  keepStates = () => undefined;
+  store.dispatch(commonActions.setLiveParticipation(next));
+}
+
+export const leaveLiveModel = (): void => setParticipation(NOT_LIVE);
 
 /** Opens a shared model as the others have it just now, and follows them from then on. */
 export function openLiveModel(share: AssignmentModel): void {
@@ -19,8 +36,7 @@ export function openLiveModel(share: AssignmentModel): void {
 
   const { userId } = store.getState().auth.user;
   const rights = { canWrite: isWritableBy(share, userId), isOwn: isSharedBy(share, userId) };
-  const takePart = (isOpen: boolean) =>
-    store.dispatch(commonActions.setLiveParticipation({ mdlrmdlId, ...rights, isOpen }));
+  const takePart = (isOpen: boolean) => setParticipation({ mdlrmdlId, ...rights, isOpen });
   takePart(false);
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], undefined, (models, error) => {
     if (participation().mdlrmdlId === mdlrmdlId) {

@@ -89,7 +89,9 @@ export function dropDetour(model: ModelRecord): void {
 }
 
 /** What `model` knows of the version that the server holds. */
-const versionOf = ({ dgrmVerNo, unsureSaves }: ModelRecord) => ({ dgrmVerNo, unsureSaves });
+const versionOf = ({ dgrmVerNo, unsureSaves, sharedStates }: ModelRecord) => ({
+  ...{ dgrmVerNo, unsureSaves, sharedStates },
+});
 
 function step(type: 'undo' | 'redo'): void {
   const model = activeModel();

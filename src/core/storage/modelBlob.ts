@@ -53,7 +53,7 @@ export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
   const records = new ListBlob();
   const steps = new ListBlob();
   for (const step of [...past, ...future]) {
-    const state: Record<string, unknown> = { ...step.state };
+    const state: Record<string, unknown> = { ...step.state, sharedStates: undefined };
     for (const list of LISTS) {
       const listed: number[] = [];
       for (const record of step.state[list] ?? []) {

@@ -1,6 +1,7 @@
 import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { withoutEdgeView, withoutNodeView } from './lightenModel';
+import { packStates } from './packedModels';
 
 /** The long lists of a model, with what is stored of their records. */
 const STORED = {
@@ -30,8 +31,9 @@ const listsText = (model: ModelRecord): string =>
   }).join();
 
 /** The fields of a model beside its long lists, as JSON that still lacks its end. A model always has a key. */
-export function headText({ nodes, edges, attrs, ...rest }: ModelRecord): string {
-  return JSON.stringify(rest).slice(0, -1);
+export function headText(model: ModelRecord): string {
+  const { nodes, edges, attrs, sharedStates, ...rest } = model;
+  return JSON.stringify({ ...rest, ...(sharedStates && { sharedStates: packStates(model) }) }).slice(0, -1);
 }
 
 /** The stored form of a model as JSON. After an edit only the records it replaced cost time. */
@@ -40,6 +42,7 @@ export const modelText = (model: ModelRecord): string => `${headText(model)},${l
 /** What a model consists of, without its names and ids, as JSON: the form in which the server keeps it. */
 export function contentText(model: ModelRecord): string {
   const { exclusiveGroups = [], subtypeGroups = [], viewport = null, modelConfig = {} } = model;
-  const rest = JSON.stringify({ exclusiveGroups, subtypeGroups, viewport, modelConfig });
+  const sharedStates = model.sharedStates && packStates(model);
+  const rest = JSON.stringify({ exclusiveGroups, subtypeGroups, viewport, modelConfig, sharedStates });
   return `{${listsText(model)},${rest.slice(1)}`;
 }

@@ -2,6 +2,7 @@ import type { IDBPDatabase } from 'idb';
 import { logWarn } from '@/core/support/logging';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
+import { withStates } from './packedModels';
 
 export const STORE = 'models';
 const ID_PREFIX = 'model:';
@@ -39,8 +40,8 @@ async function readRecord(
     const stored: StoredModel | null | undefined = await database.get(STORE, entry.id);
     if (!stored) return stored;
     const json = stored.json instanceof Blob ? await stored.json.text() : stored.json;
-    const model: object = JSON.parse(json);
-    return readModel({ ...model, key: keyOf(entry) }) ?? null;
+    const model = readModel({ ...JSON.parse(json), key: keyOf(entry) });
+    return model ? withStates(model, model.sharedStates) : null;
   } catch (error) {
     logWarn(`[ModelDataDB] ${entry.name}`, error);
     return null;

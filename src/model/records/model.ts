@@ -40,6 +40,13 @@ export interface ModelStats {
   attrCount: number;
 }
 
+/** A state of a model that several people worked on, as all of them had it. */
+export interface SharedState {
+  /** What it is called among them, last, after the states that it was made from. */
+  names: string[];
+  state: ModelRecord;
+}
+
 /** One model of the workspace. Fields of other writers travel along unread. */
 export interface ModelRecord {
   /** Unique among the open models. */
@@ -68,6 +75,8 @@ export interface ModelRecord {
   initialStats?: ModelStats;
   /** Saves whose answer never came, by their ids: the server may have them or not. */
   unsureSaves?: string[];
+  /** The last states on which this one builds that others may know too, newest first. */
+  sharedStates?: SharedState[];
   /** A copy from a share group: the server's id of what it was made from, and where it was shared. */
   sourceMdlrmdlId?: string;
   sharedGroupId?: string;
@@ -139,6 +148,14 @@ export const getModelNames = (models: ModelRecord[] | Record<string, ModelRecord
 
 /** `model` without what it keeps of the server's record it came from: a copy or a file has none. */
 export function withoutOrigin(model: ModelRecord): ModelRecord {
-  const { initialStats, unsureSaves, sourceMdlrmdlId, sharedGroupId, sharedAsmtNm, ...content } = model;
+  const {
+    initialStats,
+    unsureSaves,
+    sharedStates,
+    sourceMdlrmdlId,
+    sharedGroupId,
+    sharedAsmtNm,
+    ...content
+  } = model;
   return content as ModelRecord;
 }

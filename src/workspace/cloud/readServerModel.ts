@@ -1,4 +1,5 @@
 import type { OpenedModel } from '@/account/client/cloudModels';
+import { withStates } from '@/core/storage/packedModels';
 import { isRecord } from '@/core/support/nested';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
@@ -45,7 +46,8 @@ export function readServerModel(
   const id = String(mdlrmdlId ?? '');
   const { isClone, fromSharedGroup, sharedGroupId, sharedAsmtNm } = options;
   const isDetached = !!isClone || !!fromSharedGroup;
-  const { nodes = [], edges, attrs, viewport, exclusiveGroups, subtypeGroups, modelConfig } = unwrap(dgrmCn);
+  const content = unwrap(dgrmCn);
+  const { nodes = [], edges, attrs, viewport, exclusiveGroups, subtypeGroups, modelConfig } = content;
   const model = readModel({
     nodes,
     edges,
@@ -66,7 +68,7 @@ export function readServerModel(
   }
   if (isDetached) return { ...model, openMethod: '복제열기' };
   return {
-    ...model,
+    ...withStates(model, content.sharedStates),
     mdlrmdlId: id,
     dgrmVerNo: String(dgrmVerNo ?? ''),
     openMethod: id && id === liveId ? '라이브모델열기' : '클라우드열기',

@@ -1,5 +1,6 @@
 import { previewNameOf, type SaveReply, saveModelToCloudApi } from '@/account/client/cloudModels';
 import { saveAssignmentModel } from '@/account/client/shareGroups';
+import { keepLiveStates } from '@/collab/live/participation';
 import { tellUser } from '@/core/bus/tellUser';
 import { isSameWork } from '@/core/history/isSameWork';
 import { noteSaved } from '@/core/history/recording';
@@ -52,6 +53,8 @@ function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: Sav
     initialStats: statsOf(sent),
     isModified: false,
     unsureSaves: undefined,
+    // They are another model's.
+    ...(String(mdlrmdlId) !== before.mdlrmdlId && { sharedStates: undefined }),
   };
   noteSaved(sent);
   const changed = !isSameWork({ ...now, ...patch }, sent);
@@ -90,7 +93,8 @@ export async function sendModel(
 ): Promise<boolean> {
   const { userId } = store.getState().auth.user;
   const picture = savePreview ? await takePreview(key) : null;
-  // Edits that came while the picture was taken go with it.
+  // Edits that came while the picture was taken go with it, and what others have done live.
+  keepLiveStates();
   const model = findModel(key);
   if (!model || store.getState().auth.user.userId !== userId) return false;
   const saveId = randomId(10);
