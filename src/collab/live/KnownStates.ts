@@ -17,6 +17,8 @@ interface Known {
 const MOST_KNOWN = 50;
 /** The last one may have reached nobody. */
 const MOST_KEPT = 3;
+/** Every visit of everybody adds a name, and names are kept from visit to visit. */
+const MOST_NAMES = 200;
 
 const holds = (taken: Taken, page: string, count: number): boolean => (taken.get(page) ?? 0) >= count;
 
@@ -68,7 +70,7 @@ export class KnownStates {
   get kept(): SharedState[] {
     const named = this.#known.filter(({ page }) => page).slice(-MOST_KEPT);
     return named.toReversed().map(({ taken, model }) => ({
-      names: [...taken].map(nameOf),
+      names: [...taken].slice(-MOST_NAMES).map(nameOf),
       state: { ...model, sharedStates: undefined },
     }));
   }

@@ -114,9 +114,7 @@ export class LiveExchange {
       this.#lastText = text;
     }
     const model = this.find() ?? own;
-    const isNews =
-      !isSameForAll(model, this.#theirs ?? this.#opened) ||
-      versionOf(this.#saved) > versionOf(this.#theirs?.liveSaved);
+    const isNews = !isSameForAll(model, this.#theirs ?? this.#opened) || this.#isOutdated(this.#theirs);
     if (this.canWrite && isNews) await this.#send(model, signal);
     this.#settled = model;
     return 'done';
@@ -168,8 +166,8 @@ export class LiveExchange {
   }
 
   /** Whether there has been a save of which the sender of `theirs` knew nothing. */
-  #isOutdated(theirs: ModelRecord): boolean {
-    return this.canWrite && versionOf(this.#saved) > versionOf(theirs.liveSaved);
+  #isOutdated(theirs?: ModelRecord): boolean {
+    return this.canWrite && versionOf(this.#saved) > versionOf(theirs?.liveSaved);
   }
 
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */

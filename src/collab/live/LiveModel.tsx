@@ -95,7 +95,10 @@ export function LiveModel() {
     const exchange = new LiveExchange(opened, canWrite);
     whileLive(() => exchange.keepStates());
     void follow(exchange, ending.signal);
-    return () => ending.abort();
+    return () => {
+      keepLiveStates();
+      ending.abort();
+    };
   }, [mdlrmdlId, canWrite, isOpen]);
 
   useEvent('FLOW-SAVE', keepLiveStates);

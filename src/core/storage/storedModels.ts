@@ -40,8 +40,9 @@ async function readRecord(
     const stored: StoredModel | null | undefined = await database.get(STORE, entry.id);
     if (!stored) return stored;
     const json = stored.json instanceof Blob ? await stored.json.text() : stored.json;
-    const model = readModel({ ...JSON.parse(json), key: keyOf(entry) });
-    return model ? withStates(model, model.sharedStates) : null;
+    const fields = JSON.parse(json);
+    const model = readModel({ ...fields, key: keyOf(entry) });
+    return model ? withStates(model, fields.sharedStates) : null;
   } catch (error) {
     logWarn(`[ModelDataDB] ${entry.name}`, error);
     return null;

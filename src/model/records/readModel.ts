@@ -27,6 +27,8 @@ export const looksLikeModel = (value: unknown): value is Fields =>
  */
 export function readModel(value: unknown): ModelRecord | undefined {
   if (!looksLikeModel(value)) return undefined;
+  // They mean something only beside the very model that they were written with.
+  const { sharedStates: _states, ...fields } = value;
   const nodes = readNodes(value.nodes);
   const entityIds = new Set(nodes.filter(isEntity).map((node) => node.id));
   const { edges, lostIds } = readEdges(value.edges, entityIds);
@@ -37,7 +39,7 @@ export function readModel(value: unknown): ModelRecord | undefined {
     });
   return {
     ...EMPTY_MODEL,
-    ...value,
+    ...fields,
     key: textOf(value.key) || randomId(10),
     mdlrmdlId: textOf(value.mdlrmdlId),
     modelName: textOf(value.modelName),
