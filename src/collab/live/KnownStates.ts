@@ -12,11 +12,13 @@ interface Known {
   count: number;
   taken: Taken;
   model: ModelRecord;
+  /** Others have it for certain. */
+  hasArrived: boolean;
 }
 
 const MOST_KNOWN = 50;
-/** The last one may have reached nobody. */
-const MOST_KEPT = 3;
+/** The last ones, and the last ones of which it is certain that they have arrived. */
+const MOST_KEPT = 2;
 /** Every visit of everybody adds a name, and names are kept from visit to visit. */
 const MOST_NAMES = 200;
 
@@ -54,12 +56,19 @@ export class KnownStates {
   /** The last ones, oldest first. */
   #known: Known[] = [];
   #taken: Taken = new Map();
+  readonly #takenBefore: Taken;
 
   /** `opened` may hold states of an earlier visit, and others may have gone on from them since. */
   constructor(opened: ModelRecord) {
     this.#opened = opened;
     const { sharedStates = [] } = opened;
-    for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names));
+    for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names), true);
+    this.#takenBefore = this.#taken;
+  }
+
+  /** Whether nothing has gone to or fro since the model was opened. */
+  get areOld(): boolean {
+    return this.#taken === this.#takenBefore;
   }
 
   get newest(): ModelRecord {
@@ -68,8 +77,11 @@ export class KnownStates {
 
   /** The last ones, newest first, for the next visit. */
   get kept(): SharedState[] {
-    const named = this.#known.filter(({ page }) => page).slice(-MOST_KEPT);
-    return named.toReversed().map(({ taken, model }) => ({
+    const named = this.#known.filter(({ page }) => page);
+    const arrived = named.filter(({ hasArrived }) => hasArrived);
+    const last = new Set([named, arrived].flatMap((states) => states.slice(-MOST_KEPT)));
+    const kept = named.filter((state) => last.has(state));
+    return kept.toReversed().map(({ taken, model }) => ({
       names: [...taken].slice(-MOST_NAMES).map(nameOf),
       state: { ...model, sharedStates: undefined },
     }));
@@ -89,15 +101,21 @@ export class KnownStates {
     const taken = new Map(this.#taken);
     taken.delete(this.#page);
     taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
-    this.#note(model, taken);
+    this.#note(model, taken, false);
     // Former versions know a state again only by its own name.
     const known = this.#known.flatMap(({ page, count }) => (page ? [nameOf([page, count])] : []));
     return [...known, ...[...taken].map(nameOf)];
   }
 
+  /** The last state from here has reached the others. */
+  noteArrival(): void {
+    const own = this.#known.findLast(({ page }) => page === this.#page);
+    if (own) own.hasArrived = true;
+  }
+
   /** Remembers what others have sent. */
   note(theirs: ModelRecord): void {
-    this.#note(theirs, takenBy(theirs) ?? new Map());
+    this.#note(theirs, takenBy(theirs) ?? new Map(), true);
   }
 
   /** Whether the sender of `theirs` had taken in all that is known here. */
@@ -113,11 +131,11 @@ export class KnownStates {
   }
 
   /** `taken`: the states that `model` holds, its own last. */
-  #note(model: ModelRecord, taken: Taken): void {
+  #note(model: ModelRecord, taken: Taken, hasArrived: boolean): void {
     this.#taken = joined(this.#taken, taken);
     const [page, count] = [...taken].at(-1) ?? ['', Number.POSITIVE_INFINITY];
     const others = this.#known.filter((state) => state.page !== page || state.count !== count);
-    this.#known = [...others, { page, count, taken, model }].slice(-MOST_KNOWN);
+    this.#known = [...others, { page, count, taken, model, hasArrived }].slice(-MOST_KNOWN);
   }
 
   /**

@@ -154,7 +154,8 @@ export class LiveExchange {
     const liveSaved = packModel(this.#saved, model);
     // It may arrive though its answer is lost: when it comes back it is known then.
     const liveStates = this.#states.noteOwn(model);
-    await sendLiveModel({ ...model, sharedStates: undefined, liveStates, liveSaved }, signal);
+    await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
+    this.#states.noteArrival();
     this.#theirs = { ...model, liveSaved };
   }
 
@@ -170,9 +171,15 @@ export class LiveExchange {
     return this.canWrite && versionOf(this.#saved) > versionOf(theirs?.liveSaved);
   }
 
+  /** Who joins begins with what the server holds: mostly the others have taken that in already. */
+  #commonWith(theirs: ModelRecord): ModelRecord | undefined {
+    const isKnown = this.#states.areOld && versionOf(theirs.liveSaved) >= versionOf(this.#opened);
+    return isKnown ? this.#opened : this.#states.commonWith(theirs);
+  }
+
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const common = this.#states.commonWith(theirs);
+    const common = this.#commonWith(theirs);
     const isOutdated = this.#isOutdated(theirs);
     const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.
@@ -190,7 +197,8 @@ export class LiveExchange {
     if (isSameForAll(own, merged)) return true;
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
-    const next = { ...merged, changed: own.changed || this.canWrite };
+    const sharedStates = this.#states.kept;
+    const next = { ...merged, sharedStates, changed: own.changed || this.canWrite };
     const isShown = own.key === activeModel().key;
     store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
     return true;

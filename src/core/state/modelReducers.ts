@@ -131,8 +131,11 @@ export const modelReducers = {
 
   /** What the server has said of a model it keeps. */
   noteOnServer: reduce(
-    (state: CommonState, { modelKey, ...patch }: Partial<ModelRecord> & { modelKey: string }) =>
-      changeModel(state, modelKey, patch),
+    (state: CommonState, { modelKey, ...patch }: Partial<ModelRecord> & { modelKey: string }) => {
+      const isOther = patch.mdlrmdlId && patch.mdlrmdlId !== state.multiModelData[modelKey]?.mdlrmdlId;
+      // What was shared with others was another model.
+      return changeModel(state, modelKey, { ...patch, ...(isOther && { sharedStates: undefined }) });
+    },
   ),
 
   /** The model stands in a file or on a server as it is now. */

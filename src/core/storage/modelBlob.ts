@@ -1,6 +1,7 @@
 import { breathe } from '@/core/support/breathe';
 import type { ModelRecord } from '@/model/records/model';
 import { headText, LISTS, recordText } from './modelText';
+import { packStates, withStates } from './packedModels';
 
 const TEXTS_PER_PIECE = 100;
 
@@ -40,6 +41,7 @@ export async function modelBlob(model: ModelRecord): Promise<Blob> {
 
 interface Step {
   state: ModelRecord;
+  isReload?: boolean;
 }
 
 export interface Steps<Each> {
@@ -53,7 +55,9 @@ export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
   const records = new ListBlob();
   const steps = new ListBlob();
   for (const step of [...past, ...future]) {
-    const state: Record<string, unknown> = { ...step.state, sharedStates: undefined };
+    // Only a reload brings back more than the diagram.
+    const sharedStates = step.isReload && step.state.sharedStates ? packStates(step.state) : undefined;
+    const state: Record<string, unknown> = { ...step.state, sharedStates };
     for (const list of LISTS) {
       const listed: number[] = [];
       for (const record of step.state[list] ?? []) {
@@ -76,8 +80,9 @@ export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
 /** The steps that `stepsBlob` has written, sharing their records again. */
 export async function readSteps(blob: Blob): Promise<Steps<unknown>> {
   const { records, steps, pastCount } = JSON.parse(await blob.text());
-  for (const { state } of steps) {
-    for (const list of LISTS) state[list] = state[list].map((place: number) => records[place]);
+  for (const step of steps) {
+    for (const list of LISTS) step.state[list] = step.state[list].map((place: number) => records[place]);
+    step.state = withStates(step.state, step.state.sharedStates);
   }
   return { past: steps.slice(0, pastCount), future: steps.slice(pastCount) };
 }

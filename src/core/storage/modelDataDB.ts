@@ -4,8 +4,7 @@ import { identityOf, type ModelRecord } from '@/model/records/model';
 import { browserStorage } from './browserStorage';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 import { modelBlob } from './modelBlob';
-import { modelText } from './modelText';
-import { keyOf, placesOf, readStored, STORE, type StoredEntry, type StoredModel } from './storedModels';
+import { keyOf, placesOf, readStored, STORE, type StoredEntry, storedForm } from './storedModels';
 
 /** The open models, as a start finds them. */
 export interface WorkingSet {
@@ -194,7 +193,7 @@ export class ModelDatabase {
     writeMore: Requests = () => [],
   ): Promise<void> {
     const { records } = this;
-    const texts = models.map(([id, model, blob]): StoredModel => ({ id, json: blob ?? modelText(model) }));
+    const texts = models.map((entry) => storedForm(...entry));
     // Whatever becomes of this writing, the records may be there from now on.
     for (const [id] of models) records.set(id, undefined);
     await change(connection, (store) => [...texts.map((text) => store.put(text)), ...writeMore(store)]);

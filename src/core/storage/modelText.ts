@@ -31,9 +31,8 @@ const listsText = (model: ModelRecord): string =>
   }).join();
 
 /** The fields of a model beside its long lists, as JSON that still lacks its end. A model always has a key. */
-export function headText(model: ModelRecord): string {
-  const { nodes, edges, attrs, sharedStates, ...rest } = model;
-  return JSON.stringify({ ...rest, ...(sharedStates && { sharedStates: packStates(model) }) }).slice(0, -1);
+export function headText({ nodes, edges, attrs, sharedStates, ...rest }: ModelRecord): string {
+  return JSON.stringify(rest).slice(0, -1);
 }
 
 /** The stored form of a model as JSON. After an edit only the records it replaced cost time. */

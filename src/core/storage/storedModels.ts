@@ -2,7 +2,8 @@ import type { IDBPDatabase } from 'idb';
 import { logWarn } from '@/core/support/logging';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
-import { withStates } from './packedModels';
+import { modelText } from './modelText';
+import { packStates, withStates } from './packedModels';
 
 export const STORE = 'models';
 const ID_PREFIX = 'model:';
@@ -25,7 +26,15 @@ export interface StoredEntry {
 export interface StoredModel {
   id: string;
   json: string | Blob;
+  /** What it shares with others, as JSON. It means something only beside this very text. */
+  sharedStates?: string;
 }
+
+export const storedForm = (id: string, model: ModelRecord, blob?: Blob): StoredModel => ({
+  id,
+  json: blob ?? modelText(model),
+  ...(model.sharedStates && { sharedStates: JSON.stringify(packStates(model)) }),
+});
 
 export const keyOf = ({ key, id }: StoredEntry): string => key ?? id.slice(ID_PREFIX.length);
 
@@ -40,9 +49,8 @@ async function readRecord(
     const stored: StoredModel | null | undefined = await database.get(STORE, entry.id);
     if (!stored) return stored;
     const json = stored.json instanceof Blob ? await stored.json.text() : stored.json;
-    const fields = JSON.parse(json);
-    const model = readModel({ ...fields, key: keyOf(entry) });
-    return model ? withStates(model, fields.sharedStates) : null;
+    const model = readModel({ ...JSON.parse(json), key: keyOf(entry) });
+    return model ? withStates(model, stored.sharedStates && JSON.parse(stored.sharedStates)) : null;
   } catch (error) {
     logWarn(`[ModelDataDB] ${entry.name}`, error);
     return null;

@@ -53,8 +53,6 @@ function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: Sav
     initialStats: statsOf(sent),
     isModified: false,
     unsureSaves: undefined,
-    // They are another model's.
-    ...(String(mdlrmdlId) !== before.mdlrmdlId && { sharedStates: undefined }),
   };
   noteSaved(sent);
   const changed = !isSameWork({ ...now, ...patch }, sent);
