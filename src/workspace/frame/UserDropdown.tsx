@@ -81,7 +81,7 @@ export function UserDropdown() {
               src={!user.userId || name === GUEST ? guestAvatar : avatarOf(user)}
               icon={<UserRound size={20} aria-hidden />}
             />
-            <span className="max-w-[120px] text-start leading-tight max-md:hidden">
+            <span className="max-w-[120px] text-start leading-tight max-lg:hidden">
               <b className="block truncate">{name}</b>
               <span className="block truncate text-xs font-normal text-quiet">
                 {user.userType || user.userRole || '일반사용자'}
