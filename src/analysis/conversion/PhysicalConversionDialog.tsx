@@ -148,9 +148,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
         <h4>물리 전환</h4>
         <span className="text-quiet">논리명을 물리명으로 변환합니다</span>
       </header>
-      <div className="analysis-header">
+      <div className="analysis-header max-lg:flex-wrap">
         <span className="shrink-0 text-quiet">모델명</span>
-        <strong className="truncate">{modelName}</strong>
+        <strong className="truncate max-lg:basis-4/5">{modelName}</strong>
         <span className="min-w-0 grow text-quiet ps-3" role="status">
           {statusOf(dictionary)}
         </span>

@@ -108,7 +108,7 @@ export function PublicModelSearch({ models, onClose }: Props) {
           />
           <p className="text-xs text-quiet">선택된 모델: {selected.size}개</p>
         </section>
-        <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2">
+        <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2 max-lg:w-56">
           <h6>미리보기</h6>
           <PreviewPicture picture={picture} />
         </section>

@@ -168,7 +168,7 @@ export function SharedModelSearch({ groups, onClose }: Props) {
           </Loading>
           <p className="text-xs text-quiet">선택된 모델: {selected.size}개</p>
         </section>
-        <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2">
+        <section aria-label="미리보기" className="flex w-80 shrink-0 flex-col gap-2 max-lg:w-56">
           <PreviewPicture picture={picture} />
           <div className="min-h-16 text-xs">
             {focused ? (

@@ -171,7 +171,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
             />
           </fieldset>
         </div>
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 overflow-y-auto">
           <h6 className="mb-1.5">미리보기 {isSplit && '(드래그하여 분할 위치 조정)'}</h6>
           <PicturePreview
             picture={picture}

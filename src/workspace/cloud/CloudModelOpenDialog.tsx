@@ -88,7 +88,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
         <Button size="sm" onClick={() => showAll('expanded')}>
           모두 펼치기
         </Button>
-        <Checkbox className="ms-auto" checked={hasDeleted} onChange={setHasDeleted}>
+        <Checkbox className="ms-auto shrink-0" checked={hasDeleted} onChange={setHasDeleted}>
           삭제된 모델 표시
         </Checkbox>
       </div>

@@ -28,14 +28,19 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
           aria-label={`${name} ${isExpanded ? '접기' : '펼치기'}`}
           onClick={onToggle}
         />
-        <Arrow size={16} className="text-gray-400" aria-hidden />
+        <Arrow size={16} className="shrink-0 text-gray-400" aria-hidden />
         <Checkbox
-          className="relative font-medium"
+          className="relative min-w-0 font-medium"
           checked={chosenCount === entries.length}
           indeterminate={chosenCount > 0}
           onChange={(isChosen) => onChoose(entries, isChosen)}
         >
-          {name} ({entries.length}개 모델)
+          <span className="flex gap-1">
+            <span className="truncate" title={name}>
+              {name}
+            </span>
+            <span className="shrink-0">({entries.length}개 모델)</span>
+          </span>
         </Checkbox>
       </div>
       {isExpanded &&
