@@ -62,6 +62,16 @@ test.each(readdirSync(SAMPLES).flatMap((file) => KINDS.map((kind) => [file, kind
   },
 );
 
+test.each(KINDS)('names that are words of SQL come back from the script for %s', (dbType) => {
+  const names = ['CONSTRAINT', 'PRIMARY', 'FOREIGN', 'CHECK', 'UNIQUE', 'KEY', 'COMMENT'];
+  const model = buildModel({ COLUMN: names.map((name) => `#${name}번호:${name}`) });
+  const options = { dbType, includeComments: true, includeFK: true, dropIfExists: true, schemaName: '' };
+  const { items } = importScript(generateDDL(model, options).ddl).model.attrs[0];
+  expect(items.map((item) => [item.physicalName, item.text])).toEqual(
+    names.map((name) => [name, `${name}번호`]),
+  );
+});
+
 const PG_DUMP = `
 SET statement_timeout = 0; -- as in \`psql\`
 CREATE TYPE public.grade AS ENUM ('good', 'bad');

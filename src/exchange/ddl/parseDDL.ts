@@ -313,7 +313,7 @@ function readArguments(reader: SqlReader): string[] {
 function readDescription(reader: SqlReader, reading: Reading): Outcome {
   const [property, comment, ...levels] = readArguments(reader);
   const nameOf = (level: string) => {
-    const at = levels.findIndex((value) => value.toUpperCase() === level);
+    const at = levels.findIndex((value, i) => i % 2 === 0 && value.toUpperCase() === level);
     return at < 0 ? undefined : levels[at + 1];
   };
   if (property !== 'MS_Description' || !nameOf('TABLE')) return 'skipped';
