@@ -1,3 +1,4 @@
+import type { Range } from '@e965/xlsx';
 import { Unzip, UnzipInflate, type Zippable, zipSync } from 'fflate';
 import { logWarn } from '@/core/support/logging';
 import { UserError } from '@/core/support/UserError';
@@ -47,9 +48,12 @@ export async function readWorkbook(file: Blob): Promise<Workbook> {
     return new Map(
       book.SheetNames.map((name): [string, SheetCells] => [
         name.normalize('NFC'),
-        // Rows and cells that hold nothing are holes, and `map` keeps them.
-        Array.from(book.Sheets[name]['!data'] ?? [], (row) =>
-          (row ?? []).map((cell) => (cell ? toCell(cell) : undefined)),
+        fillMerged(
+          // Rows and cells that hold nothing are holes, and `map` keeps them.
+          Array.from(book.Sheets[name]['!data'] ?? [], (row) =>
+            (row ?? []).map((cell) => (cell ? toCell(cell) : undefined)),
+          ),
+          book.Sheets[name]['!merges'],
         ),
       ]),
     );
@@ -58,6 +62,17 @@ export async function readWorkbook(file: Blob): Promise<Workbook> {
     logWarn('[Workbook]', error);
     throw new UserError(NOT_READABLE, { cause: error });
   }
+}
+
+/** People join equal cells below each other into one, and only its first row holds what all of them say. */
+function fillMerged(rows: SheetCells, merged: Range[] = []): SheetCells {
+  for (const { s: first, e: last } of merged) {
+    const value = rows[first.r]?.[first.c];
+    for (const row of rows.slice(first.r + 1, last.r + 1)) {
+      if (value !== undefined && row.some((cell) => cell !== undefined)) row[first.c] = value;
+    }
+  }
+  return rows;
 }
 
 /** The same files without compression, counted while they unpack: the sizes written in a file can lie. */

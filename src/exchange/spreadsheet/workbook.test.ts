@@ -148,9 +148,21 @@ test.each(['xlsx', 'biff8'] as const)(
     ]);
     sheet.A4 = { t: 'e', v: 42 };
     sheet['!ref'] = 'A1:XFD4';
-    const bytes = XLSX.write({ SheetNames: ['표'], Sheets: { 표: sheet } }, { type: 'array', bookType });
-    const cells = (await readWorkbook(new Blob([bytes]))).get('표')!;
-    expect(recordsOf(cells)).toEqual([{ 기본값: '2024-01-05', 길이: 10 }, { 길이: true }]);
+    const tables = XLSX.utils.aoa_to_sheet([
+      ['테이블', '컬럼'],
+      ['고객', '번호'],
+      [null, '이름'],
+      [],
+      ['주문', '번호'],
+    ]);
+    tables['!merges'] = [XLSX.utils.decode_range('A2:A4')];
+    const bytes = XLSX.write(
+      { SheetNames: ['표', '목록'], Sheets: { 표: sheet, 목록: tables } },
+      { type: 'array', bookType },
+    );
+    const book = await readWorkbook(new Blob([bytes]));
+    expect(recordsOf(book.get('목록')!).map((row) => row.테이블)).toEqual(['고객', '고객', '주문']);
+    expect(recordsOf(book.get('표')!)).toEqual([{ 기본값: '2024-01-05', 길이: 10 }, { 길이: true }]);
   },
 );
 
