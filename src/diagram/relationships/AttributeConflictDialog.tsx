@@ -39,7 +39,7 @@ function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
       <div className="mt-2 rounded-sm border border-gray-200 bg-white px-2 py-1 text-xs dark:border-gray-600 dark:bg-gray-800">
         기존 속성: {existingItem.isIdentifier ? '식별자' : '일반속성'}
         {existingItem.isWithEdge && (
-          <div className="text-amber-600 dark:text-amber-400">⚠️ 이미 관계로 생성된 속성입니다</div>
+          <div className="text-amber-700 dark:text-amber-400">⚠️ 이미 관계로 생성된 속성입니다</div>
         )}
       </div>
     </li>

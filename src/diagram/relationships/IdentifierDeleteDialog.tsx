@@ -70,7 +70,7 @@ export function IdentifierDeleteDialog({
           </p>
         </div>
       </div>
-      <p className="mt-4 text-amber-600 dark:text-amber-400">
+      <p className="mt-4 text-amber-700 dark:text-amber-400">
         다음 <strong>{affectedEntities.length}개</strong> 엔터티의 속성이 영향을 받습니다:
       </p>
       <ul className="my-2 grid max-h-40 gap-1 overflow-auto rounded-md bg-gray-100 px-4 py-2 text-sm dark:bg-gray-700">

@@ -64,7 +64,7 @@ export function Options({ line }: { line: DiagramEdge }) {
         ))}
       </div>
       {isConfirmed === false && (
-        <p className="mt-1 text-xs text-amber-600 dark:text-amber-400">
+        <p className="mt-1 text-xs text-amber-700 dark:text-amber-400">
           미확정 — 검토 후 확정하세요
           {data.matchedAttributeName &&
             ` (${data.matchedParentAttributeName ?? ''} → ${data.matchedAttributeName})`}

@@ -37,7 +37,7 @@ export function TabTable<Row extends Pending>({
         <Alert className="py-2">사용중지 상태의 그룹입니다. 사용중 상태로 변경 후 작업해주세요.</Alert>
       )}
       <div className="flex items-center gap-2">
-        <span className="me-auto text-xs text-amber-600 dark:text-amber-400" role="status">
+        <span className="me-auto text-xs text-amber-700 dark:text-amber-400" role="status">
           {hasChanges && '* 변경사항이 있습니다'}
         </span>
         {actions}

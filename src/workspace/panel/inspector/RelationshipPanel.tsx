@@ -32,7 +32,7 @@ export function RelationshipPanel({ id }: { id: string }) {
         ))}
       </div>
       {line.data?.isConfirmed === false && (
-        <p className="text-xs text-amber-600 dark:text-amber-400">(미확정: 속성 전파 없음)</p>
+        <p className="text-xs text-amber-700 dark:text-amber-400">(미확정: 속성 전파 없음)</p>
       )}
       <Field label="카디널리티">
         <div className="flex gap-1.5">
