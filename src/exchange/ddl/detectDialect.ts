@@ -19,4 +19,6 @@ export function detectDialect(script: string): DetectedDialect {
 
 /** Only MySQL writes quotes with backslashes, and comments right behind a column. */
 export const hasBackslashes = (script: string, dialect: DetectedDialect): boolean =>
-  dialect === 'mysql' || (dialect === 'generic' && /\bCOMMENT\s*=?\s*'/i.test(script));
+  dialect === 'mysql' ||
+  (dialect === 'generic' &&
+    /\bCOMMENT\s*=?\s*'/i.test(script.replace(PROSE, (prose) => (prose.startsWith("'") ? "''" : ' '))));

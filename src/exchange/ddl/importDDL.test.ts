@@ -310,6 +310,8 @@ test('comments become names whole, whatever they hold', () => {
     { text: 'b' },
   ]);
   expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
+  const path = "CREATE TABLE a (b INT); COMMENT ON TABLE a IS 'a comment'; COMMENT ON COLUMN a.b IS 'C:\\';";
+  expect(namesIn(path)).toEqual(['C:\\']);
   expect(importScript(MYSQL_DUMP).model.nodes.map((node) => node.data.entityName)).toEqual(['고객', '주문']);
 });
 
