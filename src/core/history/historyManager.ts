@@ -33,7 +33,7 @@ const turned = (step: HistoryEntry, state: ModelRecord): HistoryEntry => ({
 export const isListed = (step: HistoryEntry): boolean => !step.isNudge;
 
 /** The newest steps, with the nudges between them. */
-function newestOf(steps: HistoryEntry[], count: number): HistoryEntry[] {
+export function newestOf(steps: HistoryEntry[], count: number): HistoryEntry[] {
   const oldest = steps.filter(isListed).at(-count);
   return oldest ? steps.slice(steps.indexOf(oldest)) : steps;
 }

@@ -29,6 +29,18 @@ test('steps of the last run come before those made while they were read, and sha
   expect(past[0].state.attrs[0]).toBe(activeModel().attrs[0]);
 });
 
+test('boxes moved a little cost no step of the last run', async () => {
+  const key = randomId(10);
+  const step = { state: buildModel({ 고객: [] }, [], { key }), action: '변경', timestamp: 1 };
+  const past = Array.from({ length: historyManager.maxHistorySize }, () => [
+    step,
+    { ...step, isNudge: true },
+  ]);
+  await historyDB.saveHistory(key, { past: past.flat(), future: [] });
+  await restoreHistory(key, buildModel({ 주문: [] }, [], { key }));
+  expect(historyManager.getSize(key).past).toBe(historyManager.maxHistorySize);
+});
+
 test('a page that closes while older steps are read does not replace them by the newest', async () => {
   const model = buildModel({ 고객: [] }, [], { key: randomId(10) });
   await historyDB.saveHistory(model.key, { past: [{ state: model, action: '어제 한 일', timestamp: 1 }] });

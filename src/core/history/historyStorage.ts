@@ -5,7 +5,7 @@ import { stepsBlob } from '@/core/storage/modelBlob';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
 import { whenResting } from '@/core/support/whenResting';
 import type { ModelRecord } from '@/model/records/model';
-import { type HistoryEntry, historyManager, type ModelHistory, stateOf } from './historyManager';
+import { type HistoryEntry, historyManager, type ModelHistory, newestOf, stateOf } from './historyManager';
 import { isSameWork } from './isSameWork';
 import { shareRecords } from './shareRecords';
 
@@ -127,7 +127,7 @@ async function readHistory(historyId: string, model: ModelRecord): Promise<void>
       // The program ended before an edit was saved whose step was: there is nothing to take back.
       if (!made && past.length > 0 && isSameWork(past[past.length - 1].state, model)) past.pop();
       historyManager.restore(historyId, {
-        past: [...past, ...(made?.past ?? [])].slice(-historyManager.maxHistorySize),
+        past: newestOf([...past, ...(made?.past ?? [])], historyManager.maxHistorySize),
         future: made ? made.future : lighten(saved.future),
       });
     }
