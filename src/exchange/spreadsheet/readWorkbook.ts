@@ -31,7 +31,8 @@ export async function readWorkbook(file: Blob): Promise<Workbook> {
   const toCell = ({ t, v, z }: { t: string; v?: unknown; z?: string | number }): CellValue | undefined => {
     if (t === 'e' || v === '') return undefined;
     if (typeof v === 'number' && z !== undefined && SSF.is_date(String(z))) {
-      return SSF.format(v % 1 === 0 ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:mm:ss', v);
+      const day = v % 1 === 0 ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:mm:ss';
+      return SSF.format(v < 1 ? 'hh:mm:ss' : day, v);
     }
     if (typeof v === 'number' || typeof v === 'boolean') return v;
     return typeof v === 'string' ? v.normalize('NFC') : undefined;

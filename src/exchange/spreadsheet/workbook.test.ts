@@ -147,7 +147,8 @@ test.each(['xlsx', 'biff8'] as const)(
       [null, true],
     ]);
     sheet.A4 = { t: 'e', v: 42 };
-    sheet['!ref'] = 'A1:XFD4';
+    sheet.A5 = { t: 'n', v: 0.375, z: 'h:mm' };
+    sheet['!ref'] = 'A1:XFD5';
     const tables = XLSX.utils.aoa_to_sheet([
       ['테이블', '컬럼'],
       ['고객', '번호'],
@@ -162,7 +163,11 @@ test.each(['xlsx', 'biff8'] as const)(
     );
     const book = await readWorkbook(new Blob([bytes]));
     expect(recordsOf(book.get('목록')!).map((row) => row.테이블)).toEqual(['고객', '고객', '주문']);
-    expect(recordsOf(book.get('표')!)).toEqual([{ 기본값: '2024-01-05', 길이: 10 }, { 길이: true }]);
+    expect(recordsOf(book.get('표')!)).toEqual([
+      { 기본값: '2024-01-05', 길이: 10 },
+      { 길이: true },
+      { 기본값: '09:00:00' },
+    ]);
   },
 );
 
