@@ -148,6 +148,16 @@ test('foreign keys of a script come back from its table definition', async () =>
   expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], []]);
 });
 
+test('all keys of a line come back, also those that its name leaves out', async () => {
+  const upper = { 회사: '상위회사', 사업부: '상위사업부', 부서: '상위부서' };
+  const model = buildModel({ 조직: ['#회사:CO', '#사업부:DIV', '#부서:DEPT', '이름'] }, [
+    ['조직', '조직', 'NR', upper],
+  ]);
+  for (const item of model.attrs[0].items.slice(4)) item.physicalName = `UP_${item.physicalName}`;
+  const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
+  expect(Object.assign({}, ...(copy.edges[0].data?.nameMaps ?? []))).toEqual(upper);
+});
+
 test('tables of the same names keep their own columns and lines', async () => {
   const model = buildModel(
     { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },

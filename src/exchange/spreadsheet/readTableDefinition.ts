@@ -191,16 +191,22 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     parent.items.filter((item) => item.isIdentifier && item.text),
     (item) => item.text,
   );
+  let last: AttrItem | undefined;
   return [...identifiers.values()].flatMap(([identifier], i): [AttrItem, AttrItem][] => {
     const isOpen = (item: AttrItem) => open.has(item) && item !== identifier;
     const isNamesake = (item: AttrItem) =>
       item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
+    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier);
     const wanted = labelled.filter(isOpen);
+    // The keys of a line stand side by side.
+    const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
       wanted.find(isNamesake) ??
-      wanted.find((item) => typeText(item) === typeText(identifier)) ??
-      (wanted.length === identifiers.size - i ? wanted[0] : unlabelled.filter(isOpen).find(isNamesake));
+      wanted.find(isAlike) ??
+      (wanted.length === identifiers.size - i ? wanted[0] : unlabelled.filter(isOpen).find(isNamesake)) ??
+      (next && isOpen(next) && isAlike(next) ? next : undefined);
     if (!key) return [];
+    last = key;
     open.delete(key);
     parent.keys.add(key);
     return [[identifier, key]];
