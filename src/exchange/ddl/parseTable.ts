@@ -91,7 +91,7 @@ export function readConstraint(reader: SqlReader): Constraint | undefined {
   return isNamed || startsConstraint(reader) ? {} : undefined;
 }
 
-const CONSTRAINTS = ['PRIMARY KEY', 'FOREIGN KEY', 'UNIQUE', 'CHECK', 'PERIOD FOR'];
+const CONSTRAINTS = ['PRIMARY KEY', 'FOREIGN KEY', 'UNIQUE', 'CHECK', 'PERIOD FOR', 'SUPPLEMENTAL LOG'];
 const INDEXES = ['KEY', 'INDEX', 'FULLTEXT', 'SPATIAL', 'EXCLUDE'];
 
 const startsConstraint = (reader: SqlReader): boolean =>

@@ -130,7 +130,8 @@ export function readScriptType(name: string, length: string): { dataType: string
   const keepsLength = /^(VARCHAR|DECIMAL)$/.test(dataType) || (isTime(generic) && length !== '0');
   return {
     dataType,
-    dataLength: OWN_LENGTHS[name] ?? (keepsLength ? length : ''),
+    // "NUMBER(*,0)" has as many digits as Oracle can keep.
+    dataLength: OWN_LENGTHS[name] ?? (keepsLength ? length.replace(/^\*/, '38') : ''),
   };
 }
 
