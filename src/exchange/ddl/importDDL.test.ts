@@ -97,7 +97,7 @@ CREATE TABLE public.orders_2024 (id integer NOT NULL, customer_id integer);
 CREATE TABLE public.orders_2025 PARTITION OF public.orders DEFAULT;
 ALTER TABLE ONLY public.orders ATTACH PARTITION public.orders_2024 FOR VALUES FROM (1) TO (9);
 ALTER TABLE ONLY public.orders_2025 ADD CONSTRAINT fk FOREIGN KEY (customer_id) REFERENCES public.customer (id);
-CREATE TABLE public.film (fulltext tsvector, spatial boolean, exclude double precision, price money, codes integer[]);
+CREATE TABLE public.film (fulltext tsvector, spatial boolean, exclude double precision, price money, codes _int4);
 CREATE TABLE public.movie (born public.birth, CHECK (born > 0), price money NOT NULL, rated public.grade) INHERITS (public.film);
 CREATE TABLE public.movie_old (CHECK (born < 2000)) INHERITS (public.movie);
 CREATE TABLE old.customer (code integer);

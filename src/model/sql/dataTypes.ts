@@ -120,6 +120,8 @@ export function genericTypeOf(name: string, length = ''): GenericType | undefine
 
 /** What a script says of a type, as the model keeps it: in general words, unless these would hold less. */
 export function readScriptType(name: string, length: string): { dataType: string; dataLength: string } {
+  // PostgreSQL calls a list of texts "_text". Other databases have no lists.
+  if (name.startsWith('_')) return { dataType: 'TEXT', dataLength: '' };
   const generic = genericTypeOf(name, length);
   if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
   // Where it may lack a length, it has no limit.
