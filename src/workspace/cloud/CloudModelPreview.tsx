@@ -29,7 +29,7 @@ export function CloudModelPreview({ model, onClose }: Props) {
   return (
     <section
       aria-label="모델 미리보기"
-      className="flex w-80 shrink-0 flex-col rounded-lg border border-gray-200 p-3 dark:border-gray-600"
+      className="flex w-80 shrink-0 flex-col max-lg:w-56 rounded-lg border border-gray-200 p-3 dark:border-gray-600"
     >
       <header className="mb-2 flex items-center gap-2">
         <h6 className="grow truncate" title={model.modelNm}>
@@ -64,7 +64,7 @@ export function CloudModelPreview({ model, onClose }: Props) {
         )}
       </div>
       <footer className="mt-2 text-xs text-quiet">
-        <p className="flex justify-between">
+        <p className="flex flex-wrap justify-between *:whitespace-nowrap">
           <span>노드 수: {model.nodesCnt}개</span>
           <span>{formatCompactDateTime(model.lastChgDtChar)}</span>
         </p>

@@ -46,7 +46,7 @@ export function GroupHead({ group, view, favorites, ticked, onView, onSelect }: 
   return (
     <div className="flex h-full items-center gap-2 border-b border-gray-200 bg-gray-50 px-3 dark:border-gray-600 dark:bg-gray-700">
       <Checkbox
-        className="relative w-24 text-xs"
+        className="relative w-24 shrink-0 text-xs"
         checked={chosenCount === ids.length}
         indeterminate={chosenCount > 0}
         onChange={chooseAll}

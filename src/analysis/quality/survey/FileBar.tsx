@@ -99,16 +99,18 @@ export function FileBar({ selection, isReading, onOpen, onRemove, onRead, onChan
         value={ENCODING_CHOICES.find(({ value }) => value === encoding)}
         onChange={(choice) => choice && onRead({ encoding: choice.value })}
       />
-      <span>건수제한:</span>
-      <Select
-        aria-label="건수제한"
-        size="xs"
-        className="w-28"
-        isSearchable={false}
-        options={LIMIT_CHOICES}
-        value={LIMIT_CHOICES.find(({ value }) => value === rowLimit)}
-        onChange={(choice) => choice && onRead({ rowLimit: choice.value })}
-      />
+      <span className="flex items-center gap-3">
+        건수제한:
+        <Select
+          aria-label="건수제한"
+          size="xs"
+          className="w-28"
+          isSearchable={false}
+          options={LIMIT_CHOICES}
+          value={LIMIT_CHOICES.find(({ value }) => value === rowLimit)}
+          onChange={(choice) => choice && onRead({ rowLimit: choice.value })}
+        />
+      </span>
     </div>
   );
 }

@@ -53,7 +53,7 @@ export function TableChooser({ isDisabled, entity, onChoose }: Props) {
       <span>테이블 선택:</span>
       <SearchSelect
         aria-label="테이블 선택"
-        className="min-w-64 grow"
+        className="min-w-64 flex-1"
         isDisabled={isDisabled || tables.length === 0}
         placeholder="테이블명/엔터티명/모델명 검색..."
         options={tables}
