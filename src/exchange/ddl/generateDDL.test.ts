@@ -128,6 +128,15 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(ddl).toContain('-- CUSTOMER: 물리명이 같은 엔터티');
   });
 
+  test('a line into the second picture of a table finds keys of one physical name', async () => {
+    const approval = ['#직원ID:EMP_ID', '#승인자ID:EMP_ID'];
+    const model = modelOf({ 승인: approval, 이력: approval, '이력 (사본)': approval }, [
+      ['승인', '이력 (사본)'],
+    ]);
+    for (const { data } of model.nodes.slice(1)) data.physicalName = 'HISTORY';
+    expect((await runTwice(model)).ddl).toContain('FOREIGN KEY (EMP_ID, EMP_ID_2)');
+  });
+
   test('no word of the database breaks a script', async () => {
     const words = await server.run(
       kind === 'mysql'

@@ -230,9 +230,11 @@ function findReferring(
 ): Column[] | undefined {
   const keys = keysOf(parent);
   const isOneKey = isConfirmed(line) && isIdentifying(line);
+  const taken = new Map<string, number>();
+  const names = new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
   const columns = keys.flatMap((key) => {
     const carried = findKey(line, items, key.item);
-    const name = carried ? columnNameOf(carried) : key.name;
+    const name = carried ? names.get(carried) : key.name;
     const isFitting = (column: Column) =>
       column.name === name && (carried || (isOneKey && column.isKey && !isCarried(column.item)));
     return child.columns.find(({ item }) => item === carried) ?? child.columns.find(isFitting) ?? [];
