@@ -180,9 +180,9 @@ function WordRow({ word, onEdit, onRegister }: WordRowProps) {
   const isSending = word.status === '등록 중';
   return (
     <Table.Tr>
-      <Table.Td>{word.wordName}</Table.Td>
+      <Table.Td className="w-1/4 min-w-28 wrap-anywhere">{word.wordName}</Table.Td>
       {Object.entries(FIELDS).map(([field, label]) => (
-        <Table.Td key={field}>
+        <Table.Td key={field} className="min-w-28">
           <Input
             size="xs"
             aria-label={`${word.wordName} ${label}`}

@@ -24,7 +24,7 @@ function PhysicalName({ conflict }: { conflict: AttributeConflict }) {
 function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
   const { existingItem } = conflict;
   return (
-    <li className="rounded-md bg-gray-100 p-3 text-sm dark:bg-gray-700">
+    <li className="rounded-md bg-gray-100 p-3 text-sm wrap-anywhere dark:bg-gray-700">
       <dl className="grid grid-cols-[auto_1fr] gap-x-3 gap-y-1">
         <dt className="text-quiet">원천 엔터티:</dt>
         <dd>{conflict.sourceEntityName}</dd>

@@ -62,7 +62,7 @@ export function IdentifierDeleteDialog({
     <Dialog isOpen={isOpen} closable={false} className="mt-[150px]" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
         <WarningMark />
-        <div>
+        <div className="min-w-0">
           <h5>{title}</h5>
           <p className="mt-1">
             <strong>{sourceEntityName}</strong> 엔터티의 식별속성 <strong>'{sourceAttrName}'</strong>을(를)
@@ -73,7 +73,7 @@ export function IdentifierDeleteDialog({
       <p className="mt-4 text-amber-700 dark:text-amber-400">
         다음 <strong>{affectedEntities.length}개</strong> 엔터티의 속성이 영향을 받습니다:
       </p>
-      <ul className="my-2 grid max-h-40 gap-1 overflow-auto rounded-md bg-gray-100 px-4 py-2 text-sm dark:bg-gray-700">
+      <ul className="my-2 grid max-h-40 gap-1 overflow-auto rounded-md wrap-anywhere bg-gray-100 px-4 py-2 text-sm dark:bg-gray-700">
         {affectedEntities.map((entity) => (
           <AffectedRow key={`${entity.edgeId}/${entity.attrName}`} entity={entity} />
         ))}

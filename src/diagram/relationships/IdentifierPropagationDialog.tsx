@@ -37,7 +37,7 @@ const TEXTS = {
   },
 };
 
-const CHIP = 'rounded-sm px-2 py-0.5 font-mono';
+const CHIP = 'min-w-0 rounded-sm px-2 py-0.5 font-mono';
 const ADDED = `${CHIP} bg-emerald-100 text-emerald-800 dark:bg-emerald-500/30 dark:text-emerald-100`;
 const REMOVED = `${CHIP} bg-red-100 text-red-800 line-through dark:bg-red-500/30 dark:text-red-100`;
 
@@ -45,7 +45,7 @@ type ChangedNameProps = Pick<PropagationQuestion, 'mode'> & Pick<IdentifierChang
 
 function ChangedName({ mode, oldName, newName }: ChangedNameProps) {
   return (
-    <p className="mt-2 flex flex-wrap items-center gap-2">
+    <p className="mt-2 flex flex-wrap items-center gap-2 wrap-anywhere">
       {mode === 'add' && (
         <>
           <Plus size={16} className="text-emerald-600" aria-hidden />

@@ -46,29 +46,38 @@ const shownRows = (nodes: PropagationTreeNode[], collapsed: ReadonlySet<string>,
 const GREEN = 'text-emerald-600 dark:text-emerald-400';
 const RED = 'text-red-600 dark:text-red-400';
 
+const CHANGE = 'inline-flex min-w-0 items-center gap-1';
+
+/** As much of a name as there is room for. */
+const Name = ({ text, className }: { text: string; className?: string }) => (
+  <span className={classNames('truncate', className)} title={text}>
+    {text}
+  </span>
+);
+
 function Change({ mode, node }: { mode: Mode; node: PropagationTreeNode }) {
   if (mode === 'add') {
     return (
-      <span className={classNames('inline-flex items-center gap-1', GREEN)}>
-        <Plus size={14} aria-hidden />
-        {node.attrName}
+      <span className={classNames(CHANGE, GREEN)}>
+        <Plus size={14} className="shrink-0" aria-hidden />
+        <Name text={node.attrName} />
       </span>
     );
   }
   if (mode === 'remove') {
     return (
-      <span className={classNames('inline-flex items-center gap-1', RED)}>
-        <Minus size={14} aria-hidden />
-        <del>{node.attrName}</del>
+      <span className={classNames(CHANGE, RED)}>
+        <Minus size={14} className="shrink-0" aria-hidden />
+        <Name text={node.attrName} className="line-through" />
       </span>
     );
   }
   const color = node.hasConflict ? 'text-amber-600 dark:text-amber-400' : 'text-blue-600 dark:text-blue-400';
   return (
-    <span className="inline-flex items-center gap-1">
-      <span className={color}>{node.attrName}</span>
-      <ArrowRight size={14} aria-hidden />
-      <span className={GREEN}>{node.newAttrName}</span>
+    <span className={CHANGE}>
+      <Name text={node.attrName} className={`max-w-1/2 shrink-0 ${color}`} />
+      <ArrowRight size={14} className="shrink-0" aria-hidden />
+      <Name text={node.newAttrName ?? ''} className={GREEN} />
     </span>
   );
 }
@@ -128,20 +137,23 @@ export function PropagationTree({ nodes, mode, ticked, collapsed, onTick, onExpa
                   {isOpen ? <ChevronDown size={16} /> : <ChevronRight size={16} />}
                 </button>
               ) : (
-                <span className="w-4" />
+                <span className="w-4 shrink-0" />
               )}
               <Checkbox
+                className="shrink-0"
                 aria-label={`${node.entityName}.${node.attrName}`}
                 checked={ticked.has(node.id)}
                 onChange={() => onTick(node)}
               />
-              <strong>{node.entityName}</strong>
+              <strong className="max-w-2/5 shrink-0 truncate" title={node.entityName}>
+                {node.entityName}
+              </strong>
               <span className="text-gray-400">·</span>
               <Change mode={mode} node={node} />
               {node.hasConflict && (
-                <Tag className={AMBER_TAG}>{CONFLICTS[node.conflictReason ?? 'duplicate']}</Tag>
+                <Tag className={`shrink-0 ${AMBER_TAG}`}>{CONFLICTS[node.conflictReason ?? 'duplicate']}</Tag>
               )}
-              <Tag className={node.relationType === 'identifying' ? PURPLE_TAG : ''}>
+              <Tag className={classNames('shrink-0', node.relationType === 'identifying' && PURPLE_TAG)}>
                 {node.relationType === 'identifying' ? '식별' : '비식별'}
               </Tag>
             </div>
