@@ -53,6 +53,7 @@ export function ApiKeyForm({ onSaved, onClose }: Props) {
       <div className="key-form-fields">
         <FormItem label="LLM 제공자">
           <Select
+            autoFocus
             aria-label="LLM 제공자"
             placeholder="제공자 선택..."
             isSearchable={false}

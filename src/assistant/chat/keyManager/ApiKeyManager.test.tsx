@@ -34,3 +34,12 @@ test('a key is kept once it has the form of its provider, and goes only after a 
   await expect.element(page.getByText('등록된 API 키가 없습니다.')).toBeVisible();
   expect(apiKeyStore.getApiKeyForModel('claude')).toBeUndefined();
 });
+
+test('the keyboard goes into the form that a button opens, and back to the button', async () => {
+  await renderInStore(<ApiKeyManager isOpen onClose={() => {}} />);
+  const add = page.getByRole('button', { name: '새 API 키 등록' });
+  await add.click();
+  await expect.element(page.getByRole('combobox', { name: 'LLM 제공자' })).toHaveFocus();
+  await page.getByRole('button', { name: '취소' }).click();
+  await expect.element(add).toHaveFocus();
+});

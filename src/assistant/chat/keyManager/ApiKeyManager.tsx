@@ -27,7 +27,8 @@ export default function ApiKeyManager({ isOpen, onClose }: Props) {
 
 function Keys({ onClose }: { onClose: () => void }) {
   const [keys, setKeys] = useState(() => apiKeyStore.getAllSavedKeys());
-  const [isAdding, setIsAdding] = useState(false);
+  /** Nothing until the form was open once; after it the keyboard is back on its button. */
+  const [isAdding, setIsAdding] = useState<boolean>();
   const [unwanted, setUnwanted] = useState<SavedKeyInfo>();
   const reload = () => setKeys(apiKeyStore.getAllSavedKeys());
 
@@ -37,7 +38,7 @@ function Keys({ onClose }: { onClose: () => void }) {
         <KeyRound size={18} className="title-icon" aria-hidden />
         <h4>API 키 관리</h4>
         {!isAdding && (
-          <Button size="sm" icon={<Plus />} onClick={() => setIsAdding(true)}>
+          <Button size="sm" icon={<Plus />} autoFocus={isAdding === false} onClick={() => setIsAdding(true)}>
             새 API 키 등록
           </Button>
         )}
