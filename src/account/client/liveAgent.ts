@@ -24,7 +24,8 @@ async function request(path: string, participation: AbortSignal, options?: Reque
  */
 export async function fetchLiveModel(mdlrmdlId: string, signal: AbortSignal): Promise<string | undefined> {
   const response = await request(`${PATH}/${encodeURIComponent(mdlrmdlId)}`, signal);
-  return response.ok ? response.text() : undefined;
+  // A big model comes every few seconds, and `response.text()` would hold the page up each time.
+  return response.ok ? (await response.blob()).text() : undefined;
 }
 
 export async function sendLiveModel(model: ModelRecord, signal: AbortSignal): Promise<void> {
