@@ -8,7 +8,7 @@ import { findNode } from '@/model/records/lookups';
 import { directionParticle } from '@/model/records/names';
 import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
-import { Button, CloseButton, classNames } from '@/ui/kit';
+import { Button, CloseButton, classNames, isInTextField } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import { cancelGroupEdit, type GroupEdit, initialOptions, toggleInGroup } from './groupEdit';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
@@ -36,6 +36,13 @@ function nameOf(nodes: DiagramNode[], id: string): string {
   return [entityName, label, id.slice(-6)].find((text) => typeof text === 'string' && text) as string;
 }
 
+/** Long names give way to each other, since one end of the lines is the same. */
+const LineNames = ({ names }: { names: string[] }) => (
+  <span className="flex min-w-0 grow gap-1" title={names.join(' → ')}>
+    <span className="truncate">{names[0]}</span>→<span className="truncate">{names[1]}</span>
+  </span>
+);
+
 const KINDS = [
   { kind: 'exclusive', name: '배타적 관계', hint: '(동일 타겟)', Icon: Spline },
   { kind: 'subtype', name: '서브타입', hint: '(동일 소스)', Icon: GitFork },
@@ -57,7 +64,8 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const isMergeOnly = isMerge && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
-  const place = useGroupPanelPlace({ panel, selection: lineIds, kind }, lines[0], isBesideParent);
+  const fields = `${kind} ${options.mergeAttributes}`;
+  const place = useGroupPanelPlace({ panel, selection: lineIds, fields }, lines[0], isBesideParent);
   if (lines.length === 0 || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
@@ -85,6 +93,9 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       aria-label={titleOf(kind, !!group, isMerge)}
       className="relationship-group-panel nodrag nopan nowheel nokey"
       style={{ borderColor: color, ...place.style }}
+      onKeyDown={({ key, nativeEvent }) => {
+        if (key === 'Escape' && !isInTextField(nativeEvent)) close();
+      }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
       <header onMouseDown={place.drag} style={{ background: `${color}20` }}>
@@ -120,9 +131,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       <ul className="relationship-group-lines">
         {lines.map((line) => (
           <li key={line.id}>
-            <span className="min-w-0 grow truncate">
-              {nameOf(model.nodes, line.source)} → {nameOf(model.nodes, line.target)}
-            </span>
+            <LineNames names={[line.source, line.target].map((id) => nameOf(model.nodes, id))} />
             <button type="button" title="제거" aria-label="제거" onClick={() => toggleInGroup(line.id)}>
               <X size={14} />
             </button>

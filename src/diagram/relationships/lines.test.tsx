@@ -9,6 +9,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
+import { pickLineForGroup } from './groupEdit';
 
 const show = (model: ModelRecord) => showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 1 } });
 
@@ -209,6 +210,15 @@ test('after 취소 in the settings of a line, line and keys still agree', async 
     markerEnd: '..ZeroOneOrMore',
     nameMaps: [{ 고객ID: '주문자ID' }],
   });
+});
+
+test('Escape closes the panel of a group also while a button in it has the keyboard', async () => {
+  const model = buildModel({ 고객: ['#고객ID'], 주문: [] }, [['고객', '주문', 'NR']]);
+  await show(placed(model, { 고객: [0, 0], 주문: [700, 0] }));
+  pickLineForGroup(model.edges[0]);
+  await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {

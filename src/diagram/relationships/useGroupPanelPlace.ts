@@ -28,12 +28,12 @@ interface GroupPanel {
   panel: RefObject<HTMLElement | null>;
   /** Another one puts the panel back where it belongs. */
   selection: unknown;
-  /** Its fields make the panel longer. */
-  kind: unknown;
+  /** Which fields it shows: more of them make it longer. */
+  fields: unknown;
 }
 
 /** How far the panel stands from where it belongs: moved by its header, or to be in view and beside the entity. */
-function useOffset({ panel, selection, kind }: GroupPanel, entityId = '') {
+function useOffset({ panel, selection, fields }: GroupPanel, entityId = '') {
   const zoom = useStore((state) => state.transform[2]);
   const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
   const placedFor = useRef<unknown>(undefined);
@@ -49,7 +49,7 @@ function useOffset({ panel, selection, kind }: GroupPanel, entityId = '') {
     const entity = boxElement(entityId)?.getBoundingClientRect() ?? new DOMRect();
     const place = placeClearOf(entity, box, wanted, canvasArea(canvas));
     setOffset({ x: x + (place.x - wanted.x) / zoom, y: y + (place.y - wanted.y) / zoom });
-  }, [selection, kind]);
+  }, [selection, fields]);
   const drag = (press: MouseEvent) =>
     moveByHeader(press, (dx, dy) => setOffset({ x: offset.x + dx / zoom, y: offset.y + dy / zoom }));
   return { zoom, offset, drag };
