@@ -55,7 +55,7 @@ export function AttributeConflictDialog({
 }: AttributeConflictDialogProps) {
   if (conflicts.length === 0) return null;
   return (
-    <Dialog isOpen={isOpen} closable={false} className="mt-[150px]" onRequestClose={onCancel}>
+    <Dialog isOpen={isOpen} closable={false} className="key-question" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
         <WarningMark />
         <div>
@@ -63,7 +63,7 @@ export function AttributeConflictDialog({
           <p className="mt-1">관계를 연결하려는 엔터티에 이미 동일한 속성명이 존재합니다.</p>
         </div>
       </div>
-      <ul className="my-4 grid max-h-72 gap-2 overflow-auto">
+      <ul className="my-4 grid max-h-[clamp(8rem,100vh-30rem,18rem)] gap-2 overflow-auto">
         {conflicts.map((conflict) => (
           <ConflictBox key={conflict.sourceItem.id} conflict={conflict} />
         ))}

@@ -59,7 +59,7 @@ export function IdentifierDeleteDialog({
   if (affectedEntities.length === 0) return null;
   const isDelete = action === 'delete';
   return (
-    <Dialog isOpen={isOpen} closable={false} className="mt-[150px]" onRequestClose={onCancel}>
+    <Dialog isOpen={isOpen} closable={false} className="key-question" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
         <WarningMark />
         <div className="min-w-0">

@@ -106,7 +106,7 @@ export function PropagationTree({ nodes, mode, ticked, collapsed, onTick, onExpa
     overscan: 10,
   });
   return (
-    <div ref={box} className="max-h-80 overflow-auto py-1">
+    <div ref={box} className="max-h-[clamp(6rem,100vh-26rem,20rem)] overflow-auto py-1">
       <div role="tree" className="relative" style={{ height: list.getTotalSize() }}>
         {list.getVirtualItems().map(({ index, start }) => {
           const { node, depth } = rows[index];
