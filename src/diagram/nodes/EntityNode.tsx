@@ -23,7 +23,7 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const isDark = useDarkBoxes();
   const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
-  const [menuOpener, setMenuOpener] = useState<Element>();
+  const [menuOpener, setMenuOpener] = useState<HTMLElement>();
   const isFit = data.sizeMode === 'fit';
   const physicalName = data.physicalName ?? '';
   return (

@@ -1,10 +1,11 @@
+import { useState } from 'react';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { classNames, FloatingBox } from '@/ui/kit';
 import { copyEntity, showProperties } from './entityCommands';
 
 interface EntityNodeDropdownMenuProps {
   entityId: string;
-  opener: Element;
+  opener: HTMLElement;
   onClose: () => void;
   onExport: () => void;
 }
@@ -12,6 +13,12 @@ interface EntityNodeDropdownMenuProps {
 /** The commands for one entity. */
 export function EntityNodeDropdownMenu({ entityId, opener, onClose, onExport }: EntityNodeDropdownMenuProps) {
   const button = opener.getBoundingClientRect();
+  // Whoever opened it by key goes on in it by key, and comes back.
+  const [isByKey] = useState(() => opener.matches(':focus-visible'));
+  const close = () => {
+    if (isByKey) opener.focus();
+    onClose();
+  };
   const items = [
     { text: 'Properties', act: () => showProperties(entityId) },
     { text: 'Copy', act: () => copyEntity(entityId) },
@@ -22,17 +29,20 @@ export function EntityNodeDropdownMenu({ entityId, opener, onClose, onExport }: 
     <FloatingBox
       at={{ x: (button.left + button.right) / 2, y: button.bottom + 5 }}
       opener={opener}
-      onClose={onClose}
+      onClose={close}
+      onPressOutside={onClose}
       className="entity-menu"
       label="더보기"
     >
-      {items.map(({ text, act, isDelete }) => (
+      {items.map(({ text, act, isDelete }, i) => (
         <button
           key={text}
           type="button"
+          // biome-ignore lint/a11y/noAutofocus: the menu was just asked for
+          autoFocus={isByKey && i === 0}
           className={classNames(isDelete && 'is-delete')}
           onClick={() => {
-            onClose();
+            close();
             act();
           }}
         >

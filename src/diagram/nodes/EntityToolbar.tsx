@@ -25,8 +25,8 @@ interface EntityToolbarProps {
   id: string;
   data: EntityNodeData;
   /** The button that the menu hangs below while it is open. */
-  menuOpener: Element | undefined;
-  onMenu: (opener: Element | undefined) => void;
+  menuOpener: HTMLElement | undefined;
+  onMenu: (opener: HTMLElement | undefined) => void;
 }
 
 const COLUMNS = [
@@ -52,7 +52,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
     label: string,
     color: string,
     Icon: LucideIcon,
-    act: (button: Element) => void,
+    act: (button: HTMLElement) => void,
   ) => (
     <button
       type="button"

@@ -51,6 +51,18 @@ test('attributes are typed one after the other, their symbols included, without 
   expect(activeModel().nodes[0].data.entityName).toBe('고객');
 });
 
+test('the menu of an entity is walked through by key, and Escape leads back to its button', async () => {
+  await show(sales());
+  boxOf('고객').focus();
+  await press('{Enter}');
+  const more = page.getByRole('button', { name: 'More options' });
+  while (document.activeElement !== more.element()) await press('{Tab}');
+  await press('{Enter}{Tab}');
+  await expect.element(page.getByRole('button', { name: 'Copy', exact: true })).toHaveFocus();
+  await press('{Escape}');
+  await expect.element(more).toHaveFocus();
+});
+
 test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
   const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   const compose = (text: string) =>
