@@ -1,4 +1,4 @@
-import { contentText } from '@/core/storage/modelText';
+import { contentText } from '@/core/storage/serverContent';
 import { logError, logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { textOrNumber } from '@/core/support/textOrNumber';
@@ -121,7 +121,7 @@ export function saveModelToCloudApi(
   if (picture) query.append('이미지데이터', picture.replace(/^data:image\/[^;,]+;base64,/, ''));
   return logged('모델 클라우드 저장 중 오류 발생:', async () => {
     // The browser sends a file beside the page; a text of this size would hold the page up.
-    const body = new Blob([contentText(isUpdate ? model : { ...model, sharedStates: undefined })]);
+    const body = new Blob([await contentText(isUpdate ? model : { ...model, sharedStates: undefined })]);
     const size = body.size + (picture?.length ?? 0);
     const signal = AbortSignal.timeout(ANSWER_LIMIT_MS + size / BYTES_PER_MS);
     return readSaveReply(await askServer(`/mdlrmdl/save?${query}`, { method: 'POST', body, signal }));

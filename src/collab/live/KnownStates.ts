@@ -14,6 +14,8 @@ interface Known {
   model: ModelRecord;
   /** Others have it for certain. */
   hasArrived: boolean;
+  /** It comes from an earlier visit: only good to compare with, since texts in it may be fingerprints. */
+  isOld?: boolean;
 }
 
 const MOST_KNOWN = 50;
@@ -63,6 +65,7 @@ export class KnownStates {
     this.#opened = opened;
     const { sharedStates = [] } = opened;
     for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names), true);
+    for (const known of this.#known) known.isOld = true;
     this.#takenBefore = this.#taken;
   }
 
@@ -92,7 +95,7 @@ export class KnownStates {
     if (!isRecord(content)) return;
     const { liveStates, liveSaved } = content;
     const [page, count] = [...(takenBy({ liveStates }) ?? [])].at(-1) ?? [];
-    const known = this.#known.find((state) => state.page === page && state.count === count);
+    const known = this.#known.find((state) => state.page === page && state.count === count && !state.isOld);
     return known && { ...known.model, liveStates, liveSaved };
   }
 

@@ -6,6 +6,7 @@ import { shareRecords } from '@/core/history/shareRecords';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { packModel, unpackModel } from '@/core/storage/packedModels';
+import { withClearStates } from '@/core/storage/serverContent';
 import { breathe } from '@/core/support/breathe';
 import { isRecord } from '@/core/support/nested';
 import { canvasState } from '@/diagram/view/canvasState';
@@ -50,7 +51,7 @@ export class LiveExchange {
   #saved: ModelRecord;
   /** The model as it was after the last exchange. */
   #settled: ModelRecord;
-  readonly #states: KnownStates;
+  #states: KnownStates;
   #lastText: string | undefined;
   /** What came last, also while it can't be taken in yet. */
   #read: { text?: string; theirs?: ModelRecord } | undefined;
@@ -146,6 +147,9 @@ export class LiveExchange {
       .sort((a, b) => placeOf(a) - placeOf(b));
     const shared = shareRecords(reference)({ ...theirs, attrs });
     await breathe(signal);
+    if (this.#opened.sharedStates && this.#states.areOld && !this.#haveOpened(shared)) {
+      this.#states = new KnownStates(await withClearStates(this.#opened, shared, signal));
+    }
     return shared;
   }
 
@@ -172,14 +176,14 @@ export class LiveExchange {
   }
 
   /** Who joins begins with what the server holds: mostly the others have taken that in already. */
-  #commonWith(theirs: ModelRecord): ModelRecord | undefined {
-    const isKnown = this.#states.areOld && versionOf(theirs.liveSaved) >= versionOf(this.#opened);
-    return isKnown ? this.#opened : this.#states.commonWith(theirs);
+  #haveOpened(theirs: ModelRecord): boolean {
+    return versionOf(theirs.liveSaved) >= versionOf(this.#opened);
   }
 
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const common = this.#commonWith(theirs);
+    const isKnown = this.#states.areOld && this.#haveOpened(theirs);
+    const common = isKnown ? this.#opened : this.#states.commonWith(theirs);
     const isOutdated = this.#isOutdated(theirs);
     const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.

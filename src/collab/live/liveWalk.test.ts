@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { lightenModel } from '@/core/storage/lightenModel';
-import { contentText } from '@/core/storage/modelText';
+import { contentText } from '@/core/storage/serverContent';
 import { type AttrItem, createEmptyAttr, toEdgeIdList } from '@/model/records/attributes';
 import { moveNode } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
@@ -114,13 +114,13 @@ async function openPage(start: ModelRecord) {
       stay = undefined;
     },
     /** Saves, and joins the others with what the server has. */
-    comeBack(version: number) {
+    async comeBack(version: number) {
       const { key, modelName: modelNm } = activeModel();
       const reply = {
         mdlrmdlId: 'live',
         dgrmVerNo: String(version),
         modelNm,
-        dgrmCn: contentText(activeModel()),
+        dgrmCn: await contentText(activeModel()),
       };
       show({ ...readServerModel(reply, {}, {}, ''), key });
       stay = join();
@@ -235,7 +235,7 @@ test.each(cases)(
       const chance = random();
       if (chance < 0.35) page.edit(change);
       else if (chance < 0.38 && kind === 'everything') page.undo();
-      else if (chance < 0.42 && pages[0].isApart()) pages[0].comeBack(++version);
+      else if (chance < 0.42 && pages[0].isApart()) await pages[0].comeBack(++version);
       else if (chance < 0.4) pages[0].leave();
       else if (chance < 0.42) pages[0].save(++version);
       else if (chance < 0.6) void page.exchange();
@@ -244,7 +244,7 @@ test.each(cases)(
       expect(faultsOf(page.model()), `step ${step}`).toEqual([]);
     }
 
-    if (pages[0].isApart()) pages[0].comeBack(++version);
+    if (pages[0].isApart()) await pages[0].comeBack(++version);
     network.mend();
     for (let round = 0; round < 4; round++) for (const page of pages) await page.exchange();
     const last = network.held();

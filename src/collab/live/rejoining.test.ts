@@ -3,7 +3,8 @@ import { fetchLiveModel, sendLiveModel } from '@/account/client/liveAgent';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { readSteps, stepsBlob } from '@/core/storage/modelBlob';
-import { contentText, modelText } from '@/core/storage/modelText';
+import { modelText } from '@/core/storage/modelText';
+import { contentText } from '@/core/storage/serverContent';
 import { renameAttribute } from '@/editing/attributes';
 import { deleteNodes } from '@/editing/entities';
 import type { ModelRecord } from '@/model/records/model';
@@ -32,7 +33,7 @@ const result = () => [
   rowsOf(activeModel(), '고객'),
 ];
 
-const FIRST = contentText(buildModel({ 고객: ['#고객번호', '이름'], 주문: [] }));
+const FIRST = await contentText(buildModel({ 고객: ['#고객번호', '이름'], 주문: [] }));
 /** Takes part from what the server holds. */
 function join(dgrmCn = FIRST, version = 100): LiveExchange {
   show(readServerModel({ mdlrmdlId: 'live', dgrmVerNo: String(version), dgrmCn }, {}, {}, ''));
@@ -119,7 +120,7 @@ test('who joins with a save that the others have had for long takes nothing of i
   exchange.keepStates();
   rename('존함');
   add('상품');
-  const saved = contentText(activeModel());
+  const saved = await contentText(activeModel());
   const again = join(saved, 101);
   await again.exchange(signal);
   rename('호칭');
@@ -133,4 +134,17 @@ test('who joins with a save that the others have had for long takes nothing of i
     ['고객', '주문'],
     ['#고객ID', '호칭'],
   ]);
+});
+
+test('nobody can read in a save what was deleted or renamed before it', async () => {
+  const exchange = join();
+  add('상품');
+  rename('성명');
+  await exchange.exchange(signal);
+  exchange.keepStates();
+  deleteNodes(['상품']);
+  rename('존함');
+  const saved = await contentText(activeModel());
+  expect(saved).toContain('존함');
+  expect(saved).not.toMatch(/상품|성명/);
 });

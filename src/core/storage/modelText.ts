@@ -1,7 +1,6 @@
 import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { withoutEdgeView, withoutNodeView } from './lightenModel';
-import { packStates } from './packedModels';
 
 /** The long lists of a model, with what is stored of their records. */
 const STORED = {
@@ -24,7 +23,8 @@ export function recordText(list: ListName, record: object): string {
   return text;
 }
 
-const listsText = (model: ModelRecord): string =>
+/** The long lists as fields of a JSON record. */
+export const listsText = (model: ModelRecord): string =>
   LISTS.map((list) => {
     const records = (model[list] ?? []).map((record) => recordText(list, record));
     return `"${list}":[${records.join(',')}]`;
@@ -37,11 +37,3 @@ export function headText({ nodes, edges, attrs, sharedStates, ...rest }: ModelRe
 
 /** The stored form of a model as JSON. After an edit only the records it replaced cost time. */
 export const modelText = (model: ModelRecord): string => `${headText(model)},${listsText(model)}}`;
-
-/** What a model consists of, without its names and ids, as JSON: the form in which the server keeps it. */
-export function contentText(model: ModelRecord): string {
-  const { exclusiveGroups = [], subtypeGroups = [], viewport = null, modelConfig = {} } = model;
-  const sharedStates = model.sharedStates && packStates(model);
-  const rest = JSON.stringify({ exclusiveGroups, subtypeGroups, viewport, modelConfig, sharedStates });
-  return `{${listsText(model)},${rest.slice(1)}`;
-}

@@ -65,7 +65,7 @@ export function unpackModel(packed: unknown, beside: ModelRecord): ModelRecord |
 }
 
 /** The states that `model` shares with others, each beside the one before it. */
-export function packStates({ sharedStates = [], ...model }: ModelRecord): unknown[] {
+export function packStates({ sharedStates = [], ...model }: ModelRecord) {
   let beside = model as ModelRecord;
   return sharedStates.map(({ names, state }) => {
     const packed = { names, state: packModel(state, beside) };

@@ -1,0 +1,86 @@
+import { breathe } from '@/core/support/breathe';
+import type { ModelRecord } from '@/model/records/model';
+import { LISTS, recordText } from './modelText';
+
+const TEXTS = /"(?:[^"\\]|\\.)*":?/g;
+/** Names of fields, kinds of boxes and sides: without them a record can't be read. */
+const OWN_WORDS = /^"(?:[a-z]\w*":|(?:\w+Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
+/** Nobody types this letter. */
+const VEIL = '"\ue000';
+
+/** Two numbers of 32 bits: among all texts of a model no two have the same. */
+function fingerprint(text: string): string {
+  let [a, b] = [0x811c9dc5, 0x9e3779b9];
+  for (let i = 0; i < text.length; i++) {
+    a = Math.imul(a ^ text.charCodeAt(i), 0x01000193);
+    b = Math.imul(b ^ text.charCodeAt(i), 0x85ebca6b) ^ (b >>> 13);
+  }
+  return (a >>> 0).toString(36) + (b >>> 0).toString(36);
+}
+
+const withoutColon = (text: string): string => (text.endsWith(':') ? text.slice(0, -1) : text);
+
+function veilText(text: string): string {
+  if (OWN_WORDS.test(text) || text.startsWith(VEIL)) return text;
+  return `${VEIL}${fingerprint(withoutColon(text))}"${text.endsWith(':') ? ':' : ''}`;
+}
+
+const RECORDS_AT_ONCE = 50;
+const TEXTS_AT_ONCE = 2000;
+
+/** Every text in the models, as it stands in JSON. */
+async function textsOf(models: ModelRecord[], signal?: AbortSignal): Promise<Set<string>> {
+  const texts = new Set<string>();
+  const add = (json: string) => {
+    for (const text of json.match(TEXTS) ?? []) texts.add(withoutColon(text));
+  };
+  for (const model of models) {
+    const { modelName, modelDescription, projectNm, exclusiveGroups, subtypeGroups } = model;
+    add(JSON.stringify([modelName, modelDescription, projectNm, exclusiveGroups, subtypeGroups]));
+    for (const list of LISTS) {
+      for (const [i, record] of model[list].entries()) {
+        if (i % RECORDS_AT_ONCE === 0) await breathe(signal);
+        add(recordText(list, record));
+      }
+    }
+  }
+  return texts;
+}
+
+/**
+ * `value` with a fingerprint for every text that `model` doesn't hold: what was deleted or renamed can still be
+ * compared, and no longer be read.
+ */
+export async function veil<Value>(value: Value, model: ModelRecord): Promise<Value> {
+  const known = await textsOf([model]);
+  const json = JSON.stringify(value);
+  return JSON.parse(json.replace(TEXTS, (text) => (known.has(withoutColon(text)) ? text : veilText(text))));
+}
+
+/** `value` with the texts again whose fingerprints it holds, as far as the models hold them. */
+export async function unveil<Value>(
+  value: Value,
+  models: ModelRecord[],
+  signal: AbortSignal,
+): Promise<Value> {
+  const json = JSON.stringify(value);
+  const wanted = new Set(
+    json
+      .match(TEXTS)
+      ?.filter((text) => text.startsWith(VEIL))
+      .map(withoutColon),
+  );
+  if (wanted.size === 0) return value;
+  const originals = new Map<string, string>();
+  let count = 0;
+  for (const text of await textsOf(models, signal)) {
+    if (count++ % TEXTS_AT_ONCE === 0) await breathe(signal);
+    const veiled = veilText(text);
+    if (wanted.has(veiled)) originals.set(veiled, text);
+  }
+  const clear = (text: string) => {
+    const original = originals.get(withoutColon(text));
+    return original ? original + (text.endsWith(':') ? ':' : '') : text;
+  };
+  return JSON.parse(json.replace(TEXTS, clear));
+}
