@@ -87,6 +87,13 @@ export class ModelAutosave {
     await this.save({ isClosing: true });
   }
 
+  /** Saves what waits for a pause, which may be long in coming while several people work on a model. */
+  async hurry(): Promise<void> {
+    if (this.waitingSince === null) return;
+    this.cancel();
+    await this.save();
+  }
+
   /** Drops a change that waits to be saved. */
   cancel(): void {
     this.callOff();

@@ -8,8 +8,9 @@ import { redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NOT_LIVE } from '@/core/state/commonState';
 import { loadApiList } from '@/core/state/loadApiList';
-import { activeModel, listModels, store } from '@/core/state/store';
+import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import { renameAttribute } from '@/editing/attributes';
 import { closeModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
@@ -54,6 +55,23 @@ beforeEach(async () => {
 afterEach(() => EventBus.off('SHOW-MSG', hear));
 
 const attributes = () => rowsOf(activeModel(), '고객');
+
+test('what was saved on the server is on this disk too, though the work never pauses', async () => {
+  store.dispatch(commonActions.setPersistLoaded(true));
+  store.dispatch(commonActions.setModelDataRestored(true));
+  modelAutosave.start();
+  let count = 0;
+  const work = setInterval(() => renameAttribute('고객', '고객.이름', `이름${++count}`), 300);
+  onTestFinished(() => {
+    clearInterval(work);
+    modelAutosave.stop();
+  });
+  const saved = saveToServer('local');
+  await saveAs('영업');
+  await saved;
+  const stored = async () => (await modelDataDB.loadModels('user1'))?.multiModelData[0]?.dgrmVerNo;
+  await expect.poll(stored).toBe('100');
+});
 
 test('a model that comes to the server for the first time keeps its undo steps', async () => {
   renameAttribute('고객', '고객.이름', '성명');

@@ -5,7 +5,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { isSameWork } from '@/core/history/isSameWork';
 import { noteSaved } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
-import { activeModel, findModel, store } from '@/core/state/store';
+import { activeModel, findModel, modelAutosave, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
 import { generateImage } from '@/diagram/export/previewImage';
 import { randomId } from '@/model/records/ids';
@@ -101,6 +101,8 @@ export async function sendModel(
   const reply = await saveModelToCloudApi({ ...model, ...names }, userId, picture, saveId);
   if (!reply.mdlrmdlId || !reply.dgrmVerNo) return false;
   takeIn(model, names, reply);
+  // After a crash an older copy would seem to have been saved over by somebody else.
+  void modelAutosave.hurry();
   if (shareWithGroup) await shareInTask(reply.mdlrmdlId);
   return true;
 }
