@@ -51,6 +51,18 @@ async function takePart(canWrite: boolean) {
   await renderInStore(<LiveModel />);
 }
 
+/** The page of the model's owner, who can join it as he has shared it. */
+async function showOwnShare(): Promise<AssignmentModel> {
+  await store.dispatch(loadApiList(fetchApiList));
+  await renderInStore(
+    <>
+      <CloudRequests />
+      <LiveModel />
+    </>,
+  );
+  return { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
+}
+
 beforeEach(async () => {
   backend = standInBackend();
   store.dispatch(commonActions.resetState());
@@ -121,14 +133,7 @@ test('taking part ends when the right to it has gone, and when the model is open
 });
 
 test('opening live registers the user once; a model that cannot be had, and a closed one, end it', async () => {
-  await store.dispatch(loadApiList(fetchApiList));
-  await renderInStore(
-    <>
-      <CloudRequests />
-      <LiveModel />
-    </>,
-  );
-  const share = { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
+  const share = await showOwnShare();
   const registered = () =>
     backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
   openLiveModel(share);
@@ -146,14 +151,7 @@ test('opening live registers the user once; a model that cannot be had, and a cl
 });
 
 test('whoever goes on alone, saves and comes back keeps his work, and brings back nothing of what others removed', async () => {
-  await store.dispatch(loadApiList(fetchApiList));
-  await renderInStore(
-    <>
-      <CloudRequests />
-      <LiveModel />
-    </>,
-  );
-  const share = { mdlrmdlId, modelNm: '영업', usrid: 'user1' } as AssignmentModel;
+  const share = await showOwnShare();
   const join = async () => {
     openLiveModel(share);
     await expect.poll(() => participation().isOpen).toBe(true);

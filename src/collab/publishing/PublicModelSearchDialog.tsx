@@ -13,13 +13,7 @@ interface Props {
 /** Finds models that others have published, and copies them. */
 export default function PublicModelSearchDialog({ isOpen, onClose, models }: Props) {
   return (
-    <Dialog
-      isOpen={isOpen}
-      width={1100}
-      className="max-w-[calc(100vw-4rem)]"
-      onClose={onClose}
-      onRequestClose={onClose}
-    >
+    <Dialog isOpen={isOpen} width={1100} className="dialog-wide" onClose={onClose} onRequestClose={onClose}>
       <DialogHead
         icon={Table2}
         title="공개데이터모델"

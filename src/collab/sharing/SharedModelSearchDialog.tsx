@@ -12,13 +12,7 @@ interface Props {
 /** Finds the models that others have shared with the user, and opens them as copies or live. */
 export default function SharedModelSearchDialog({ isOpen, onClose }: Props) {
   return (
-    <Dialog
-      isOpen={isOpen}
-      width={1100}
-      className="max-w-[calc(100vw-4rem)]"
-      onClose={onClose}
-      onRequestClose={onClose}
-    >
+    <Dialog isOpen={isOpen} width={1100} className="dialog-wide" onClose={onClose} onRequestClose={onClose}>
       <DialogHead
         icon={Search}
         title="공유 모델 검색"

@@ -111,9 +111,10 @@ test.each([
   { page: 900, width: 800, expected: 672 },
   { page: 1400, width: undefined, expected: 520 },
   { page: 600, width: 800, expected: 576 },
+  { page: 900, width: 800, className: 'dialog-wide', expected: 800 },
 ])('a dialog of $width px on a page of $page px is $expected px wide', async (sample) => {
   await page.viewport(sample.page, 900);
-  await render(<Dialog isOpen width={sample.width} closable={false} />);
+  await render(<Dialog isOpen width={sample.width} className={sample.className} closable={false} />);
   const box = await page.getByRole('dialog').findElement();
   expect((box as HTMLElement).offsetWidth).toBe(sample.expected);
   await page.viewport(1400, 900);

@@ -67,13 +67,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
   };
 
   return (
-    <Dialog
-      isOpen={isOpen}
-      width={1100}
-      className="max-w-[calc(100vw-4rem)]"
-      onClose={close}
-      onRequestClose={close}
-    >
+    <Dialog isOpen={isOpen} width={1100} className="dialog-wide" onClose={close} onRequestClose={close}>
       <header className="flex items-center gap-2">
         <h4>클라우드 모델 열기</h4>
         <Tag>{count}개 모델</Tag>
