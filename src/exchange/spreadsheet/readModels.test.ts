@@ -229,6 +229,102 @@ test('a table definition typed by hand is read as it is meant', async () => {
   expect(model.edges[0].data?.markerEnd).toBe('_OneOrMore');
 });
 
+const reread = async (sheets: Sheet[]) =>
+  readModels(await readWorkbook(new Blob([await writeWorkbook(sheets)])));
+
+test('what people add to a table definition arrives, also without the name of its model', async () => {
+  const sheets = buildWorkbookSheets(company(), 'table-definition');
+  const [overviews, tables, columns, lines] = sheets.map(({ rows }) => rows);
+  overviews[0].모델명 = '새 인사';
+  tables.push({ 논리명: '지점' });
+  columns.push(
+    { '테이블 논리명': '지점', '컬럼 논리명': '지점번호', PK: 'y' },
+    { '테이블 논리명': '직원', '컬럼 논리명': '지점번호' },
+  );
+  lines.push({ '부모 테이블 논리명': '지점', '자식 테이블 논리명': '직원', '관계 유형': '비식별' });
+  const { models, warnings } = await reread(sheets);
+  expect(warnings).toEqual([]);
+  expect(models.map(({ modelName, nodes, edges }) => [modelName, nodes.length, edges.length])).toEqual([
+    ['새 인사', 4, 5],
+  ]);
+  expect(models[0].edges[4].data?.nameMaps).toEqual([{ 지점번호: '지점번호' }]);
+});
+
+test('among several models a row without a name belongs to the model of the row above', async () => {
+  const sheets = buildMultiModelSheets([company(), { ...company(), modelName: '급여' }], 'table-definition');
+  const [, tables, columns] = sheets.map(({ rows }) => rows);
+  tables.splice(3, 0, { 논리명: '지점' });
+  tables.push({ 논리명: '수당' });
+  columns.unshift({ '테이블 논리명': '직원', '컬럼 논리명': '전화' });
+  columns.push({ '테이블 논리명': '수당', '컬럼 논리명': '금액' });
+  const { models, warnings } = await reread(sheets);
+  expect(warnings).toEqual([]);
+  const added = models.map((model) =>
+    model.attrs
+      .flatMap(({ items }) => items.map(({ text }) => text))
+      .filter((text) => /전화|금액/.test(text)),
+  );
+  expect(models.map(({ modelName, nodes }) => [modelName, nodes.at(-1)?.data.entityName])).toEqual([
+    ['인사', '지점'],
+    ['급여', '수당'],
+  ]);
+  expect(added).toEqual([['전화'], ['금액']]);
+});
+
+test('rows that belong to no table or model of the workbook are named', async () => {
+  const models = [company(), { ...company(), modelName: '급여' }];
+  const sheets = buildMultiModelSheets(models, 'table-definition');
+  const [, tables, columns, lines] = sheets.map(({ rows }) => rows);
+  Object.assign(tables[1], { 논리명: '사원' });
+  columns.push(
+    { 번호: 99 },
+    { 모델명: '총무', '컬럼 논리명': '비품명' },
+    { 모델명: '급여', '컬럼 논리명': '금액' },
+  );
+  lines.length = 3;
+  expect((await reread(sheets)).warnings).toEqual([
+    '[컬럼 목록] 없는 모델 "총무"의 행 1개 제외: 비품명',
+    '[컬럼 목록] 없는 테이블 "직원"의 행 2개 제외: 직원ID, 부서ID',
+    '[관계 목록] 없는 테이블 "직원"의 행 2개 제외: 부서 → 직원, 직원 → 발령',
+    '[컬럼 목록] 테이블명이 없는 행 1개 제외: 금액',
+  ]);
+
+  const backup = buildWorkbookSheets(company(), 'standard');
+  backup[1].rows.splice(0, 1);
+  const { warnings } = await reread(backup);
+  expect(warnings).toHaveLength(2);
+  expect(warnings[0]).toBe('[Attrs] 없는 테이블 "부서"의 행 3개 제외: 부서ID, 부서명, 상위부서ID');
+});
+
+test('names changed in a backup arrive, also those that were emptied', async () => {
+  const model = buildModel({ 고객: ['#번호'], 주문: ['#번호'] });
+  for (const { data } of model.nodes) {
+    Object.assign(data, { physicalName: 'OLD', entityDescription: '옛 설명' });
+  }
+  const sheets = buildWorkbookSheets(model, 'standard');
+  const [customer, order] = sheets[1].rows;
+  Object.assign(customer, { entityName: '거래처', physicalName: 'CLIENT', entityDescription: undefined });
+  Object.assign(order, { entityName: undefined });
+  const dataOf = async () => (await reread(sheets)).models[0].nodes.map(({ data }) => data);
+  expect(await dataOf()).toMatchObject([
+    { entityName: '거래처', physicalName: 'CLIENT', entityDescription: '' },
+    { entityName: '주문', physicalName: 'OLD', entityDescription: '옛 설명' },
+  ]);
+  // A column that somebody has deleted empties nothing.
+  for (const row of sheets[1].rows) delete row.physicalName;
+  expect(await dataOf()).toMatchObject([{ physicalName: 'OLD' }, { physicalName: 'OLD' }]);
+});
+
+test.each(['Y', 'y', 'Yes', '예', 'O', 'o', 1, true, ' TRUE '])(
+  '%j in a column of ticks is a yes',
+  async (yes) => {
+    const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
+    sheets[2].rows[0].PK = yes;
+    const { models } = await reread(sheets);
+    expect(models[0].attrs[0].items).toMatchObject([{ symbol: '#', isIdentifier: true, isNotNull: true }]);
+  },
+);
+
 test('many tables of a definition stand in rows, not in one that no screen can show', async () => {
   const names = Array.from({ length: 20 }, (_, i) => `표${i}`);
   const model = buildModel(Object.fromEntries(names.map((name) => [name, ['#번호']])), [['표0', '표9']]);

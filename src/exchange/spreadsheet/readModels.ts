@@ -1,6 +1,7 @@
 import { UserError } from '@/core/support/UserError';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
+import { LeftOutRows } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
 import { recordsOf, type Workbook } from './readWorkbook';
@@ -28,8 +29,9 @@ export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookCo
   if (missingSheets.length > 0 || missingColumns.length > 0)
     return { ...content, missingSheets, missingColumns };
 
-  const models = format === 'standard' ? readBackup(workbook) : readDefinitions(workbook);
-  const warnings = [];
+  const leftOut = new LeftOutRows();
+  const models = (format === 'standard' ? readBackup : readDefinitions)(workbook, leftOut);
+  const warnings = leftOut.warnings();
   const tableNames = workbook.get('테이블 목록')?.[0];
   if (format === 'table-definition' && tableNames && !tableNames.includes('모델명')) {
     warnings.push('테이블 목록에 "모델명" 컬럼이 없습니다. 모델 개요의 모델명이 사용됩니다.');
@@ -59,27 +61,35 @@ const REQUIRED_COLUMNS: Record<ExcelFormat, [sheet: string, columns: string[][]]
 
 function findMissingColumns(workbook: Workbook, format: ExcelFormat): WorkbookContent['missingColumns'] {
   return REQUIRED_COLUMNS[format].flatMap(([sheet, columns]) => {
-    const heading = workbook.get(sheet)?.[0];
-    if (!heading || (format === 'standard' && !recordsOf(workbook.get(sheet) ?? []).some(isEntityRow)))
+    const names = columnsIn(workbook, sheet);
+    if (!names || (format === 'standard' && !recordsOf(workbook.get(sheet) ?? []).some(isEntityRow)))
       return [];
-    const names = new Set(heading.map((cell) => String(cell ?? '').trim()));
     const missing = columns.filter((choice) => !choice.some((name) => names.has(name)));
     return missing.length > 0 ? [{ sheet, columns: missing.map((choice) => choice.join(' 또는 ')) }] : [];
   });
 }
 
+/** What the heading of a sheet names. */
+function columnsIn(workbook: Workbook, sheet: string): ReadonlySet<string> | undefined {
+  const heading = workbook.get(sheet)?.[0];
+  return heading && new Set(heading.map((cell) => String(cell ?? '').trim()));
+}
+
 /** Memos and pictures have none of an entity's columns. */
 const isEntityRow = ({ type = 'entityNode' }: SheetRow): boolean => type === 'entityNode';
 
-function readBackup(workbook: Workbook): ModelRecord[] {
-  const models = splitByModel(workbook, 'standard');
+function readBackup(workbook: Workbook, leftOut: LeftOutRows): ModelRecord[] {
+  const models = splitByModel(workbook, 'standard', leftOut);
   const boxes = models.flatMap((model) => model.boxes);
   if (boxes.length === 0 && models.length === 1) throw new UserError('노드 데이터가 없습니다.');
   if (boxes.some((row) => isEntityRow(row) && !row.entityId)) {
     throw new UserError('entityId 필드가 누락된 엔티티 노드가 있습니다.');
   }
-  return models.flatMap((rows) => readStandardModel(rows) ?? []);
+  const columns = columnsIn(workbook, 'Nodes') ?? new Set();
+  return models.flatMap((rows) => readStandardModel(rows, columns, leftOut) ?? []);
 }
 
-const readDefinitions = (workbook: Workbook): ModelRecord[] =>
-  splitByModel(workbook, 'table-definition').flatMap((rows) => readTableDefinition(rows) ?? []);
+const readDefinitions = (workbook: Workbook, leftOut: LeftOutRows): ModelRecord[] =>
+  splitByModel(workbook, 'table-definition', leftOut).flatMap(
+    (rows) => readTableDefinition(rows, leftOut) ?? [],
+  );

@@ -4,18 +4,28 @@ import { repeatClip } from '@/model/records/copyNodes';
 import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
+import { type LeftOutRows, textIn } from './leftOutRows';
 import { MODEL_COLUMN, type SheetRow } from './sheets';
-import { type ModelRows, textIn } from './splitByModel';
+import type { ModelRows } from './splitByModel';
 
-/** A model from its backup. Its boxes and lines get ids of their own: the same file may be opened twice. */
-export function readStandardModel({
-  modelName,
-  overview,
-  boxes,
-  attributes,
-  lines,
-}: ModelRows): ModelRecord | undefined {
-  const groups = groupBy(attributes, (row) => textIn(row, 'entityId'));
+/**
+ * A model from its backup. Its boxes and lines get ids of their own: the same file may be opened twice. `columns` are
+ * those that its boxes have.
+ */
+export function readStandardModel(
+  { modelName, overview, boxes, attributes, lines }: ModelRows,
+  columns: ReadonlySet<string>,
+  leftOut: LeftOutRows,
+): ModelRecord | undefined {
+  const entityIds = new Set(boxes.map((row) => textIn(row, 'entityId')).filter(Boolean));
+  const belongs =
+    (sheet: string, ...idColumns: string[]) =>
+    (row: SheetRow) => {
+      const lost = idColumns.map((column) => textIn(row, column)).find((id) => !entityIds.has(id));
+      if (lost !== undefined) leftOut.add(sheet, '테이블', lost, row);
+      return lost === undefined;
+    };
+  const groups = groupBy(attributes.filter(belongs('Attrs', 'entityId')), (row) => textIn(row, 'entityId'));
   const { attrGroups, exclusiveGroups, subtypeGroups, modelConfig } = parseFields(overview.dataJson);
   const groupFields = new Map(
     (Array.isArray(attrGroups) ? attrGroups : []).map((group: SheetRow) => [group?.entityId, group]),
@@ -24,13 +34,13 @@ export function readStandardModel({
     modelName,
     modelDescription: textIn(overview, 'modelDescription'),
     projectNm: textIn(overview, 'projectNm'),
-    nodes: boxes.map(nodeOf),
+    nodes: boxes.map((row) => nodeOf(row, columns)),
     attrs: Array.from(groups, ([entityId, rows]) => ({
       ...groupFields.get(entityId),
       entityId,
       items: rows.map(itemOf),
     })),
-    edges: lines.map(lineOf),
+    edges: lines.filter(belongs('Edges', 'source', 'target')).map(lineOf),
     exclusiveGroups,
     subtypeGroups,
     modelConfig,
@@ -54,12 +64,12 @@ function parseFields(text: unknown): SheetRow {
   return isRecord(value) ? value : {};
 }
 
-function nodeOf(row: SheetRow): SheetRow {
+function nodeOf(row: SheetRow, columns: ReadonlySet<string>): SheetRow {
   const {
     [MODEL_COLUMN]: _model,
     type = 'entityNode',
     entityId,
-    entityName = '무제',
+    entityName,
     entityDescription = '',
     physicalName = '',
     x = 0,
@@ -80,8 +90,11 @@ function nodeOf(row: SheetRow): SheetRow {
     }),
   };
   if (type !== 'entityNode') return { ...box, data };
+  // People change what they can read, so these cells go before the same fields in "dataJson".
+  const shown = Object.entries({ entityDescription, physicalName }).filter(([column]) => columns.has(column));
+  const name = entityName ?? data.entityName ?? '무제';
   // Attributes and lines name an entity by this column.
-  return { ...box, id: entityId, data: { entityName, entityDescription, physicalName, ...data } };
+  return { ...box, id: entityId, data: { ...data, ...Object.fromEntries(shown), entityName: name } };
 }
 
 /** An attribute; what is no text, number or flag stands as JSON in a column of its own: "styleJson". */

@@ -9,8 +9,9 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { type LeftOutRows, textIn } from './leftOutRows';
 import type { SheetRow } from './sheets';
-import { type ModelRows, textIn } from './splitByModel';
+import type { ModelRows } from './splitByModel';
 
 interface Table {
   id: string;
@@ -29,17 +30,21 @@ const [LEFT, TOP, STEP] = [100, 100, 300];
 const MOST_IN_ROW = 6;
 
 /** A model from its table definition, which people also fill in by hand. Where the tables stood it doesn't tell. */
-export function readTableDefinition({
-  modelName,
-  overview,
-  boxes,
-  attributes,
-  lines,
-}: ModelRows): ModelRecord | undefined {
+export function readTableDefinition(
+  { modelName, overview, boxes, attributes, lines }: ModelRows,
+  leftOut: LeftOutRows,
+): ModelRecord | undefined {
   const tables = boxes.map(tableOf);
   const find = finderOf(tables);
+  /** The tables that a row means by the two names that it gives; none leaves the row out. */
+  const findFor = (row: SheetRow, sheet: string, end = '') => {
+    const names = [textIn(row, `${end}테이블 물리명`), textIn(row, `${end}테이블 논리명`)] as const;
+    const found = find(...names);
+    if (found.length === 0) leftOut.add(sheet, '테이블', names[1] || names[0], row);
+    return found;
+  };
   for (const row of attributes) {
-    const namesakes = find(textIn(row, '테이블 물리명'), textIn(row, '테이블 논리명'));
+    const namesakes = findFor(row, '컬럼 목록');
     // Columns that are counted from 1 again belong to the next table of the same names.
     const isFirst = textIn(row, '컬럼 순서') === '1';
     const table = isFirst
@@ -48,8 +53,8 @@ export function readTableDefinition({
     table?.items.push(itemOf(row));
   }
   const edges = lines.flatMap((row) => {
-    const parents = find(textIn(row, '부모 테이블 물리명'), textIn(row, '부모 테이블 논리명'));
-    const children = find(textIn(row, '자식 테이블 물리명'), textIn(row, '자식 테이블 논리명'));
+    const parents = findFor(row, '관계 목록', '부모 ');
+    const children = findFor(row, '관계 목록', '자식 ');
     // Where the names don't tell tables apart, the id of the line still knows its ends.
     const line = textIn(row, '관계 ID');
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
@@ -115,7 +120,9 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
   };
 }
 
-const isYes = (row: SheetRow, column: string): boolean => textIn(row, column) === 'Y';
+/** People tick a column in many ways. */
+const isYes = (row: SheetRow, column: string): boolean =>
+  /^(?:y|yes|예|o|1|true)$/i.test(textIn(row, column));
 
 function itemOf(row: SheetRow): AttrItem {
   const isIdentifier = isYes(row, 'PK');

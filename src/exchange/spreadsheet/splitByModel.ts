@@ -1,5 +1,6 @@
+import { type LeftOutRows, textIn } from './leftOutRows';
 import { recordsOf, type Workbook } from './readWorkbook';
-import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type SheetRow, toJsonCell } from './sheets';
+import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type SheetRow } from './sheets';
 
 /** The rows of one model, in the order of the layout's sheets. */
 export interface ModelRows {
@@ -12,38 +13,48 @@ export interface ModelRows {
 
 const NO_NAME = '기본 모델';
 
-/** A cell as text without blanks around it; a missing one is empty. */
-export const textIn = (row: SheetRow, column: string): string => toJsonCell(row[column]).trim();
-
-const nameIn = (row: SheetRow, column: string): string => textIn(row, column) || NO_NAME;
+const namesIn = (rows: SheetRow[], column: string): Set<string> =>
+  new Set(rows.map((row) => textIn(row, column)).filter(Boolean));
 
 /**
- * The rows of a workbook by model, in the order in which the models first occur. Only a workbook of several
- * models says with each row whose it is.
+ * The rows of a workbook by model, in the order in which the models first occur. Only a workbook of several models
+ * says with each row whose it is; rows that people add often don't, and belong to the model of the row above.
  */
-export function splitByModel(workbook: Workbook, format: ExcelFormat): ModelRows[] {
+export function splitByModel(workbook: Workbook, format: ExcelFormat, leftOut: LeftOutRows): ModelRows[] {
+  const [, boxSheet, attributeSheet, lineSheet] = SHEET_NAMES[format];
   const [overviews, boxes, attributes, lines] = SHEET_NAMES[format].map((name) =>
     recordsOf(workbook.get(name) ?? []),
   );
   const nameColumn = format === 'standard' ? 'modelName' : MODEL_COLUMN;
-  const hasSeveral = boxes[0] ? !!textIn(boxes[0], MODEL_COLUMN) : overviews.length > 1;
+  const overviewNames = namesIn(overviews, nameColumn);
+  const boxNames = namesIn(boxes, MODEL_COLUMN);
+  const names = [...new Set([...overviewNames, ...boxNames])];
+  const hasSeveral =
+    boxNames.size > 1 || (overviewNames.size > 1 && (boxNames.size === 1 || boxes.length === 0));
   if (!hasSeveral) {
-    const overview = overviews[0] ?? {};
-    return [{ modelName: nameIn(overview, nameColumn), overview, boxes, attributes, lines }];
+    return [{ modelName: names[0] ?? NO_NAME, overview: overviews[0] ?? {}, boxes, attributes, lines }];
   }
-  const models = new Map<string, ModelRows>();
-  const addModel = (modelName: string, overview: SheetRow): ModelRows => {
-    const model = { modelName, overview, boxes: [], attributes: [], lines: [] };
-    models.set(modelName, model);
-    return model;
+  const models = new Map(
+    names.map((modelName): [string, ModelRows] => [
+      modelName,
+      { modelName, overview: {}, boxes: [], attributes: [], lines: [] },
+    ]),
+  );
+  for (const row of overviews) {
+    const model = models.get(textIn(row, nameColumn));
+    if (model) model.overview = row;
+  }
+  const share = (sheet: string, rows: SheetRow[], list: 'boxes' | 'attributes' | 'lines') => {
+    let [name] = names;
+    for (const row of rows) {
+      name = textIn(row, MODEL_COLUMN) || name;
+      const model = models.get(name);
+      if (model) model[list].push(row);
+      else leftOut.add(sheet, '모델', name, row);
+    }
   };
-  // A model may have no boxes yet.
-  for (const row of overviews) addModel(nameIn(row, nameColumn), row);
-  for (const row of boxes) {
-    const modelName = nameIn(row, MODEL_COLUMN);
-    (models.get(modelName) ?? addModel(modelName, {})).boxes.push(row);
-  }
-  for (const row of attributes) models.get(nameIn(row, MODEL_COLUMN))?.attributes.push(row);
-  for (const row of lines) models.get(nameIn(row, MODEL_COLUMN))?.lines.push(row);
+  share(boxSheet, boxes, 'boxes');
+  share(attributeSheet, attributes, 'attributes');
+  share(lineSheet, lines, 'lines');
   return [...models.values()];
 }
