@@ -13,7 +13,7 @@ import { Alert, Button, Checkbox, Dialog, FormItem, Input, Segment, Select } fro
 import SqlEditor from '@/ui/sql/SqlEditor';
 import { useFleeting } from '@/ui/useFleeting';
 import type { WindowProps } from '@/workspace/commands/openWindow';
-import { Lines } from './DDLReport';
+import { Lines } from './Findings';
 
 type Scope = 'model' | 'project';
 type Result = { made: GeneratedDDL & { modelCount?: number; dbType: DatabaseKind } } | { failure: string };

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
 import { Alert, Fold, ScrollingRows } from '@/ui/kit';
+import { Findings, Lines } from './Findings';
 
 /** Tells what a script holds and what could not be used of it. `children` are the choices that it leaves. */
 export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; children: ReactNode }) {
@@ -30,18 +31,8 @@ export function DDLReport({ analysis, children }: { analysis: DDLAnalysis; child
           {missingPKCount > 0 && <p>PK 미정의 테이블: {missingPKCount}개</p>}
         </Part>
       )}
-      {problems.length > 0 && (
-        <Alert type="danger" className="text-sm">
-          <strong>오류 ({problems.length}건)</strong>
-          <Lines texts={problems} />
-        </Alert>
-      )}
-      {warnings.length > 0 && (
-        <Alert type="warning" className="text-sm">
-          <strong>경고 ({warnings.length}건)</strong>
-          <Lines texts={warnings} />
-        </Alert>
-      )}
+      <Findings title="오류" texts={problems} />
+      <Findings title="경고" texts={warnings} />
       {tables.length > 0 && (
         <Part title="테이블 목록">
           <ScrollingRows count={tables.length}>
@@ -73,17 +64,4 @@ export const Part = ({ title, children }: { title: string; children: ReactNode }
     <h6 className="mb-1.5">{title}</h6>
     {children}
   </section>
-);
-
-/** A script may hold thousands of statements that say nothing about tables. */
-const SHOWN_LINES = 200;
-
-export const Lines = ({ texts }: { texts: string[] }) => (
-  <ul className="max-h-32 overflow-y-auto text-xs break-all">
-    {texts.slice(0, SHOWN_LINES).map((text, position) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: equal texts may come twice, and the list never changes
-      <li key={position}>{text}</li>
-    ))}
-    {texts.length > SHOWN_LINES && <li>외 {texts.length - SHOWN_LINES}건</li>}
-  </ul>
 );

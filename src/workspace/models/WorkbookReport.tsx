@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { WorkbookContent } from '@/exchange/spreadsheet/readModels';
 import { isEntity } from '@/model/records/nodes';
 import { Alert } from '@/ui/kit';
+import { Findings } from './Findings';
 
 /** What was found in a file, or why it could not be read. */
 export type WorkbookResult =
@@ -32,17 +33,17 @@ export function WorkbookReport({ result }: { result: WorkbookResult }) {
   const tableCount = models.reduce((sum, { nodes }) => sum + nodes.filter(isEntity).length, 0);
   const projectCount = new Set(models.flatMap(({ projectNm }) => projectNm || [])).size;
   return (
-    <Alert type="success" showIcon className="text-sm">
-      <strong>파일 검증 성공</strong>
-      {format && <p>• 형식: {FORMAT_NAMES[format]}</p>}
-      <p>
-        • 시트 {sheetCount}개 / 모델 {models.length}개 / 테이블 {tableCount}개
-        {projectCount > 0 && ` / 프로젝트 ${projectCount}개`}
-      </p>
-      {warnings.map((warning) => (
-        <p key={warning}>⚠️ {warning}</p>
-      ))}
-    </Alert>
+    <>
+      <Alert type="success" showIcon className="text-sm">
+        <strong>파일 검증 성공</strong>
+        {format && <p>• 형식: {FORMAT_NAMES[format]}</p>}
+        <p>
+          • 시트 {sheetCount}개 / 모델 {models.length}개 / 테이블 {tableCount}개
+          {projectCount > 0 && ` / 프로젝트 ${projectCount}개`}
+        </p>
+      </Alert>
+      <Findings title="경고" texts={warnings.map((warning) => `⚠️ ${warning}`)} />
+    </>
   );
 }
 
