@@ -1,4 +1,4 @@
-import { attributesOf } from '@/model/records/lookups';
+import { namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { entitiesOf } from './queries';
 
@@ -21,7 +21,7 @@ const REPEATING_GROUP_WORDS = ['이름', 'Name', '주소', 'Address', '전화', 
 export function analyzeNormalization(model: Pick<ModelRecord, 'nodes' | 'attrs'>): NormalizationResult {
   const nodes = entitiesOf(model);
   const suggestions = nodes.flatMap((node) => {
-    const items = attributesOf(model, node.id);
+    const items = namedAttributesOf(model, node.id);
     const identifiers = items.filter((item) => item.isIdentifier).length;
     const repeated = items.filter(({ text }) => REPEATING_GROUP_WORDS.some((word) => text.includes(word)));
     const hints: NormalizationSuggestion[] = [];

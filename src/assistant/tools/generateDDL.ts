@@ -1,5 +1,5 @@
-import { type AttrItem, isNamed } from '@/model/records/attributes';
-import { attributesOf, findNode } from '@/model/records/lookups';
+import type { AttrItem } from '@/model/records/attributes';
+import { attributesOf, findNode, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { findKey } from '@/model/relationships/carriedKeys';
@@ -42,7 +42,7 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
   const columnOf = (item: AttrItem): string => names.get(item) ?? item.text;
 
   const tables = entitiesOf(model).map((node) => {
-    const items = attributesOf(model, node.id).filter(isNamed);
+    const items = namedAttributesOf(model, node.id);
     const taken = new Map<string, number>();
     for (const item of items) names.set(item, distinctName(item.physicalName || item.text, taken));
     const identifiers = items.filter((item) => item.isIdentifier).map(columnOf);
@@ -57,7 +57,7 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
   const foreignKeys = model.edges.flatMap((line) => {
     const [parent, child] = [findNode(model.nodes, line.source), findNode(model.nodes, line.target)];
     if (parent?.type !== 'entityNode' || child?.type !== 'entityNode') return [];
-    const identifiers = attributesOf(model, parent.id).filter((item) => item.isIdentifier && isNamed(item));
+    const identifiers = namedAttributesOf(model, parent.id).filter((item) => item.isIdentifier);
     if (identifiers.length === 0) return [];
     const childItems = attributesOf(model, child.id);
     const keys = identifiers.map((identifier) => findKey(line, childItems, identifier) ?? identifier);

@@ -3,7 +3,7 @@ import { writeSize } from '@/model/attributes/typeText';
 import type { Area } from '@/model/layout/area';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
 import type { AttrItem } from '@/model/records/attributes';
-import { attributesOf, entityNameOf, getIncomingEdges, getOutgoingEdges } from '@/model/records/lookups';
+import { entityNameOf, getIncomingEdges, getOutgoingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, type Point, type Size } from '@/model/records/nodes';
 import { isIdentifying } from '@/model/relationships/carriedKeys';
@@ -120,14 +120,14 @@ export function getModelInfo(model: Model): ModelInfoResult {
     entities: entities.map((node) => ({
       id: node.id,
       ...namesOf(node),
-      attributeCount: attributesOf(model, node.id).length,
+      attributeCount: namedAttributesOf(model, node.id).length,
     })),
   };
 }
 
 export function getEntityList(model: Model, includeAttributes = false): EntityListResult {
   const entities = entitiesOf(model).map((node): EntityListItem => {
-    const items = attributesOf(model, node.id);
+    const items = namedAttributesOf(model, node.id);
     return {
       ...namesOf(node),
       entityDescription: node.data.entityDescription ?? '',
@@ -147,7 +147,7 @@ export function getEntityInfo(model: Model, entityName: string): EntityInfoResul
     id: node.id,
     ...namesOf(node),
     entityDescription: node.data.entityDescription ?? '',
-    attributes: attributesOf(model, node.id).map(infoOf),
+    attributes: namedAttributesOf(model, node.id).map(infoOf),
     relationships: model.edges
       .filter((line) => touching.has(line))
       .map((line) => ({
@@ -164,7 +164,7 @@ export function getAttributeInfo(
   attributeName: string,
 ): AttributeInfoResult | undefined {
   const node = findEntity(model, entityName);
-  const items = node ? attributesOf(model, node.id) : [];
+  const items = node ? namedAttributesOf(model, node.id) : [];
   const item = items.find(({ text }) => text.trim() === attributeName.trim());
   return item && infoOf(item);
 }
@@ -189,7 +189,9 @@ export function searchEntitiesByAttribute(
 ): AttributeSearchResult[] {
   const isWanted = matcher(term, options);
   return entitiesOf(model).flatMap((node) => {
-    const matched = attributesOf(model, node.id).filter((item) => isWanted(item.text, item.physicalName));
+    const matched = namedAttributesOf(model, node.id).filter((item) =>
+      isWanted(item.text, item.physicalName),
+    );
     if (matched.length === 0) return [];
     return { entityId: node.id, ...namesOf(node), matchedAttributes: matched.map((item) => summaryOf(item)) };
   });
@@ -204,7 +206,7 @@ export function searchEntities(
   return entitiesOf(model)
     .filter(({ data }) => isWanted(data.entityName, data.physicalName))
     .map((node) => {
-      const items = attributesOf(model, node.id);
+      const items = namedAttributesOf(model, node.id);
       return {
         entityId: node.id,
         ...namesOf(node),

@@ -97,6 +97,7 @@ test('each question tells of the model: in detail, by counts, or by names alone'
 - 고객 [속성2, 관계1]: 고객번호(PK), 고객, 이름
 - 주문 [속성3, 관계1]: 주문번호(PK), 메모, 고객번호
 `);
+  expect(buildModelContextPrompt(buildModel({ 빈표: [] }))).toContain('- 빈표 [속성0, 관계0]\n');
   const entities = (count: number, name: string) =>
     buildModel(Object.fromEntries(Array.from({ length: count }, (_, i) => [name + i, ['#번호']])));
   expect(buildModelContextPrompt(entities(11, '표'))).toContain('- 표10 [속성1, 관계0]\n');

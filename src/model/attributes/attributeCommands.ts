@@ -1,6 +1,6 @@
-import { type AttrItem, isNamed } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
-import { attributesOf, findAttrGroup } from '@/model/records/lookups';
+import { findAttrGroup, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { looseName, textOf } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
@@ -84,7 +84,7 @@ export function addAttributes(model: Model, request: AttributeRequest): Attribut
   const entityName = textOf(request.entityName) || textOf(entity?.data.entityName);
   if (!entityId) return { reply: `엔터티 '${entityName}'를 찾을 수 없어 속성을 추가할 수 없습니다.` };
 
-  const existing = attributesOf(model, entityId).filter(isNamed);
+  const existing = namedAttributesOf(model, entityId);
   const taken = new Set(existing.map((item) => item.text.trim().toLowerCase()));
   const added = requests.flatMap((wanted) => {
     const name = (textOf(wanted?.attributeName) || textOf(wanted?.text)).trim();

@@ -1,5 +1,5 @@
-import { type AttrItem, isNamed } from '@/model/records/attributes';
-import { findAttrGroup } from '@/model/records/lookups';
+import type { AttrItem } from '@/model/records/attributes';
+import { namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 
@@ -23,6 +23,6 @@ export function extractEntitiesWithAttributes(
       entity,
       entityId: entity.id,
       entityName: entity.data.entityName || '알 수 없음',
-      attributes: findAttrGroup(attrs, entity.id)?.items.filter(isNamed) ?? [],
+      attributes: namedAttributesOf({ attrs }, entity.id),
     }));
 }

@@ -73,6 +73,10 @@ export const findAttrGroup = (attrs: AttrGroup[], entityId: string): AttrGroup |
 export const attributesOf = ({ attrs }: { attrs: AttrGroup[] }, entityId: string): AttrItem[] =>
   findAttrGroup(attrs, entityId)?.items ?? [];
 
+/** Without the empty row that waits for a name in an entity that has no attributes. */
+export const namedAttributesOf = (model: { attrs: AttrGroup[] }, entityId: string): AttrItem[] =>
+  attributesOf(model, entityId).filter(isNamed);
+
 /** How an entity is called in messages: its name, or its id when it has none. */
 export function entityNameOf(nodes: DiagramNode[], id: string): string {
   const name = findNode(nodes, id)?.data.entityName;

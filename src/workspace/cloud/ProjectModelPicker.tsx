@@ -1,7 +1,7 @@
 import { labelModels } from '@/model/records/labelModels';
+import { countEntities } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { Checkbox, classNames } from '@/ui/kit';
-import { countEntities } from './modelStats';
 
 interface Props {
   models: ModelRecord[];
@@ -46,7 +46,7 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
                 {labels.get(model.key)}
               </span>
               {model.key === currentKey && <span className="shrink-0">(현재)</span>}
-              <span className="shrink-0 text-quiet">{countEntities(model)}개</span>
+              <span className="shrink-0 text-quiet">{countEntities(model.nodes)}개</span>
             </span>
           </Checkbox>
         ))}

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { labelModels } from '@/model/records/labelModels';
+import { countEntities } from '@/model/records/lookups';
 import { Checkbox } from '@/ui/kit';
-import { countEntities } from '@/workspace/cloud/modelStats';
 import type { ModelEntry, ProjectGroup } from './modelSelection';
 
 interface Props {
@@ -59,7 +59,7 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
                 <span className="shrink-[99] truncate text-xs text-quiet">| {entry.modelDescription}</span>
               )}
               <span className="shrink-0 text-xs text-quiet">
-                | 엔터티: {countEntities(entry)}개, 관계: {(entry.edges ?? []).length}개
+                | 엔터티: {countEntities(entry.nodes)}개, 관계: {entry.edges.length}개
               </span>
             </span>
           </Checkbox>

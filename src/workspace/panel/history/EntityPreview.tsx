@@ -1,5 +1,5 @@
 import type { AttrGroup } from '@/model/records/attributes';
-import { findAttrGroup } from '@/model/records/lookups';
+import { namedAttributesOf } from '@/model/records/lookups';
 import { textOf } from '@/model/records/names';
 import type { DiagramNode } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
@@ -8,7 +8,7 @@ const MAX_ROWS = 5;
 
 /** An entity as it was, with its first attributes. */
 export function EntityPreview({ node, attrs }: { node: DiagramNode; attrs: AttrGroup[] }) {
-  const items = findAttrGroup(attrs, node.id)?.items ?? [];
+  const items = namedAttributesOf({ attrs }, node.id);
   return (
     <div className="history-preview">
       <h6 className="truncate">{textOf(node.data.entityName) || '(이름 없음)'}</h6>

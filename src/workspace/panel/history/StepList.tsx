@@ -1,7 +1,7 @@
 import { NotebookPen } from 'lucide-react';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { classNames, Spinner } from '@/ui/kit';
-import { countOf, timeText } from './modelHistory';
+import { countBoxes, timeText } from './modelHistory';
 import { Notice } from './Notice';
 
 interface Props {
@@ -35,7 +35,7 @@ export function StepList({ past, index, onChoose }: Props) {
           >
             <span className="w-7 shrink-0 text-xs text-quiet">#{at + 1}</span>
             <span className="min-w-0 grow truncate" title={step.action}>
-              {step.action} <span className="text-gray-400">({countOf(step.state).entities})</span>
+              {step.action} <span className="text-gray-400">({countBoxes(step.state)})</span>
             </span>
             <time className="shrink-0 text-xs text-quiet">{timeText(step.timestamp)}</time>
           </button>

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import type { ModelRecord } from '@/model/records/model';
+import { statsOf } from '@/workspace/cloud/modelStats';
 import { buildModel } from '../../../../test/buildModel';
-import { findPreviewEntity } from './modelHistory';
+import { countOf, findPreviewEntity } from './modelHistory';
 
 const shop = buildModel({ 고객: ['#번호'], 주문: ['#번호'], 상품: ['#번호'] });
 const without = (name: string) => ({ ...shop, nodes: shop.nodes.filter((node) => node.id !== name) });
@@ -16,6 +17,13 @@ const retyped = {
     group.entityId === '주문' ? { ...group, items: [{ ...group.items[0], dataType: 'DATE' }] } : group,
   ),
 };
+
+test('an entity without attributes counts as none', () => {
+  const model = buildModel({ 고객: ['#번호'], 빈표: [] });
+  expect(countOf(model)).toEqual({ entities: 2, lines: 0, attributes: 1 });
+  expect(statsOf(model)).toEqual({ entityCount: 2, attrCount: 1 });
+});
+
 const step = (state: ModelRecord, action = '변경'): HistoryEntry => ({ state, action, timestamp: 1 });
 
 test.each<[string, HistoryEntry[], ModelRecord | undefined, string]>([

@@ -1,6 +1,6 @@
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { isEqual } from '@/core/history/isSameWork';
-import { findAttrGroup, findNode } from '@/model/records/lookups';
+import { countAttributes, findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { looseName } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
@@ -8,10 +8,12 @@ import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 /** Pictures count too: they are changed and moved like entities. */
 const boxesOf = (model: ModelRecord): DiagramNode[] => model.nodes.filter((node) => !isMemo(node));
 
+export const countBoxes = (model: ModelRecord): number => boxesOf(model).length;
+
 export const countOf = (model: ModelRecord) => ({
-  entities: boxesOf(model).length,
+  entities: countBoxes(model),
   lines: model.edges.length,
-  attributes: model.attrs.reduce((sum, group) => sum + group.items.length, 0),
+  attributes: countAttributes(model.attrs),
 });
 
 /** The first box that differs: one that came or went, else one with other fields, attributes or place. */
