@@ -62,7 +62,7 @@ export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto', model
   }
   for (const { name, columns, pkColumns } of tables) {
     if (columns.length === 0) {
-      errors.push(`테이블 '${name}'에 컬럼이 없습니다.`);
+      warnings.push(`테이블 '${name}'에 컬럼이 없습니다.`);
       continue;
     }
     const untyped = columns.filter((column) => !column.dataType).map((column) => column.name);

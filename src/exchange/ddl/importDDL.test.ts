@@ -257,6 +257,23 @@ test.each([
   expect(model.attrs[0].items).toMatchObject([{ defaultValue: kept, isNotNull: true }]);
 });
 
+const plainScript = (model: ModelRecord, dbType: DatabaseKind) =>
+  generateDDL(model, {
+    dbType,
+    includeComments: false,
+    includeFK: false,
+    dropIfExists: false,
+    schemaName: '',
+  }).ddl;
+
+test('an entity without attributes comes back from its script, and is named', () => {
+  const { analysis, model } = importScript(
+    plainScript(buildModel({ 고객: ['#번호'], 새엔터티: [] }), 'postgresql'),
+  );
+  expect(analysis).toMatchObject({ errors: [], warnings: ["테이블 '새엔터티'에 컬럼이 없습니다."] });
+  expect(model.attrs.map(({ items }) => items.map((item) => item.text))).toEqual([['번호'], ['']]);
+});
+
 test('a table made like another one has what the script says of that, but none of its foreign keys', () => {
   const { model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY, code INT DEFAULT 5 UNIQUE, ref INT REFERENCES a (id));
