@@ -222,7 +222,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     0,
     [
       "CUSTOMER #ID|DECIMAL|10,0| *NAME|VARCHAR|20 BYTE|x'y",
-      'ORDERS #ID|DECIMAL|| *CUST|DECIMAL|10| oMGR|DECIMAL|38,0| oRATE|DOUBLE|| oOPENED|DATE||2024-01-05 oSHARE_|DOUBLE||',
+      'ORDERS #ID|DECIMAL|| *CUST|DECIMAL|10| oMGR|DECIMAL|38,0| oRATE|DOUBLE|| oOPENED|DATETIME|0|2024-01-05 oSHARE_|DOUBLE||',
     ],
     ['CUSTOMER ORDERS false'],
   ],

@@ -18,6 +18,8 @@ const BLANK = /\s+/y;
 const WORD = /[\p{L}\p{M}\d_$@#]+/uy;
 const DOLLAR_QUOTE = /\$\w*\$/y;
 const TEXT_MARK = /(?:[nebx]|_\w+)(?=')/iy;
+/** Oracle's "q'[it's]'" ends with the same sign, or with the other bracket. */
+const FREE_QUOTE = /n?q'\S/iuy;
 /** Alone on a line, it ends a batch of statements that may have no semicolons. */
 const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
 /** A line for the tool that runs the script. Its text may hold a single quote, as "it's" does. */
@@ -29,6 +31,7 @@ const STATEMENT_START = /(?:(?:CREATE(?:\s+OR\s+REPLACE)?|ALTER)\s+TABLE|EXEC|EX
 const ROUTINE = /^(PROCEDURE|PROC|FUNCTION|TRIGGER|EVENT|PACKAGE)$/i;
 const DATA_END = /^\\\.[ \t]*\r?$/gm;
 
+const CLOSING_SIGNS: Partial<Record<string, string>> = { '[': ']', '{': '}', '(': ')', '<': '>' };
 const NAME_QUOTES: Partial<Record<string, string>> = { '"': '"', '`': '`', '[': ']' };
 const ESCAPES: Partial<Record<string, string>> = { n: '\n', r: '\r', t: '\t' };
 
@@ -124,21 +127,19 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
   if (mark || letter === "'") return readText(script, start, mark, isMysql);
 
   const dollars = letter === '$' && !isMysql && matchAt(DOLLAR_QUOTE, script, start);
-  if (dollars) {
-    const end = behind(script, dollars, start + dollars.length);
-    const value = script.slice(
-      start + dollars.length,
-      Math.max(start + dollars.length, end - dollars.length),
-    );
-    return { type: 'text', value, start, end };
+  if (dollars) return readBetween(script, start, dollars, dollars);
+  const freeQuote = 'nqNQ'.includes(letter) && !isMysql && matchAt(FREE_QUOTE, script, start);
+  if (freeQuote) {
+    const sign = freeQuote.split("'")[1];
+    return readBetween(script, start, freeQuote, `${CLOSING_SIGNS[sign] ?? sign}'`);
   }
   const word = matchAt(WORD, script, start);
   if (word) return { type: 'word', value: word, start, end: start + word.length };
 
   const close = NAME_QUOTES[letter];
-  // "int[3]" and "text[]" are lists.
+  // "int[3]", "text []" and "array ['a']" are lists.
   const isList =
-    letter === '[' && ((before?.end === start && before.type === 'word') || script[start + 1] === ']');
+    letter === '[' && ((before?.end === start && before.type === 'word') || /[\]']/.test(script[start + 1]));
   if (!close || isList) return { type: 'sign', value: letter, start, end: start + 1 };
   const end = findQuote(script, close, start + 1, false);
   return {
@@ -147,6 +148,13 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
     start,
     end: end + 1,
   };
+}
+
+/** A text in which nothing but its end means anything. */
+function readBetween(script: string, start: number, open: string, close: string): Token {
+  const from = start + open.length;
+  const end = behind(script, close, from);
+  return { type: 'text', value: script.slice(from, Math.max(from, end - close.length)), start, end };
 }
 
 function readText(script: string, start: number, mark: string, isMysql: boolean): Token {

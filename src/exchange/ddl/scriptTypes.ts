@@ -11,6 +11,11 @@ const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: stri
     ['JSON', 'LONGTEXT'],
   ],
   postgresql: [['MONEY', 'DECIMAL(19,2)']],
+  oracle: [
+    // It has a time of day.
+    ['DATE', 'DATETIME(0)'],
+    ['NCHAR', 'NVARCHAR2'],
+  ],
   mssql: [['TIMESTAMP', 'ROWVERSION']],
 };
 
@@ -45,7 +50,7 @@ export class ScriptTypes {
     const type = this.columns.get(column.typeName);
     if (!type) return;
     column.dataType = type.dataType;
-    column.dataLength = type.dataLength;
+    column.dataLength = type.dataLength || column.dataLength;
     column.defaultValue ||= type.defaultValue;
     column.isNotNull ||= type.isNotNull;
   }

@@ -78,6 +78,7 @@ export const PRECISE_TYPES: Partial<Record<string, string>> = {
   'INT UNSIGNED': 'INU',
   'BIGINT UNSIGNED': 'BIU',
   BIT: 'BT',
+  NVARCHAR2: 'NV',
   POINT: 'PT',
   POLYGON: 'PL',
   GEOMETRY: 'GE',
@@ -129,7 +130,7 @@ export function readScriptType(name: string, length: string): { dataType: string
     return { dataType: 'TEXT', dataLength: '' };
   if (name === 'BIT' && generic === 'BIGINT') return { dataType: name, dataLength: length };
   const dataType = name in PRECISE_TYPES && name !== 'BIT' ? name : generic;
-  const keepsLength = /^(VARCHAR|DECIMAL)$/.test(dataType) || (isTime(generic) && length !== '0');
+  const keepsLength = /^(VARCHAR|DECIMAL)$/.test(generic) || isTime(generic);
   return {
     dataType,
     // "NUMBER(*,0)" has as many digits as Oracle can keep.
@@ -137,10 +138,10 @@ export function readScriptType(name: string, length: string): { dataType: string
   };
 }
 
-/** "10", "10,2", "20 BYTE": the numbers of a length. */
-const NUMBERS = /^\s*(\d+)\s*(?:,\s*(\d+))?/;
+/** "10", "10,2", "20 BYTE" */
+const LENGTH = /^\s*(\d+)(?:\s*,\s*(\d+)|\s+(CHAR|BYTE)\b)?/i;
 /** Words and at most one bracket with numbers; whatever else is written is no type. */
-const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,]+|max)\)((?: [a-z]+)*))?$/i;
+const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,]+(?:char|byte)?|max)\)((?: [a-z]+)*))?$/i;
 
 /** What an attribute says of its type, in any database's words. */
 export interface TypeFields {
@@ -153,16 +154,19 @@ export interface ReadType {
   /** As written, without its length. */
   name: string;
   generic?: GenericType;
+  /** Empty for none. Times may have 0 digits. */
   size: string;
   scale?: string;
+  /** What Oracle counts, if the length says so. */
+  unit?: string;
 }
 
 export function readType({ dataType = '', dataLength = '', dataPrecision = '' }: TypeFields): ReadType {
   const [, head = '', ownLength, tail = ''] = TYPE.exec(dataType.trim().replace(/\s+/g, ' ')) ?? [];
   const length = ownLength ?? (String(dataLength).trim() || (OWN_LENGTHS[head.toUpperCase()] ?? ''));
-  const [, size = '', scale = NUMBERS.exec(String(dataPrecision))?.[1]] = NUMBERS.exec(length) ?? [];
+  const [, size = '', scale = LENGTH.exec(String(dataPrecision))?.[1], unit] = LENGTH.exec(length) ?? [];
   const type = head + tail || 'VARCHAR';
   const generic = genericTypeOf(type, length);
   const name = isEndless(length) && generic ? generic : type;
-  return { name, generic, size: Number(size) ? size : '', scale };
+  return { name, generic, size: Number(size) || isTime(generic) ? size : '', scale, unit };
 }

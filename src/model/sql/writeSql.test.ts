@@ -27,7 +27,9 @@ test("a text keeps its quotes and backslashes in each database's way", () => {
 
 test.each<[string, string, string, string[]]>([
   ['', '', '', ['VARCHAR(255)', 'VARCHAR2(255)', 'VARCHAR(255)', 'NVARCHAR(255)']],
-  ['VARCHAR2', '20 BYTE', '', ['VARCHAR(20)', 'VARCHAR2(20)', 'VARCHAR(20)', 'NVARCHAR(20)']],
+  ['VARCHAR2', '20 BYTE', '', ['VARCHAR(20)', 'VARCHAR2(20 BYTE)', 'VARCHAR(20)', 'NVARCHAR(20)']],
+  ['char(5 char)', '', '', ['char(5)', 'char(5 CHAR)', 'char(5)', 'char(5)']],
+  ['NVARCHAR2', '20', '', ['VARCHAR(20)', 'NVARCHAR2(20)', 'VARCHAR(20)', 'NVARCHAR(20)']],
   ['NUMBER', '7', '4', ['DECIMAL(7,4)', 'NUMBER(7,4)', 'NUMERIC(7,4)', 'DECIMAL(7,4)']],
   ['decimal( 10, 2 )', '', '', ['DECIMAL(10,2)', 'NUMBER(10,2)', 'NUMERIC(10,2)', 'DECIMAL(10,2)']],
   ['INTEGER', '10', '', ['INT', 'NUMBER(10)', 'INTEGER', 'INT']],
@@ -45,6 +47,7 @@ test.each<[string, string, string, string[]]>([
   ['INT(10) UNSIGNED', '', '', ['INT UNSIGNED', 'NUMBER(10)', 'BIGINT', 'BIGINT']],
   ['BIGINT UNSIGNED', '', '', ['BIGINT UNSIGNED', 'NUMBER(20)', 'NUMERIC(20)', 'DECIMAL(20)']],
   ['BIT', '8', '', ['BIT(8)', 'NUMBER(20)', 'BIT(8)', 'DECIMAL(20)']],
+  ['DATETIME', '0', '', ['DATETIME', 'DATE', 'TIMESTAMP', 'DATETIME2']],
   ['DATETIME', '6', '', ['DATETIME(6)', 'TIMESTAMP', 'TIMESTAMP', 'DATETIME2']],
   [
     'TIMESTAMP(9) WITH TIME ZONE',

@@ -132,17 +132,23 @@ export function findForeignType(
  */
 export function writeType(fields: TypeFields, kind: DatabaseKind, keyLength?: number): string {
   const read = readType(fields);
-  const { name, generic, size, scale } = read;
+  const { name, generic, size, scale, unit } = read;
   const isOwn = hasType(kind, read);
   // Without a sign, the largest numbers need one digit more.
   if (!isOwn && (isManyBits(read) || /^BIGINT UNSIGNED$/i.test(name))) {
     return writeType({ dataType: 'DECIMAL(20)' }, kind);
   }
+  // What has no parts of a second is its DATE.
+  if (kind === 'oracle' && /^DATETIME$/i.test(name) && size === '0') return 'DATE';
   const type =
     (keyLength && generic && KEY_TYPES[kind][generic]) ||
     (isOwn ? name : generic && COLUMN_TYPES[kind][generic]) ||
     name;
-  if (TAKES_LENGTH.test(type)) return `${type}(${size || keyLength || 255})`;
+  if (TAKES_LENGTH.test(type)) {
+    const counted =
+      kind === 'oracle' && unit && /^(VARCHAR2|CHAR)$/i.test(type) ? ` ${unit.toUpperCase()}` : '';
+    return size ? `${type}(${size}${counted})` : `${type}(${keyLength || 255})`;
+  }
   const precision = size && scale ? `${size},${scale}` : size;
   if (isTime(generic)) return withSecondDigits(type, Number(size), kind);
   if (TAKES_PRECISION.test(type)) return withSize(type, precision || USUAL_PRECISION[kind]);

@@ -6,7 +6,6 @@ const DATA_TYPE_ABBREVIATIONS: Partial<Record<string, string>> = {
   VARCHAR2: 'VC',
   CHAR: 'CH',
   NVARCHAR: 'NV',
-  NVARCHAR2: 'NV',
   NCHAR: 'NC',
   TEXT: 'TX',
   NUMBER: 'NM',
