@@ -1,5 +1,7 @@
 import type { Token } from './scanSql';
 
+const INTERVAL_UNITS = ['YEAR', 'MONTH', 'DAY', 'HOUR', 'MINUTE', 'SECOND', 'TO'];
+
 /** Reads the tokens of a statement from left to right. What does not fit is left standing. */
 export class SqlReader {
   private at = 0;
@@ -81,14 +83,14 @@ export class SqlReader {
   }
 
   /** What stands in the brackets that open here; nothing without brackets, or when they are never closed. */
-  group(): SqlReader | undefined {
-    if (this.next?.type !== 'sign' || this.next.value !== '(') return undefined;
+  group(open = '(', close = ')'): SqlReader | undefined {
+    if (this.next?.type !== 'sign' || this.next.value !== open) return undefined;
     let depth = 0;
     for (let i = this.at; i < this.tokens.length; i += 1) {
       const { type, value } = this.tokens[i];
       if (type !== 'sign') continue;
-      if (value === '(') depth += 1;
-      if (value === ')') depth -= 1;
+      if (value === open) depth += 1;
+      if (value === close) depth -= 1;
       if (depth > 0) continue;
       const inside = new SqlReader(this.tokens.slice(this.at + 1, i), this.script);
       this.at = i + 1;
@@ -97,14 +99,14 @@ export class SqlReader {
     return undefined;
   }
 
-  /** What is left, cut at the commas outside of brackets. */
+  /** What is left, cut at the commas outside of brackets and lists. */
   elements(): SqlReader[] {
     const elements: Token[][] = [[]];
     let depth = 0;
     for (const token of this.tokens.slice(this.at)) {
       if (token.type === 'sign') {
-        if (token.value === '(') depth += 1;
-        if (token.value === ')') depth -= 1;
+        if (token.value === '(' || token.value === '[') depth += 1;
+        if (token.value === ')' || token.value === ']') depth -= 1;
         if (token.value === ',' && depth === 0) {
           elements.push([]);
           continue;
@@ -124,21 +126,38 @@ export class SqlReader {
     );
   }
 
+  /** Whether what was read goes on, so that it is only a part of the value. */
   get seesOperator(): boolean {
-    return this.next?.type === 'sign' && '+-*/%|'.includes(this.next.value);
+    return (this.next?.type === 'sign' && '+-*/%|'.includes(this.next.value)) || this.sees('AT TIME ZONE');
   }
 
-  /** A number, a word or a call, and what operators join to it, as it was written from `start` on. */
+  /** What operators join to one value, as it was written from `start` on. */
   value(start = this.next?.start): string {
     do {
-      while (this.seesOperator) this.at += 1;
-      this.path();
-      // "interval '7 days'" is one value.
-      this.text();
-      this.group();
+      while (this.seesOperator) if (!this.takes('AT TIME ZONE')) this.at += 1;
+      this.skipOperand();
     } while (this.seesOperator);
     const last = this.tokens[this.at - 1];
     return start === undefined || !last || last.end < start ? '' : this.script.slice(start, last.end);
+  }
+
+  /** Goes behind a number, a word, a call, a list, a case or an interval. */
+  private skipOperand(): void {
+    if (this.sees('CASE')) this.skipCase();
+    else this.path();
+    // "interval '7 days'" is one value, and "interval '7' day", too.
+    if (this.text() !== undefined) while (INTERVAL_UNITS.some((unit) => this.takes(unit)));
+    this.group();
+    this.group('[', ']');
+  }
+
+  private skipCase(): void {
+    let depth = 0;
+    do {
+      if (this.sees('CASE')) depth += 1;
+      if (this.sees('END')) depth -= 1;
+      this.at += 1;
+    } while (depth > 0 && !this.isAtEnd);
   }
 
   /** All that is left, as it was written. */

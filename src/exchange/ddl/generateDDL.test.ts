@@ -355,6 +355,13 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ['DATETIME(3)', 'now()'],
       ['BIT(8)', '5'],
       ['VARCHAR', "'a' || 'b'"],
+      ['TIMESTAMP', "now() + '1 day'"],
+      ['TIMESTAMP', "now() AT TIME ZONE 'utc'"],
+      ['BIGINT', 'extract(epoch from now())'],
+      ['TEXT', 'jsonb_build_object()'],
+      ['VARCHAR', "coalesce(NULL, 'a')"],
+      ['DATETIME(0)', 'CURRENT_DATE'],
+      ['BLOB', '0x0A'],
     ];
     const fields = defaults.map(([dataType, defaultValue], index) => [
       `표.열${index}`,

@@ -252,6 +252,19 @@ test.each([
   ['7 % 4', '7 % 4'],
   ["'a' || 'b'", "'a' || 'b'"],
   ["now()::date + interval '7 days'", "now()::date + interval '7 days'"],
+  ["now() + interval '7' day", "now() + interval '7' day"],
+  ["now() AT TIME ZONE 'utc'", "now() AT TIME ZONE 'utc'"],
+  [
+    'CASE WHEN 1 IS NOT NULL THEN CASE 1 WHEN 2 THEN 3 END END',
+    'CASE WHEN 1 IS NOT NULL THEN CASE 1 WHEN 2 THEN 3 END END',
+  ],
+  ["'CASE WHEN END'", "'CASE WHEN END'"],
+  ["ARRAY['a', 'b']::text[]", "ARRAY['a', 'b']"],
+  ["'a'::character varying(9) || 'b'", "'a'::character varying(9) || 'b'"],
+  ["ON NULL 'N'", 'N'],
+  ['USER', 'CURRENT_USER'],
+  ["q'[it's]'", "it's"],
+  ["Nq'!it's!'", "it's"],
 ])('the default %s is kept whole', (written, kept) => {
   const { model } = importScript(`CREATE TABLE a (id INT DEFAULT ${written} NOT NULL);`);
   expect(model.attrs[0].items).toMatchObject([{ defaultValue: kept, isNotNull: true }]);
@@ -265,6 +278,21 @@ const plainScript = (model: ModelRecord, dbType: DatabaseKind) =>
     dropIfExists: false,
     schemaName: '',
   }).ddl;
+
+test('types and defaults of Oracle come back to it, and its dates keep their time of day elsewhere', () => {
+  const columns = [
+    'A DATE DEFAULT TRUNC(SYSDATE) NULL',
+    'B DATE DEFAULT CURRENT_DATE NULL',
+    'C VARCHAR2(50 CHAR) NULL',
+    'D VARCHAR2(50) DEFAULT USER NULL',
+    'E NVARCHAR2(50) NULL',
+    'F TIMESTAMP NULL',
+  ];
+  const script = `CREATE TABLE T (\n  ${columns.join(',\n  ')}\n);`;
+  const { model } = importScript(script);
+  expect(plainScript(model, 'oracle')).toContain(script);
+  expect(plainScript(model, 'postgresql')).toContain('B TIMESTAMP NULL DEFAULT CURRENT_TIMESTAMP');
+});
 
 test('an entity without attributes comes back from its script, and is named', () => {
   const { analysis, model } = importScript(

@@ -33,6 +33,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
     else if (reader.takes('UNIQUE')) isUnique = true;
     else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
     else if (reader.takes('DEFAULT')) {
+      for (const words of WHEN_TO_USE) reader.takes(words);
       const isBits = column.dataType === 'BIT' && reader.next?.type === 'text';
       const value = readDefault(reader);
       column.defaultValue = isBits ? `b'${value}'` : value;
@@ -46,6 +47,9 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   }
   return { column, isUnique, reference };
 }
+
+/** Oracle can take a default also for an empty value that is written: "DEFAULT ON NULL 0". */
+const WHEN_TO_USE = ['ON NULL', 'FOR INSERT', 'ONLY', 'AND UPDATE'];
 
 /** Words that follow a column without a type. */
 const CLAUSES =
@@ -65,7 +69,7 @@ function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'typeName' | 'dat
   const length = reader.group()?.source() ?? '';
   type = readTypeEnding(reader, type);
   // Other databases have no lists.
-  if (reader.takesSign('[')) return { typeName: '', dataType: 'TEXT', dataLength: '' };
+  if (reader.group('[', ']')) return { typeName: '', dataType: 'TEXT', dataLength: '' };
   return { typeName: type, ...readScriptType(type, length) };
 }
 
@@ -75,6 +79,7 @@ const ZONES = ['WITH TIME ZONE', 'WITH LOCAL TIME ZONE'];
 function readTypeEnding(reader: SqlReader, type: string): string {
   const zone = ZONES.find((words) => reader.takes(words));
   if (zone) return `${type} ${zone}`;
+  if (reader.takes('WITHOUT TIME ZONE')) return type;
   let isUnsigned = false;
   while (reader.takes('UNSIGNED') || reader.takes('ZEROFILL')) isUnsigned = true;
   const [, whole] = /^((?:TINY|SMALL|MEDIUM|BIG)?INT)(?:EGER)?$/.exec(type) ?? [];
@@ -95,7 +100,11 @@ export function readDefault(reader: SqlReader, depth = 0): string {
     reader.skip();
   }
   const text = inside ? undefined : reader.text();
-  let value = inside ? readDefault(inside, depth + 1) : text === undefined ? reader.value() : bareText(text);
+  let value = inside
+    ? readDefault(inside, depth + 1)
+    : text === undefined
+      ? readValue(reader)
+      : bareText(text);
   if (inside && whole && !inside.isAtEnd) value = whole;
   takeCasts(reader);
   while (reader.seesOperator) {
@@ -105,8 +114,11 @@ export function readDefault(reader: SqlReader, depth = 0): string {
   return value;
 }
 
+/** A value that is no text. As one, "USER" is a usual default. */
+const readValue = (reader: SqlReader): string => reader.value().replace(/^user$/i, 'CURRENT_USER');
+
 function takeCasts(reader: SqlReader): void {
-  while (reader.takesSign(':')) if (reader.path().length > 0) reader.group();
+  while (reader.takesSign(':')) readColumnType(reader);
 }
 
 /** A text without its quotes, unless it would be nothing then, or a word or call of the database. */

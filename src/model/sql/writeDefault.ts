@@ -1,4 +1,5 @@
 import { readType, type TypeFields } from './dataTypes';
+import { isKnownIn, isOtherExpression, readCall, withoutBrackets } from './expressions';
 import type { DatabaseKind } from './reservedWords';
 import { quoteText } from './writeSql';
 import { writeType } from './writeType';
@@ -10,37 +11,17 @@ const DAY_TYPE = /^(DATE|DATETIME|TIMESTAMP)$/;
 const NOW =
   '(?:(?:CURRENT_(?:TIMESTAMP|TIME)|LOCALTIME(?:STAMP)?|SYSDATE|SYSTIMESTAMP|(?:NOW|GETDATE|SYSDATETIME)(?=\\())(?:\\(\\d?\\))?)';
 const CLOCK = new RegExp(`^${NOW}$`, 'i');
+/** As a DATE, the moments that only Oracle has keep their time of day. */
 const TODAY = new RegExp(
-  `^(?:CURRENT_DATE|CURDATE)(?:\\(\\))?$|^CAST\\(${NOW} AS DATE\\)$|^TRUNC\\(${NOW}\\)$|^${NOW}::DATE$`,
+  `^(?:CURRENT_DATE|CURDATE)(?:\\(\\))?$|^CAST\\((?!SYS(?:DATE|TIMESTAMP)\\b)${NOW} AS DATE\\)$|^TRUNC\\(${NOW}\\)$|^${NOW}::DATE$`,
   'i',
 );
-const JOINED_TEXTS = /'\s*\|\||\|\|\s*'/;
+/** Where CURRENT_DATE is unknown, or has a time of day. */
+const TODAY_IN: Partial<Record<DatabaseKind, string>> = {
+  oracle: 'TRUNC(SYSDATE)',
+  mssql: 'CAST(CURRENT_TIMESTAMP AS DATE)',
+};
 const CURRENT_USER = /^(CURRENT|SESSION|SYSTEM)_USER(\(\))?$/i;
-
-/** Functions that only some databases have. */
-const HOMES: [homes: DatabaseKind[], names: string][] = [
-  [
-    ['mysql'],
-    'UUID UUID_SHORT UNIX_TIMESTAMP CURDATE CURTIME UTC_TIMESTAMP UTC_DATE UTC_TIME DATE_FORMAT DATE_ADD DATE_SUB IFNULL RAND',
-  ],
-  [['oracle'], 'SYS_GUID SYS_CONTEXT USERENV NVL ADD_MONTHS SYSDATE SYSTIMESTAMP'],
-  [
-    ['postgresql'],
-    'GEN_RANDOM_UUID UUID_GENERATE_V1 UUID_GENERATE_V4 CLOCK_TIMESTAMP STATEMENT_TIMESTAMP TRANSACTION_TIMESTAMP DATE_TRUNC TIMEZONE RANDOM',
-  ],
-  [
-    ['mssql'],
-    'NEWID NEWSEQUENTIALID GETDATE GETUTCDATE SYSDATETIME SYSUTCDATETIME SYSDATETIMEOFFSET SUSER_SNAME SUSER_NAME USER_NAME HOST_NAME APP_NAME DATEADD ISNULL',
-  ],
-  [['oracle', 'postgresql'], 'TO_CHAR TO_DATE TO_TIMESTAMP TO_NUMBER'],
-  [['mysql', 'postgresql'], 'NOW'],
-  [['mysql', 'mssql'], 'CONVERT'],
-  // The sequence would have to be there.
-  [[], 'NEXTVAL'],
-];
-const HOMES_OF = new Map(
-  HOMES.flatMap(([homes, names]) => names.split(' ').map((name) => [name, homes] as const)),
-);
 
 /**
  * The value after DEFAULT: a text, with or without its quotes, a number, one of the words that all databases have in
@@ -59,13 +40,16 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
 
   const quoted = /^N?'((?:[^']|'')*)'(?:::[\w ."]+(?:\([\d, ]+\))?(?:\[\])?)?$/i.exec(bare);
   if (!quoted) {
-    const isClock = CLOCK.test(bare);
+    // In Oracle it has a time of day, also in a DATE, which is a DATETIME(0) here.
+    const isOracleNow = generic === 'DATETIME' && /^CURRENT_DATE$/i.test(bare);
+    if (isOracleNow && kind === 'oracle') return bare;
+    const isClock = CLOCK.test(bare) || (isOracleNow && size === '0');
     if (isClock || TODAY.test(bare)) {
       if (!isText && !DAY_TYPE.test(generic) && generic) return undefined;
       const isDay = !isClock || (kind === 'mysql' && generic === 'DATE');
       const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
       if (isText && size && Number(size) < writtenLength) return undefined;
-      if (isDay) return kind === 'mssql' ? 'CAST(CURRENT_TIMESTAMP AS DATE)' : asExpression('CURRENT_DATE');
+      if (isDay) return asExpression(TODAY_IN[kind] ?? 'CURRENT_DATE');
       // MySQL wants as many digits of the second as the column has.
       const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
       const now = `CURRENT_TIMESTAMP${digits}`;
@@ -73,8 +57,9 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     }
     if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
     const call = readCall(bare, isText);
-    if (call) return isKnownIn(call, kind) ? asExpression(call) : undefined;
-    if (isText && JOINED_TEXTS.test(bare)) return undefined;
+    if (call && !isKnownIn(call, kind)) return undefined;
+    if (call) return asExpression(fitCall(call, type));
+    if (isOtherExpression(bare)) return undefined;
   }
 
   const text = quoted ? quoted[1].replaceAll("''", "'") : isText ? value : bare;
@@ -88,6 +73,8 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
   }
   if (generic === 'BOOLEAN') return writeFlag(text, kind);
   if (generic === 'BLOB') {
+    if (/^0x[\da-f]*$/i.test(bare))
+      return kind === 'mysql' || kind === 'mssql' ? asExpression(bare) : undefined;
     return kind === 'mysql' || kind === 'postgresql' ? asExpression(quoteText(text, kind)) : undefined;
   }
   if (DAY_TYPE.test(generic)) {
@@ -103,6 +90,13 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
   }
   if (!NUMBER_TYPE.test(generic)) return quoteText(text, kind);
   return /^(true|false)$/i.test(text) ? String(Number(/^true$/i.test(text))) : undefined;
+}
+
+/** `call` with the functions that a column of this type needs. */
+function fitCall(call: string, type: string): string {
+  // Outside of Oracle, TO_DATE drops the time of day.
+  if (type.startsWith('TIMESTAMP')) return call.replace(/\bto_date\(/gi, 'TO_TIMESTAMP(');
+  return type === 'UNIQUEIDENTIFIER' ? call : call.replace(/^newsequentialid/i, 'newid');
 }
 
 const UUID = /^[\da-f]{8}(-?[\da-f]{4}){3}-?[\da-f]{12}$/i;
@@ -158,48 +152,4 @@ function writeTime(text: string, fields: TypeFields, kind: DatabaseKind): string
   const written = quoteText(time ? `${date} ${time}` : date, kind);
   // Oracle reads texts as dates only in the form of the country where it stands.
   return kind === 'oracle' ? `${time ? 'TIMESTAMP' : 'DATE'} ${written}` : written;
-}
-
-/** `text` without brackets around all of it. */
-function withoutBrackets(text: string): string {
-  let bare = text;
-  while (bare.startsWith('(') && endOfBrackets(bare) === bare.length - 1) bare = bare.slice(1, -1).trim();
-  return bare;
-}
-
-/** Where the first bracket of `text` closes, not counting those in quotes; -1 when it never does. */
-function endOfBrackets(text: string): number {
-  let depth = 0;
-  for (const { 0: sign, index } of text.matchAll(/'[^']*'|[()]/g)) {
-    if (sign === '(') depth += 1;
-    if (sign === ')') depth -= 1;
-    if (sign === ')' && depth <= 0) return depth === 0 ? index : -1;
-  }
-  return -1;
-}
-
-/**
- * `text` when it begins with a call and holds nothing that could lead out of its place. Texts may look like one:
- * "none(yet)" calls nothing.
- */
-function readCall(text: string, mayBeText: boolean): string | undefined {
-  const bare = text.replace(/'[^'\\]*'/g, "''");
-  const outside = bare.replaceAll("''", '');
-  if (!/^[a-z_][\w.]*\([\w\s.,:()+*/%|-]*$/i.test(outside) || /--|\/\*/.test(outside)) return undefined;
-  if (mayBeText && !/\(\)|''/.test(bare)) return undefined;
-  let depth = 0;
-  for (const sign of outside) {
-    if (sign === '(') depth += 1;
-    if (sign === ')') depth -= 1;
-    if (depth < 0) return undefined;
-  }
-  if (depth > 0) return undefined;
-  return endOfBrackets(text) === text.length - 1 ? text : `(${text})`;
-}
-
-function isKnownIn(call: string, kind: DatabaseKind): boolean {
-  const outside = call.replace(/'[^']*'/g, '');
-  if (kind !== 'postgresql' && /::|\binterval\s*'/i.test(call)) return false;
-  const names = outside.match(/\w+(?=\()|\bSYS(DATE|TIMESTAMP)\b/gi) ?? [];
-  return names.every((name) => HOMES_OF.get(name.toUpperCase())?.includes(kind) ?? true);
 }

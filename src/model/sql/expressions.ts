@@ -1,0 +1,129 @@
+import type { DatabaseKind } from './reservedWords';
+
+/**
+ * Functions that can stand in a default, and the types that CAST and CONVERT name. What users have made themselves can
+ * stand there only in PostgreSQL and, with its schema, in SQL Server.
+ */
+const HOMES: [homes: DatabaseKind[], names: string][] = [
+  [
+    ['mysql', 'oracle', 'postgresql', 'mssql'],
+    'COALESCE NULLIF LOWER UPPER TRIM LTRIM RTRIM REPLACE ABS FLOOR CAST DATE DECIMAL CURRENT_TIMESTAMP',
+  ],
+  [
+    ['mysql', 'oracle', 'postgresql'],
+    'SUBSTR LPAD RPAD LENGTH GREATEST LEAST ROUND MOD CEIL EXTRACT CURRENT_DATE LOCALTIMESTAMP',
+  ],
+  // Oracle's CONCAT joins only two texts.
+  [['mysql', 'postgresql', 'mssql'], 'CONCAT CONCAT_WS SUBSTRING LEFT RIGHT CURRENT_USER'],
+  [['oracle', 'postgresql', 'mssql'], 'VARCHAR NUMERIC INTEGER INT'],
+  [['oracle', 'postgresql'], 'TO_CHAR TO_DATE TO_TIMESTAMP TO_NUMBER TRUNC TIMESTAMP'],
+  [['mysql', 'postgresql'], 'NOW MD5 REPEAT'],
+  [['mysql', 'oracle'], 'JSON_ARRAY LAST_DAY'],
+  [['mysql', 'mssql'], 'RAND YEAR MONTH DAY CHAR DATETIME'],
+  [
+    ['mysql'],
+    'UUID UUID_SHORT UUID_TO_BIN UNIX_TIMESTAMP CURDATE CURTIME UTC_TIMESTAMP UTC_DATE UTC_TIME DATE_FORMAT ' +
+      'DATE_ADD DATE_SUB ADDDATE TIMESTAMPADD STR_TO_DATE FROM_UNIXTIME IFNULL IF USER JSON_OBJECT HEX UNHEX SHA1 SHA2 SIGNED UNSIGNED',
+  ],
+  [
+    ['oracle'],
+    'SYS_GUID SYS_CONTEXT SYS_EXTRACT_UTC USERENV SYSDATE SYSTIMESTAMP ADD_MONTHS NUMTODSINTERVAL NVL NVL2 DECODE RAWTOHEX ' +
+      'HEXTORAW EMPTY_CLOB EMPTY_BLOB VARCHAR2 NUMBER',
+  ],
+  [
+    ['mssql'],
+    'NEWID NEWSEQUENTIALID GETDATE GETUTCDATE SYSDATETIME SYSUTCDATETIME SYSDATETIMEOFFSET DATEADD DATEPART ' +
+      'DATENAME DATEFROMPARTS EOMONTH SYSTEM_USER SUSER_SNAME SUSER_NAME ORIGINAL_LOGIN USER_NAME HOST_NAME ' +
+      'APP_NAME DB_NAME ISNULL IIF LEN REPLICATE CONVERT FORMAT NVARCHAR NCHAR DATETIME2',
+  ],
+  // The sequence would have to be there.
+  [[], 'NEXTVAL'],
+];
+const HOMES_OF = new Map(
+  HOMES.flatMap(([homes, names]) => names.split(' ').map((name) => [name, homes] as const)),
+);
+
+/** Ways to write that not all databases have, or understand alike. Texts stand there as "''". */
+const SYNTAX: [homes: DatabaseKind[], pattern: RegExp][] = [
+  [['postgresql'], /::|\bEXTRACT\((?! ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND)\b)/i],
+  [['oracle', 'postgresql'], /\|\||\bCURRENT_TIMESTAMP AT TIME ZONE\b/i],
+  [['oracle', 'postgresql', 'mssql'], /\bAT TIME ZONE\b/i],
+  [['mysql', 'oracle', 'postgresql'], /\bINTERVAL\b/i],
+  [['postgresql'], /\bINTERVAL ?''(?! ?[a-z])/i],
+  [['mysql'], /\bINTERVAL [\d(]/i],
+  // With one value alone, these are other functions elsewhere.
+  [['postgresql'], /\bTO_TIMESTAMP\([^,]*\)/i],
+  [['oracle'], /\bTO_(?:CHAR|DATE|NUMBER)\([^,]*\)/i],
+  // MySQL would reckon with moments as with numbers, and then refuse each row.
+  [['postgresql'], /(?:\bNOW\(\)|TIMESTAMP|CURRENT_DATE) ?[+-] ?''/i],
+  [['oracle', 'postgresql'], /\bCURRENT_DATE ?[+-] ?\d/i],
+  [['oracle', 'mssql'], /(?:\bNOW\(\)|TIMESTAMP) ?[+-] ?\d/i],
+];
+
+const withoutTexts = (text: string): string => text.replace(/'[^'\\]*'/g, "''").replace(/\s+/g, ' ');
+
+const NAMES = /[\w.]+(?=\()|\b(?:SYS|CURRENT_|LOCAL)\w+|(?<=\bAS )\w+/gi;
+
+/** Whether the database takes this call as a default. */
+export function isKnownIn(call: string, kind: DatabaseKind): boolean {
+  const outside = withoutTexts(call);
+  if (SYNTAX.some(([homes, pattern]) => !homes.includes(kind) && pattern.test(outside))) return false;
+  return (outside.match(NAMES) ?? []).every((name) => {
+    const home = /^dbo\./i.test(name) ? 'mssql' : 'postgresql';
+    return HOMES_OF.get(name.toUpperCase())?.includes(kind) ?? kind === home;
+  });
+}
+
+const OTHER_EXPRESSIONS = [
+  /^CASE\b.*\bWHEN\b.*\bEND$/is,
+  /^(?:ARRAY ?\[|INTERVAL ?'|NEXT VALUE FOR\b)/i,
+  /^[\w."]+\.NEXTVAL$/i,
+  // Texts that are joined to something else, as they are or with a cast.
+  /^'(?:[^']|'')*'(?:::[\w ."(),[\]]+)?\s*(?:\|\||\+)|\|\|\s*'/,
+];
+
+/** Whether this is an expression that begins like a text. No database gets those. */
+export const isOtherExpression = (text: string): boolean =>
+  OTHER_EXPRESSIONS.some((pattern) => pattern.test(text));
+
+/** `text` without brackets around all of it. */
+export function withoutBrackets(text: string): string {
+  let bare = text;
+  while (bare.startsWith('(') && endOfBrackets(bare) === bare.length - 1) bare = bare.slice(1, -1).trim();
+  return bare;
+}
+
+/** Where the first bracket of `text` closes, not counting those in quotes; -1 when it never does. */
+function endOfBrackets(text: string): number {
+  let depth = 0;
+  for (const { 0: sign, index } of text.matchAll(/'[^']*'|[()]/g)) {
+    if (sign === '(') depth += 1;
+    if (sign === ')') depth -= 1;
+    if (sign === ')' && depth <= 0) return depth === 0 ? index : -1;
+  }
+  return -1;
+}
+
+const MOMENT = /\b(?:CURRENT_\w+|LOCALTIMESTAMP|SYSDATE|SYSTIMESTAMP)\b/.source;
+/** A call, or a moment with which something is done. */
+const CALL = new RegExp(`^(?:[a-z_][\\w.]*\\(|${MOMENT} ?(?:[+-]|AT ))[\\w .,:()+*/%|<=>!-]*$`, 'i');
+/** Tells calls from texts that look like them: "none(yet)" calls nothing. */
+const SURE_CALL = new RegExp(`\\(\\)|''|${MOMENT}`, 'i');
+
+/** `text` when it begins with a call or a moment and holds nothing that could lead out of its place. */
+export function readCall(text: string, mayBeText: boolean): string | undefined {
+  // SQL Server puts its names in brackets, also those of types.
+  const call = text.replace(/'[^']*'|\[([a-z_]\w*)\]/gi, (part, name?: string) => name ?? part);
+  const bare = withoutTexts(call);
+  const outside = bare.replaceAll("''", '');
+  if (!CALL.test(outside) || /--|\/\*/.test(outside)) return undefined;
+  if (mayBeText && !SURE_CALL.test(bare)) return undefined;
+  let depth = 0;
+  for (const sign of outside) {
+    if (sign === '(') depth += 1;
+    if (sign === ')') depth -= 1;
+    if (depth < 0) return undefined;
+  }
+  if (depth > 0) return undefined;
+  return endOfBrackets(call) === call.length - 1 ? call : `(${call})`;
+}
