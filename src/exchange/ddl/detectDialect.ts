@@ -5,7 +5,7 @@ export type DetectedDialect = DatabaseKind | 'generic';
 const MARKERS: [DatabaseKind, RegExp][] = [
   ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`\w+`/i],
   ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
-  ['oracle', /\b(VARCHAR2|NUMBER\s*\(|CLOB\b)/i],
+  ['oracle', /\b(N?VARCHAR2|NUMBER\s*\(|CLOB\b|SYSDATE\b(?!\())/i],
   ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
 ];
 

@@ -292,6 +292,8 @@ test('types and defaults of Oracle come back to it, and its dates keep their tim
   const { model } = importScript(script);
   expect(plainScript(model, 'oracle')).toContain(script);
   expect(plainScript(model, 'postgresql')).toContain('B TIMESTAMP NULL DEFAULT CURRENT_TIMESTAMP');
+  const { analysis } = importScript('CREATE TABLE T (A NUMBER, B DATE DEFAULT SYSDATE);');
+  expect(analysis.parsed.tables[0].columns[1].dataType).toBe('DATETIME');
 });
 
 test('an entity without attributes comes back from its script, and is named', () => {

@@ -14,6 +14,7 @@ const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: stri
   oracle: [
     // It has a time of day.
     ['DATE', 'DATETIME(0)'],
+    // Both count letters, whatever VARCHAR2 counts.
     ['NCHAR', 'NVARCHAR2'],
   ],
   mssql: [['TIMESTAMP', 'ROWVERSION']],
