@@ -8,10 +8,7 @@ import { nodesOf } from '@/model/relationships/collectRecursively';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
-import {
-  cancelAttributeConflicts,
-  resolveAttributeConflicts,
-} from '@/model/relationships/resolveAttributeConflicts';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
 import { deleteAttribute, insertRow, pasteNames, renameAttribute, setSymbol } from './attributes';
@@ -49,40 +46,34 @@ test.each(SEEDS)('one step back takes back one decision: walk %i', (seed) => {
   const answer = (question: Question): boolean => {
     const isCancelled = random(3) === 0;
     log.push(`${question.kind}${isCancelled ? ':취소' : ''}`);
+    if (isCancelled) {
+      cancelQuestion(question);
+      return question.kind !== 'propagation' || question.mode !== 'add';
+    }
     switch (question.kind) {
-      case 'conflict':
-        if (isCancelled) cancelQuestion(question, (model) => cancelAttributeConflicts(model, question));
-        else {
-          const choice = pick(['replace', 'duplicate'] as const);
-          answerQuestion(question, (model) => resolveAttributeConflicts(model, question, choice));
-        }
-        return isCancelled;
+      case 'conflict': {
+        const choice = pick(['replace', 'duplicate'] as const);
+        answerQuestion(question, (model) => resolveAttributeConflicts(model, question, choice));
+        break;
+      }
       case 'propagation': {
         const nodes = nodesOf(question.changes.flatMap((change) => change.tree));
         const ids = nodes
           .filter((node) => node.conflictReason !== 'duplicate' && random(4))
           .map(({ id }) => id);
-        const isAdding = question.mode === 'add';
-        const settle = (model: Parameters<typeof answerPropagation>[0]) =>
-          answerPropagation(model, question, null);
-        if (isCancelled) cancelQuestion(question, isAdding ? undefined : settle);
-        else answerQuestion(question, (model) => answerPropagation(model, question, ids));
-        return isCancelled && !isAdding;
+        answerQuestion(question, (model) => answerPropagation(model, question, ids));
+        break;
       }
       case 'demotion': {
         const { entityId, itemId } = question;
-        if (isCancelled) cancelQuestion(question, (model) => applyDemotion(model, entityId, itemId, 'keep'));
-        else {
-          const choice = pick(['delete', 'keep'] as const);
-          answerQuestion(question, (model) => applyDemotion(model, entityId, itemId, choice));
-        }
-        return isCancelled;
+        const choice = pick(['delete', 'keep'] as const);
+        answerQuestion(question, (model) => applyDemotion(model, entityId, itemId, choice));
+        break;
       }
       case 'merge':
-        if (isCancelled) cancelQuestion(question);
-        else answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
-        return isCancelled;
+        answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
     }
+    return false;
   };
 
   const names = ['가', '나', '다', '라', '마'];

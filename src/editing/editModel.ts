@@ -21,11 +21,11 @@ export interface EditOptions {
 /** The step that a subject began, until another one follows. */
 let continued: { subject: string | symbol; step: HistoryEntry } | undefined;
 
-/** The step whose question is open: whatever happens until the answer would be undone without its edit. */
-let unanswered: HistoryEntry | undefined;
+/** The steps whose questions are open: whatever happens until the answer would be undone without their edit. */
+let unanswered: HistoryEntry[] = [];
 
-export function holdStep(step: HistoryEntry | undefined): void {
-  unanswered = step;
+export function holdSteps(steps: HistoryEntry[]): void {
+  unanswered = steps;
 }
 
 /** What all changes are about while `inOneStep` works. */
@@ -71,7 +71,7 @@ function write(
   const next = { ...model, ...patch };
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
-  const isContinued = amend || (!!before && (before === unanswered || before === stepOf(subject)));
+  const isContinued = amend || (!!before && (unanswered.includes(before) || before === stepOf(subject)));
   const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   const isNudge = !name && model.nodes !== next.nodes;

@@ -9,10 +9,7 @@ import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
-import {
-  cancelAttributeConflicts,
-  resolveAttributeConflicts,
-} from '@/model/relationships/resolveAttributeConflicts';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, lineOf, rowsOf, withName } from '../../test/buildModel';
 import { faultsOf } from '../../test/checkModel';
 import {
@@ -27,8 +24,15 @@ import {
 import { editModel, editOpenModel } from './editModel';
 import { addEntities, addMemo, deleteNodes, moveEntity, updateEntity } from './entities';
 import { releaseGroup, saveGroup } from './groups';
-import { copyModel, createModel, openModels, showModel } from './models';
-import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion, type Question } from './questions';
+import { closeModels, copyModel, createModel, openModels, showModel, showModels } from './models';
+import {
+  answerQuestion,
+  cancelQuestion,
+  forgetQuestions,
+  onceAnswered,
+  openQuestion,
+  type Question,
+} from './questions';
 import { changeLine, confirmLine, connect, deleteLine, setIdentifying, unconfirmLine } from './relationships';
 
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
@@ -269,7 +273,7 @@ test.each([
     const before = activeModel();
     expect(edit()).toEqual({ isDone: true, isAsking: true });
     const first = asked('propagation');
-    cancelQuestion(first, (model) => answerPropagation(model, first, null));
+    cancelQuestion(first);
     expect([isSameWork(before, activeModel()), activeModel().changed, steps()]).toEqual([true, false, 0]);
 
     edit();
@@ -290,7 +294,7 @@ test('a cancelled line does not come back, also when another one waited for its 
   const first = asked('conflict');
   answerQuestion(first, (model) => resolveAttributeConflicts(model, first, 'replace'));
   const second = asked('conflict');
-  cancelQuestion(second, (model) => cancelAttributeConflicts(model, second));
+  cancelQuestion(second);
   expect(activeModel().edges.map((line) => line.target)).toEqual(['주문']);
   takeBack();
   expect([activeModel().edges, steps()]).toEqual([[], 0]);
@@ -302,10 +306,60 @@ test('what the assistant adds while a question is open leaves no half change to 
   deleteAttribute('고객', '고객.나');
   const question = asked('propagation');
   addEntities([{ entityName: '배송' }]);
-  cancelQuestion(question, (model) => answerPropagation(model, question, null));
+  cancelQuestion(question);
   expect([faultsOf(activeModel()), activeModel().nodes.length]).toEqual([[], 3]);
   takeBack();
   expect(isSameWork(activeModel(), before)).toBe(true);
+});
+
+const confirmAll = () => {
+  const question = asked('propagation');
+  const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+  answerQuestion(question, (model) => answerPropagation(model, question, ids));
+};
+
+test('each model keeps its question, and what waits for it, while others are on show', () => {
+  const done: string[] = [];
+  show(shop());
+  const before = activeModel();
+  deleteAttribute('고객', '고객.나');
+  const first = openQuestion();
+  onceAnswered(() => done.push('keys'));
+
+  show(buildModel({ 부서: ['#부서번호'], 직원: [] }, [['부서', '직원']], { key: 'other' }));
+  expect(openQuestion()).toBeUndefined();
+  onceAnswered(() => done.push('other'));
+  renameAttribute('부서', '부서.부서번호', '부서코드');
+  onceAnswered(() => done.push('cancelled'));
+  cancelQuestion(asked('propagation'));
+  updateEntity('부서', { entityName: '조직' });
+  takeBack();
+  deleteAttribute('부서', '부서.부서번호');
+  expect([done, steps()]).toEqual([['other'], 1]);
+
+  showModel('keys');
+  expect(openQuestion()).toBe(first);
+  confirmAll();
+  expect([done, faultsOf(activeModel()), steps()]).toEqual([['other', 'keys'], [], 1]);
+  takeBack();
+  expect(isSameWork(before, activeModel())).toBe(true);
+
+  showModel('other');
+  confirmAll();
+  expect([rowsOf(activeModel(), '직원'), faultsOf(activeModel())]).toEqual([[''], []]);
+});
+
+test.each([
+  ['closed and opened again', () => closeModels(['keys'])],
+  ['replaced by another version', () => {}],
+])('there is nothing left to ask about a model that was %s', (_, leave) => {
+  show(shop());
+  deleteAttribute('고객', '고객.나');
+  show(buildModel({ 상품: [] }, [], { key: 'other' }));
+  leave();
+  showModels([shop()]);
+  expect(openQuestion()).toBeUndefined();
+  expect(renameAttribute('주문', '주문.비고', '메모')).toEqual({ isDone: true, isAsking: false });
 });
 
 test('a pasted name that another key bears gets a number, so that each key keeps its source', () => {

@@ -17,6 +17,7 @@ import {
 } from '@/model/records/model';
 import { type Answer, done, refuse } from './answer';
 import { editModel, editOpenModel } from './editModel';
+import { forgetQuestionsOf } from './questions';
 
 const LOADING_SHOWN_MS = 100;
 
@@ -78,6 +79,7 @@ export function showModels(given: ModelRecord[]): ModelRecord[] {
   if (models.length === 0) return models;
   settle();
   store.dispatch(commonActions.openModels(models));
+  forgetQuestionsOf(models.map((model) => model.key));
   return models;
 }
 
@@ -179,6 +181,7 @@ export const modelsToSave = (): ModelRecord[] => listModels().filter(isUnsaved);
 export function closeModels(keys: string[]): void {
   leaveKept(listModels().filter(({ key }) => keys.includes(key)));
   store.dispatch(commonActions.closeModels(keys));
+  forgetQuestionsOf(keys);
   void forgetHistories(keys);
   if (listModels().length === 0) void modelAutosave.closeAll();
 }

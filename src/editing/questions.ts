@@ -1,18 +1,19 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { diagramOf, type HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
-import { newestStep } from '@/core/history/recording';
+import { hasUnsavedWork, newestStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
-import { activeModel, modelAutosave } from '@/core/state/store';
+import { activeModel, modelAutosave, useAppSelector } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import { logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
-import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
-import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
+import { applyDemotion, type DemotionAction } from '@/model/relationships/demoteIdentifier';
+import { answerPropagation, followIdentifierChange } from '@/model/relationships/followIdentifierChange';
 import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
+import { cancelAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { type Answer, done, refuse } from './answer';
-import { type EditOptions, editModel, holdStep, stepOf } from './editModel';
+import { type EditOptions, editModel, holdSteps, stepOf } from './editModel';
 
 interface MergeQuestion {
   kind: 'merge';
@@ -34,19 +35,28 @@ export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Asked;
 type Waiting = (KeyQuestion | MergeQuestion) & Asked;
 type KeyRule = (model: ModelRecord) => KeyChange;
 
-let waiting: Waiting[] = [];
+/** Of all open models. A model that leaves the screen is asked about again as soon as it is back. */
+const waiting = createViewState<Waiting[]>([]);
 let lastId = 0;
 /** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
 let remembered: DemotionAction | undefined;
-let afterwards: { act: () => void; giveUp?: () => void }[] = [];
-const shown = createViewState<Question | undefined>(undefined);
+let afterwards: { modelKey: string; act: () => void; giveUp?: () => void }[] = [];
 
-/** The question about the model on show. One about another model waits until that is shown again. */
-export function openQuestion(): Question | undefined {
-  const question = shown.get();
-  return question?.decision.after.key === activeModel().key ? question : undefined;
+const modelOf = ({ decision }: Asked): string => decision.before.key;
+const firstOf = (all: Waiting[], modelKey: string) => all.find((next) => modelOf(next) === modelKey);
+
+function questionOf(all: Waiting[], modelKey: string): Question | undefined {
+  const first = firstOf(all, modelKey);
+  return first?.kind === 'follow-up' ? undefined : first;
 }
-export const useQuestion = () => useViewState(shown, (question) => question);
+
+/** The question about an open model, by default the one on show. */
+export const openQuestion = (modelKey = activeModel().key) => questionOf(waiting.get(), modelKey);
+
+export function useQuestion(): Question | undefined {
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  return useViewState(waiting, (all) => questionOf(all, modelKey));
+}
 
 /** Changes the active model by a rule: one write, then what the rule wants told and asked. */
 export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer {
@@ -59,7 +69,7 @@ export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer
   if (activeModel() !== model || lastId > lastBefore) {
     return done(
       {},
-      waiting.some((question) => question.id > lastBefore),
+      waiting.get().some((question) => question.id > lastBefore),
     );
   }
   const reason = messages[0] ?? warning;
@@ -68,8 +78,8 @@ export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer
 
 /** Closes the question on show and does what was answered; what follows from it is asked before all others. */
 export function answerQuestion(question: Question, change: KeyRule): void {
-  if (waiting[0]?.id !== question.id) return;
-  waiting = waiting.slice(1);
+  if (openQuestion() !== question) return;
+  drop((other) => other === question);
   try {
     carryOut(change, question.decision, true);
   } finally {
@@ -77,19 +87,35 @@ export function answerQuestion(question: Question, change: KeyRule): void {
   }
 }
 
+/** What takes back only the edit that raised a question; nothing where the edit may stand without an answer. */
+function undoOf(question: Waiting): KeyRule | undefined {
+  switch (question.kind) {
+    case 'conflict':
+      return (model) => cancelAttributeConflicts(model, question);
+    case 'propagation':
+      // Whoever wants no key of a new identifier cancels.
+      return question.mode === 'add' ? undefined : (model) => answerPropagation(model, question, null);
+    case 'demotion':
+      return (model) => applyDemotion(model, question.entityId, question.itemId, 'keep');
+    case 'merge':
+    case 'follow-up':
+      return undefined;
+  }
+}
+
 /**
- * Closes the question on show and takes the edit back that raised it, with all that was answered since. `undo`
- * takes back only that edit where others have followed it.
+ * Closes the question on show and takes the edit back that raised it, with all that was answered since; only that edit
+ * where others have followed it.
  */
-export function cancelQuestion(question: Question, undo?: KeyRule): void {
-  if (waiting[0]?.id !== question.id) return;
+export function cancelQuestion(question: Question): void {
+  if (openQuestion() !== question) return;
   const { decision } = question;
-  waiting = waiting.slice(1);
-  const givenUp = afterwards;
-  afterwards = [];
+  drop((other) => other === question);
+  const givenUp = takeAfterwards(modelOf(question));
+  const undo = undoOf(question);
   try {
-    if (undo && isSameWork(activeModel(), decision.after)) {
-      waiting = waiting.filter((other) => other.decision !== decision);
+    if (undo && isAsLeft(activeModel(), decision)) {
+      drop((other) => other.decision === decision);
       const amend = isNewest(decision.step);
       editModel(() => diagramOf(decision.before), { amend });
     } else if (undo) {
@@ -112,21 +138,39 @@ export function rememberDemotion(action: DemotionAction): void {
   remembered = action;
 }
 
-/** Does what comes next only when no question is open, and `giveUp` instead if one is cancelled. */
+/** Does what comes next only when no question about the model is open, and `giveUp` instead if one is cancelled. */
 export function onceAnswered(act: () => void, giveUp?: () => void): void {
-  // Questions of a model that has left the screen are none any more.
-  showNext();
-  if (waiting.length === 0) act();
-  else afterwards.push({ act, giveUp });
+  if (openQuestion()) afterwards.push({ modelKey: activeModel().key, act, giveUp });
+  else act();
 }
 
-/** The diagram goes, and with it whatever it had to ask. */
-export function forgetQuestions(): void {
-  waiting = [];
-  afterwards = [];
-  remembered = undefined;
+/** Models close or give way to another version, and with them goes whatever there was to ask. */
+export function forgetQuestionsOf(modelKeys: string[]): void {
+  drop((question) => modelKeys.includes(modelOf(question)));
+  for (const key of modelKeys) takeAfterwards(key);
   showNext();
 }
+
+/** The same when the whole diagram goes. */
+export function forgetQuestions(): void {
+  remembered = undefined;
+  forgetQuestionsOf(waiting.get().map(modelOf));
+}
+
+function drop(isOver: (question: Waiting) => boolean): void {
+  waiting.set(waiting.get().filter((question) => !isOver(question)));
+}
+
+/** What was put off until the questions about a model are answered, and is so no longer. */
+function takeAfterwards(modelKey: string): typeof afterwards {
+  const taken = afterwards.filter((next) => next.modelKey === modelKey);
+  afterwards = afterwards.filter((next) => next.modelKey !== modelKey);
+  return taken;
+}
+
+/** Whether nobody else has changed the diagram since the decision did. */
+const isAsLeft = (model: ModelRecord, { after }: Decision): boolean =>
+  isSameWork(model, { ...model, ...diagramOf(after) });
 
 const isNewest = (step: HistoryEntry | undefined): boolean => !!step && newestStep(activeModel()) === step;
 
@@ -151,43 +195,49 @@ function carryOut(
 }
 
 function enqueue(questions: (KeyQuestion | MergeQuestion)[], decision: Decision, isFirst: boolean): void {
+  if (questions.length === 0) return;
   const added = questions.map((question) => ({ ...question, decision, id: ++lastId }));
-  waiting = isFirst ? [...added, ...waiting] : [...waiting, ...added];
+  const others = waiting.get();
+  waiting.set(isFirst ? [...added, ...others] : [...others, ...added]);
 }
 
 /** Looks at the changes whose turn has come until one of them is a question for the user. */
 function showNext(): void {
-  for (let next = waiting[0]; next; next = waiting[0]) {
-    const isOfOtherModel = next.decision.after.key !== activeModel().key;
-    if (!isOfOtherModel && next.kind !== 'follow-up') break;
-    waiting = waiting.slice(1);
-    if (isOfOtherModel || next.kind !== 'follow-up') continue;
+  const { key } = activeModel();
+  for (let next = firstOf(waiting.get(), key); next; next = firstOf(waiting.get(), key)) {
+    if (next.kind !== 'follow-up') break;
     const followUp = next;
-    carryOut((model) => followIdentifierChange(model, followUp, remembered), next.decision, true);
+    drop((other) => other === followUp);
+    carryOut((model) => followIdentifierChange(model, followUp, remembered), followUp.decision, true);
   }
-  const [front] = waiting;
-  shown.set(front?.kind === 'follow-up' ? undefined : front);
-  holdStep(waiting.find(({ decision }) => isNewest(decision.step))?.decision.step);
-  saveUnanswered(front?.decision);
-  if (waiting.length > 0) return;
-  const acts = afterwards;
-  afterwards = [];
-  for (const { act } of acts) act();
+  const unanswered = waiting.get();
+  holdSteps(unanswered.flatMap(({ decision }) => decision.step ?? []));
+  modelAutosave.leaveOut(unanswered.length > 0 ? withoutUnanswered : undefined);
+  if (firstOf(unanswered, key)) return;
+  for (const { act } of takeAfterwards(key)) act();
 }
 
-let isHeldBack = false;
+/** What is saved of models with open questions. For the same record it is the same, which need not be written again. */
+let settled = new WeakMap<ModelRecord, ModelRecord>();
+waiting.subscribe(() => {
+  settled = new WeakMap();
+});
 
 /** A program that ends while a question is open must not leave half a change: until the answer none of it is saved. */
-function saveUnanswered(decision: Decision | undefined): void {
-  if (!decision && !isHeldBack) return;
-  isHeldBack = !!decision;
-  modelAutosave.keepDraft(
-    decision && {
-      modelKey: decision.after.key,
-      apply: (model) => {
-        const { before, after } = decision;
-        return isSameWork(model, after) ? { ...model, ...diagramOf(before), changed: before.changed } : model;
-      },
-    },
-  );
+function withoutUnanswered(model: ModelRecord): ModelRecord {
+  const known = settled.get(model);
+  if (known) return known;
+  const questions = waiting.get().filter((question) => modelOf(question) === model.key);
+  let saved = model;
+  // The newest edit goes first, as with undo.
+  for (const decision of new Set(questions.map((question) => question.decision).toReversed())) {
+    if (isAsLeft(saved, decision)) saved = { ...saved, ...diagramOf(decision.before) };
+    else {
+      const own = questions.filter((question) => question.decision === decision);
+      for (const question of own) saved = undoOf(question)?.(saved).model ?? saved;
+    }
+  }
+  if (saved !== model) saved = { ...saved, changed: hasUnsavedWork(saved) };
+  settled.set(model, saved);
+  return saved;
 }

@@ -7,7 +7,6 @@ import { typeText } from '@/model/attributes/typeText';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
-import { cancelAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { emitUndoRedo } from './emitUndoRedo';
@@ -232,7 +231,7 @@ test('cancelling the question about a new relationship also puts its child back'
   await run('add_relationship', PRODUCT);
   const question = openQuestion();
   if (question?.kind !== 'conflict') throw new Error('No question about the names');
-  cancelQuestion(question, (model) => cancelAttributeConflicts(model, question));
+  cancelQuestion(question);
   expect(activeModel().nodes).toEqual(before.nodes);
 });
 

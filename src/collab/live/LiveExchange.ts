@@ -29,7 +29,8 @@ const versionOf = (saved: unknown): number => Number(isRecord(saved) ? saved.dgr
 /** Half a movement, or half an answer, is nobody else's business yet. */
 function isInHand(model: ModelRecord): boolean {
   const { isNodeDragging, drafts } = canvasState.get();
-  return model.key === activeModel().key && (isNodeDragging || drafts.size > 0 || !!openQuestion());
+  const isMoving = model.key === activeModel().key && (isNodeDragging || drafts.size > 0);
+  return isMoving || !!openQuestion(model.key);
 }
 
 /** Whether there is no longer a place in `merged` for what stands in an open field of `own`. */

@@ -43,6 +43,7 @@ export class ModelAutosave {
   /** Keys of models whose changes are on no disk, and of which the user was told. */
   private unsaved: string[] = [];
   private draft: Draft | undefined;
+  private withoutUnanswered: Draft['apply'] | undefined;
   private newestSave = 0;
   private isSaving = false;
 
@@ -126,6 +127,13 @@ export class ModelAutosave {
     if (this.models) this.wait();
   }
 
+  /** What questions leave open is no part of what is saved: `withoutUnanswered` takes it out of each model. */
+  leaveOut(withoutUnanswered?: Draft['apply']): void {
+    if (!withoutUnanswered && !this.withoutUnanswered) return;
+    this.withoutUnanswered = withoutUnanswered;
+    if (this.models) this.wait();
+  }
+
   private noticeChange(): void {
     const { auth, base } = this.store.getState();
     const { modelInfo, multiModelData, persistLoaded, modelDataRestored } = base.common;
@@ -172,10 +180,8 @@ export class ModelAutosave {
     this.isSaving = true;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
-      const { modelKey = '' } = this.draft ?? {};
-      const typedIn = multiModelData[modelKey];
-      const models = typedIn ? { ...multiModelData, [modelKey]: this.withDraft(typedIn) } : multiModelData;
-      unsaved = await this.database.saveModels(models, activeKey, { ownerId: this.ownerId, ...how });
+      const toSave = (model: ModelRecord) => this.withDraft(this.withoutUnanswered?.(model) ?? model);
+      unsaved = await this.database.saveModels(all.map(toSave), activeKey, { ownerId: this.ownerId, ...how });
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
     }

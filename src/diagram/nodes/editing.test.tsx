@@ -5,6 +5,7 @@ import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
+import { addModel, renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
@@ -166,6 +167,38 @@ test('a program that ends while a question is open leaves no half change', async
   expect(await saved()).toEqual([['#고객번호'], ['#고객번호']]);
   await page.getByRole('button', { name: /변경 적용/ }).click();
   expect(await saved()).toEqual([['#고객번호X', ''], ['#고객번호X']]);
+  modelAutosave.stop();
+});
+
+test('a question that waits in its model holds back only its own edit, and has the keyboard once it is back', async () => {
+  await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
+  modelAutosave.start();
+  const { key } = activeModel();
+  const saved = async () => {
+    await modelAutosave.flush();
+    const models = (await modelDataDB.loadModels())?.multiModelData ?? [];
+    return models.flatMap((model) => [
+      model.modelName,
+      ...model.attrs.map((_, i) => rowsOf(model, model.attrs[i].entityId)),
+    ]);
+  };
+  await userEvent.click(row('고객', '고객번호'));
+  await press('{End}X{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+
+  addModel({ ...buildModel({ 상품: ['상품명'] }), key: crypto.randomUUID(), modelName: '새모델' });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  renameModel(key, '판매');
+  await userEvent.click(row('상품', '상품명'));
+  await press('{End}X');
+  expect(await saved()).toEqual(['판매', ['#고객번호'], ['#고객번호'], '새모델', ['상품명X']]);
+
+  showModel(key);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await press('{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(await saved()).toEqual(['판매', ['#고객번호X', ''], ['#고객번호X'], '새모델', ['상품명X']]);
   modelAutosave.stop();
 });
 

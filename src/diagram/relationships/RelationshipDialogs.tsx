@@ -1,4 +1,3 @@
-import { useAppSelector } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import {
   answerQuestion,
@@ -7,14 +6,10 @@ import {
   rememberDemotion,
   useQuestion,
 } from '@/editing/questions';
-import type { ModelRecord } from '@/model/records/model';
-import { applyDemotion, type DemotionAction } from '@/model/relationships/demoteIdentifier';
+import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
-import {
-  cancelAttributeConflicts,
-  resolveAttributeConflicts,
-} from '@/model/relationships/resolveAttributeConflicts';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { AttributeConflictDialog } from './AttributeConflictDialog';
 import { AttributeMergeDialog } from './AttributeMergeDialog';
 import { IdentifierDeleteDialog } from './IdentifierDeleteDialog';
@@ -31,7 +26,7 @@ function QuestionDialog({ question }: { question: Question }) {
           onConfirm={(resolution) =>
             answerQuestion(question, (model) => resolveAttributeConflicts(model, question, resolution))
           }
-          onCancel={() => cancelQuestion(question, (model) => cancelAttributeConflicts(model, question))}
+          onCancel={() => cancelQuestion(question)}
         />
       );
     case 'propagation':
@@ -39,31 +34,24 @@ function QuestionDialog({ question }: { question: Question }) {
         <IdentifierPropagationDialog
           isOpen
           question={question}
-          // Whoever wants no key of a new identifier cancels.
-          onClose={() =>
-            cancelQuestion(
-              question,
-              question.mode === 'add' ? undefined : (model) => answerPropagation(model, question, null),
-            )
-          }
+          onClose={() => cancelQuestion(question)}
           onConfirm={(ids) => answerQuestion(question, (model) => answerPropagation(model, question, ids))}
         />
       );
-    case 'demotion': {
-      const settle = (model: ModelRecord, action: DemotionAction) =>
-        applyDemotion(model, question.entityId, question.itemId, action);
+    case 'demotion':
       return (
         <IdentifierDeleteDialog
           isOpen
           {...question}
           onConfirm={(action, applyToAll) => {
             if (applyToAll) rememberDemotion(action);
-            answerQuestion(question, (model) => settle(model, action));
+            answerQuestion(question, (model) =>
+              applyDemotion(model, question.entityId, question.itemId, action),
+            );
           }}
-          onCancel={() => cancelQuestion(question, (model) => settle(model, 'keep'))}
+          onCancel={() => cancelQuestion(question)}
         />
       );
-    }
     case 'merge':
       return (
         <AttributeMergeDialog
@@ -82,11 +70,10 @@ function QuestionDialog({ question }: { question: Question }) {
 /** Asks what lines and keys leave open, one question after the other. */
 export function RelationshipDialogs() {
   const question = useQuestion();
-  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   return (
     <>
       <RelationshipSettings />
-      {question?.decision.after.key === modelKey && <QuestionDialog key={question.id} question={question} />}
+      {question && <QuestionDialog key={question.id} question={question} />}
     </>
   );
 }
