@@ -16,15 +16,14 @@ import { signInWithId } from './signIn';
 import { syncPreferences } from './syncPreferences';
 
 const LOAD = '/zentic/home/operations/selectMdlrmdlUser';
+const SAVE = '/zentic/home/operations/saveMdlrmdlUserInfo';
 
 let backend: StandInBackend;
 let stop = () => {};
 
 const user = () => store.getState().auth.user;
 const sent = () =>
-  backend.requests
-    .filter(({ path }) => path.endsWith('/saveMdlrmdlUserInfo'))
-    .map(({ fields }) => fields.updatedRows[0]);
+  backend.requests.filter(({ path }) => path === SAVE).map(({ fields }) => fields.updatedRows[0]);
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 function begin() {
@@ -92,10 +91,34 @@ test('as long as the preferences could not be read, the defaults do not take the
 test('of quick changes the last one wins, also when the server is slow', async () => {
   begin();
   await expect.poll(sent).toHaveLength(1);
-  backend.disturb('/zentic/home/operations/saveMdlrmdlUserInfo', { delayMs: 300 });
+  backend.disturb(SAVE, { delayMs: 300 });
   for (const code of ['N', 'O', 'S']) store.dispatch(removeFavorite(code));
   await expect.poll(sent).toHaveLength(3);
   await settle();
   begin();
   await expect.poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel)).toEqual(['E', 'IR', 'NR']);
+});
+
+test.each([
+  ['after a while', () => vi.runOnlyPendingTimersAsync()],
+  ['with the next change', () => store.dispatch(setUserConfigCn({ avatarPath: 'a.png' }))],
+])('what could not be saved is sent again %s, unless something newer was', async (_, goOn) => {
+  begin();
+  await expect.poll(sent).toHaveLength(1);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (let i = 0; i < 3; i++) backend.disturb(SAVE, { status: 500 });
+  store.dispatch(removeFavorite('N'));
+  store.dispatch(removeFavorite('O'));
+  store.dispatch(addFavMdlrmdl({ mdlrmdlId: 'MDL1', modelNm: '영업' }));
+  await vi.waitFor(() => expect([sent().length, vi.getTimerCount()]).toEqual([4, 1]));
+  // The last answer is still on its way.
+  await new Promise((resolve) => requestIdleCallback(resolve));
+  await goOn();
+  vi.useRealTimers();
+  await settle();
+  begin();
+  await expect
+    .poll(() => user().favoriteList.map(({ shortLabel }) => shortLabel))
+    .toEqual(['S', 'E', 'IR', 'NR']);
+  expect(user().favMdlrmdlCn).toEqual([{ mdlrmdlId: 'MDL1', modelNm: '영업' }]);
 });

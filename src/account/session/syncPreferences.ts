@@ -61,8 +61,9 @@ export function syncPreferences(userId: string): () => void {
   let seen: UserState | undefined;
   /** As the server has them. */
   let known: Record<Field, string>;
-  /** What is being saved, and what waits for that: of two saves at once the older might arrive last. */
+  /** What is being saved: of two saves at once the older might arrive last. */
   const saving = new Set<Field>();
+  /** What the server doesn't have yet, also after a save that has failed. */
   const waiting = new Map<Field, string>();
 
   const save = async (field: Field) => {
@@ -70,15 +71,23 @@ export function syncPreferences(userId: string): () => void {
     saving.add(field);
     const [column, label] = COLUMNS[field];
     for (let text = waiting.get(field); text && !isStopped; text = waiting.get(field)) {
-      waiting.delete(field);
       try {
         await savePreference(userId, column, text);
         logInfo(`${label} 저장 성공`);
+        if (waiting.get(field) === text) waiting.delete(field);
       } catch (error) {
         logWarn(`${label} 저장 실패:`, error);
+        // Something newer is sent at once.
+        if (waiting.get(field) !== text) continue;
+        clearTimeout(timer);
+        if (!isStopped) timer = setTimeout(saveWaiting, TRY_AGAIN_MS);
+        break;
       }
     }
     saving.delete(field);
+  };
+  const saveWaiting = () => {
+    for (const field of waiting.keys()) void save(field);
   };
 
   const sendChanges = () => {
@@ -94,9 +103,9 @@ export function syncPreferences(userId: string): () => void {
       if (text === known[field] || isUnread) continue;
       known[field] = text;
       waiting.set(field, text);
-      void save(field);
     }
     seen = user;
+    saveWaiting();
   };
 
   const load = async () => {
