@@ -14,6 +14,9 @@ export const isTypedElsewhere = (event: Event): boolean =>
 export const isBesideDiagram = (event: Event): boolean =>
   !isPageCovered() && !isInTextField(event) && isInside(event, '.floating-panel');
 
-/** Whether the focus is on the diagram, or nowhere; other places may have arrows and deleting of their own. */
+/**
+ * Whether the focus is on the diagram, or nowhere, or on a button that leaves these keys to it; other places may have
+ * arrows and deleting of their own.
+ */
 export const isOnDiagram = (event: Event): boolean =>
-  event.target === document.body || isInside(event, '.diagram-canvas');
+  event.target === document.body || isInside(event, '.diagram-canvas, [data-leaves-keys]');

@@ -16,6 +16,7 @@ export function HeaderButton({ icon: Icon, label, disabled = false, className = 
       <button
         type="button"
         className={`header-button ${className}`}
+        data-leaves-keys
         aria-label={label}
         aria-disabled={disabled || undefined}
         onClick={() => {

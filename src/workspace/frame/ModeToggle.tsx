@@ -24,6 +24,7 @@ export function ModeToggle<Value>({ name, options, value, hint, onChange }: Prop
         type="button"
         className={`mode-chip mode-${present.color}`}
         title={hint(present, next)}
+        data-leaves-keys
         onClick={() => onChange(next.value)}
       >
         <present.icon size={14} aria-hidden />
