@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { copyNode } from '@/diagram/selection/clipboard';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { updateAttribute } from '@/editing/attributes';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
@@ -176,8 +177,8 @@ test('keys mean what stands on them, whatever language is typed', async () => {
   const press = (code: string, key: string) =>
     document.body.dispatchEvent(new KeyboardEvent('keydown', { code, key, ctrlKey: true, bubbles: true }));
   press('KeyA', 'ㅁ');
-  press('KeyC', 'ㅊ');
-  press('KeyV', 'ㅍ');
+  // The browser itself knows what copies and pastes.
+  await userEvent.keyboard('{Control>}cv{/Control}');
   expect(activeModel().nodes).toHaveLength(8);
   press('KeyZ', 'ㅋ');
   expect(activeModel().nodes).toHaveLength(4);
@@ -224,20 +225,47 @@ test('Delete on a box asks; its lines and its child stay whole until the answer'
   expect(left).toMatchObject({ text: '고객번호', edgeId: '' });
 });
 
-test('a pasted picture is shown small enough to work beside, and can be undone', async () => {
-  await showDiagram(sales());
+async function pastePicture(): Promise<ClipboardEvent> {
   const canvas = new OffscreenCanvas(1600, 1200);
   canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
-  const data = new DataTransfer();
-  data.items.add(new File([await canvas.convertToBlob()], 'p.png', { type: 'image/png' }));
-  const paste = () => new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true });
-  const copied = paste();
-  document.body.dispatchEvent(copied);
-  expect(copied.defaultPrevented).toBe(true);
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File([await canvas.convertToBlob()], 'p.png', { type: 'image/png' }));
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  document.body.dispatchEvent(event);
+  return event;
+}
+
+test('a pasted picture is shown small enough to work beside, and can be undone', async () => {
+  await showDiagram(sales());
+  expect((await pastePicture()).defaultPrevented).toBe(true);
   await expect.poll(() => activeModel().nodes).toHaveLength(5);
   expect(activeModel().nodes[4].data).toMatchObject({ width: 800, height: 600 });
   undo();
   expect(activeModel().nodes).toHaveLength(4);
+});
+
+test('what was copied last is pasted: a later picture, or the boxes where nobody can tell', async () => {
+  await showDiagram(sales());
+  const types = () =>
+    activeModel()
+      .nodes.map((node) => node.type)
+      .slice(4);
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await pastePicture();
+  await expect.poll(types).toEqual(['imageNode']);
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect(types()).toEqual(['imageNode', 'entityNode']);
+
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('not allowed'));
+  copyNode();
+  await pastePicture();
+  await expect.poll(types).toEqual(['imageNode', 'entityNode', 'entityNode']);
+  write.mockResolvedValue();
+  copyNode();
+  await pastePicture();
+  await expect.poll(types).toEqual(['imageNode', 'entityNode', 'entityNode', 'imageNode']);
+  write.mockRestore();
 });
 
 test('a picture goes into the model it was pasted into or nowhere, and the user is told', async () => {

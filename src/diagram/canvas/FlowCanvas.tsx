@@ -27,7 +27,7 @@ import { RelationshipConnectionLine } from '@/diagram/relationships/Relationship
 import { handleSelectionEnd, handleSelectionStart } from '@/diagram/selection/boxSelection';
 import { SelectionOverlays } from '@/diagram/selection/SelectionOverlays';
 import { clearAllSelection, selectClicked, selectNodes } from '@/diagram/selection/selection';
-import { useImagePaste } from '@/diagram/selection/useImagePaste';
+import { useClipboard } from '@/diagram/selection/useClipboard';
 import { canvasState, useCanvasState } from '@/diagram/view/canvasState';
 import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { findNode } from '@/model/records/lookups';
@@ -129,8 +129,8 @@ export function FlowCanvas() {
   useShownModel(canvas, host);
   useJumps(canvas, nodes);
   useCanvasEvents(canvas);
-  useCanvasKeyboardShortcuts(canvas);
-  useImagePaste(canvas);
+  useCanvasKeyboardShortcuts();
+  useClipboard(canvas);
   useModifierWheel(canvas, host);
 
   return (

@@ -1,10 +1,8 @@
-import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { redoAloud, undoAloud } from '@/core/history/undoAloud';
 import { getEditionConfig } from '@/core/support/edition';
 import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
-import { copyNode, forgetCopied, pasteNode } from '@/diagram/selection/clipboard';
 import {
   clearAllSelection,
   deleteSelection,
@@ -52,9 +50,7 @@ function pressFocused({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean
 }
 
 /** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */
-export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
-  const api = useStoreApi();
-  useEffect(() => forgetCopied, []);
+export function useCanvasKeyboardShortcuts(): void {
   useEffect(() => {
     const answer = (event: KeyboardEvent) => {
       const isCommand = event.ctrlKey || event.metaKey;
@@ -88,15 +84,12 @@ export function useCanvasKeyboardShortcuts(canvas: ReactFlowInstance): void {
       } else if (isCommand && COMMANDS[event.code]) {
         consume(event);
         COMMANDS[event.code](event);
-      } else if (isCommand && event.code === 'KeyC') {
-        // With Ctrl held a drag duplicates; a C pressed meanwhile is a slip. Marked text is what is to be copied.
-        if (canvasState.get().isNodeDragging) consume(event);
-        else if (getSelection()?.isCollapsed !== false) copyNode();
-      } else if (isCommand && event.code === 'KeyV') {
-        pasteNode(canvas, api.getState());
+      } else if (isCommand && event.code === 'KeyC' && canvasState.get().isNodeDragging) {
+        // With Ctrl held a drag duplicates; a C pressed meanwhile is a slip.
+        consume(event);
       }
     };
     document.addEventListener('keydown', answer, true);
     return () => document.removeEventListener('keydown', answer, true);
-  }, [canvas, api]);
+  }, []);
 }

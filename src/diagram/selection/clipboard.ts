@@ -1,6 +1,7 @@
 import type { ReactFlowInstance } from '@xyflow/react';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
+import { logWarn } from '@/core/support/logging';
 import { commitDrafts } from '@/diagram/moving/drafts';
 import { canvasState } from '@/diagram/view/canvasState';
 import { editModel } from '@/editing/editModel';
@@ -12,11 +13,16 @@ const PASTE_STEP = 30;
 const PASTE_PLACES = 10;
 
 const NOTHING: Clip = { nodes: [], edges: [], attrs: [], exclusiveGroups: [], subtypeGroups: [] };
+/** Takes the place of whatever was copied before, in this program or another one. */
+const NOTE = 'Kestrova 다이어그램에서 복사한 항목';
+
 let copied = NOTHING;
+/** Whether the note is on the system's clipboard. */
+let isNoted = false;
 let pasteCount = 0;
 
-/** While boxes are copied, a picture on the system's clipboard is left alone. */
-export const hasCopiedNodes = (): boolean => copied.nodes.length > 0;
+/** Whether boxes may have been copied after a picture that is on the system's clipboard. */
+export const comeBeforePicture = (): boolean => copied.nodes.length > 0 && !isNoted;
 
 /** What was copied stays with the page it was copied on; the next one may be another user's. */
 export function forgetCopied(): void {
@@ -29,12 +35,34 @@ function take(): boolean {
   const clip = copyNodes(activeModel(), selectedNodes);
   if (clip.nodes.length === 0) return false;
   copied = clip;
+  isNoted = false;
   pasteCount = 0;
   return true;
 }
 
+async function note(): Promise<void> {
+  const noted = copied;
+  try {
+    await navigator.clipboard.writeText(NOTE);
+    isNoted = copied === noted;
+  } catch (error) {
+    logWarn('클립보드 복사 실패:', error);
+  }
+}
+
 export function copyNode(): void {
-  if (take()) tellUser('노드와 엣지가 복사되었습니다.');
+  if (!take()) return;
+  void note();
+  tellUser('노드와 엣지가 복사되었습니다.');
+}
+
+/** The same for Ctrl+C, whose event may write to the system's clipboard without a permission. */
+export function copyByKey(event: ClipboardEvent): void {
+  if (!event.clipboardData || !take()) return;
+  event.clipboardData.setData('text/plain', NOTE);
+  event.preventDefault();
+  isNoted = true;
+  tellUser('노드와 엣지가 복사되었습니다.');
 }
 
 function middleOf(nodes: Clip['nodes']): Point {
@@ -53,7 +81,7 @@ export function viewCentre(canvas: ReactFlowInstance, { width, height }: Size): 
 
 /** Puts the copied boxes into the middle of the view; each further paste lies a little beside the last. */
 export function pasteNode(canvas: ReactFlowInstance, view: Size): void {
-  if (!hasCopiedNodes()) return;
+  if (copied.nodes.length === 0) return;
   const offset = (pasteCount % PASTE_PLACES) * PASTE_STEP;
   pasteCount += 1;
   const centre = viewCentre(canvas, view);
@@ -68,5 +96,7 @@ export function pasteNode(canvas: ReactFlowInstance, view: Size): void {
 }
 
 export function duplicateNodes(canvas: ReactFlowInstance, view: Size): void {
-  if (take()) pasteNode(canvas, view);
+  if (!take()) return;
+  void note();
+  pasteNode(canvas, view);
 }

@@ -2,13 +2,13 @@ import { type ReactFlowInstance, useStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
-import { logError, logInfo } from '@/core/support/logging';
+import { logError } from '@/core/support/logging';
 import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
-import { hasCopiedNodes, viewCentre } from './clipboard';
+import { comeBeforePicture, copyByKey, forgetCopied, pasteNode, viewCentre } from './clipboard';
 
 const MAX_SIDE = 800;
 
@@ -34,26 +34,35 @@ async function addPicture(file: File, getCentre: () => Point): Promise<void> {
   tellUser('이미지가 붙여넣기되었습니다.');
 }
 
-/** Pasting a picture puts it on the diagram. */
-export function useImagePaste(canvas: ReactFlowInstance): void {
+/** Copies boxes, and pastes what was copied last: boxes, or a picture from anywhere. */
+export function useClipboard(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
+  useEffect(() => forgetCopied, []);
   useEffect(() => {
+    const copy = (event: ClipboardEvent) => {
+      // Marked text is what is to be copied.
+      if (!isTypedElsewhere(event) && getSelection()?.isCollapsed !== false) copyByKey(event);
+    };
     const paste = (event: ClipboardEvent) => {
-      if (isTypedElsewhere(event) || !activeModel().key) return;
+      if (isTypedElsewhere(event)) return;
       const items = Array.from(event.clipboardData?.items ?? []);
       const file = items.flatMap((item) => (item.type.startsWith('image/') && item.getAsFile()) || [])[0];
-      if (!file) return;
-      if (hasCopiedNodes()) {
-        logInfo('📋 내부 복사 데이터(Nodes)가 존재하여 이미지 붙여넣기를 스킵합니다.');
+      if (!file || comeBeforePicture()) {
+        pasteNode(canvas, api.getState());
         return;
       }
+      if (!activeModel().key) return;
       event.preventDefault();
       addPicture(file, () => viewCentre(canvas, api.getState())).catch((error: unknown) => {
         logError('[ImagePaste]', error);
         tellUser(messageFor(error, '이미지를 읽을 수 없어 붙여넣지 못했습니다.'), 'warning');
       });
     };
+    document.addEventListener('copy', copy);
     document.addEventListener('paste', paste);
-    return () => document.removeEventListener('paste', paste);
+    return () => {
+      document.removeEventListener('copy', copy);
+      document.removeEventListener('paste', paste);
+    };
   }, [canvas, api]);
 }
