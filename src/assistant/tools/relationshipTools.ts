@@ -40,15 +40,17 @@ function findEnds(input: ToolInput, model: ModelRecord) {
 const missingEnds = (source: string, target: string): ToolExecutionResult =>
   failure(`엔터티를 찾을 수 없습니다. 소스: ${source}, 타겟: ${target}`);
 
-/** The line from the first entity to the second, else the one that leads back. */
+/** The line from the first entity to the second, else the one that leads back, and how many others join them. */
 function findLineBetween(input: ToolInput, model: ModelRecord) {
   const { missing, source, target, parent, child } = findEnds(input, model);
   if (missing) return { missing };
   const find = (from: EntityBox, to: EntityBox) =>
-    getOutgoingEdges(model.edges, from.id).find((edge) => edge.target === to.id);
-  const line = find(parent, child) ?? find(child, parent);
+    getOutgoingEdges(model.edges, from.id).filter((edge) => edge.target === to.id);
+  const [line, ...others] = new Set([...find(parent, child), ...find(child, parent)]);
   const pair = `"${source}"와 "${target}" 간의 관계`;
-  return line ? { pair, line } : { missing: failure(`${pair}를 찾을 수 없습니다.`) };
+  return line
+    ? { pair, line, otherCount: others.length }
+    : { missing: failure(`${pair}를 찾을 수 없습니다.`) };
 }
 
 /** A free place beside its parent for a child that stands too near or too far. */
@@ -160,8 +162,11 @@ export const relationshipTools: ToolTable = {
   delete_relationship: {
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
-      const { missing, pair, line } = findLineBetween(input, model);
-      return missing ?? tell(deleteLine(line.id), `${pair}가 삭제되었습니다.`, `${pair} 삭제 실패`);
+      const { missing, pair, line, otherCount: remainingCount } = findLineBetween(input, model);
+      if (missing) return missing;
+      const rest = remainingCount > 0 ? ` 둘 사이에 관계 ${remainingCount}개가 남아 있습니다.` : '';
+      const result = tell(deleteLine(line.id), `${pair}가 삭제되었습니다.${rest}`, `${pair} 삭제 실패`);
+      return result.success ? { ...result, data: { message: result.message, remainingCount } } : result;
     },
   },
 

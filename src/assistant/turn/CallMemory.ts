@@ -1,7 +1,7 @@
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
-import { getToolCoreKey } from './callNames';
+import { getToolCoreKey, takesBack } from './callNames';
 import type { ExecutedToolRecord } from './records';
 
 /** Tools that change data models. Their success needs no further word of the language model: it can be seen. */
@@ -35,6 +35,9 @@ export const canChange = (toolName: string): boolean => CHANGING_TOOLS.has(toolN
 export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
   success && canChange(toolName);
 
+/** Whether the same call finds more to do: it deletes one of several lines at a time. */
+const leavesMore = ({ result }: ExecutedToolRecord): boolean => Number(result.data?.remainingCount) > 0;
+
 /** A new model is one for the whole turn; anything else may well be wanted in each of several models. */
 const scopeOf = (name: string): string => (name === 'create_model' ? '' : activeModel().key);
 
@@ -47,6 +50,8 @@ const coreKey = (name: string, input: ToolInput): string => `${scopeOf(name)}:${
 export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
   private readonly calls = new Map<string, Memory>();
+  /** Calls that may have been meant several times. The language model hears of it before the turn ends. */
+  private readonly unfinished = new Set<string>();
 
   /**
    * `modelKey` tells which data model the turn is about, until a tool opens another one. `onChange` hears of each
@@ -77,6 +82,15 @@ export class CallMemory {
     if (isChange) {
       this.modelKey = activeModel().key;
       this.onChange?.(record.message);
+      for (const [key, { record: earlier }] of this.calls) {
+        if (earlier && takesBack({ name, input }, earlier)) this.calls.delete(key);
+      }
+      const subject = coreKey(name, input);
+      if (leavesMore(record)) {
+        this.unfinished.add(subject);
+        return;
+      }
+      this.unfinished.delete(subject);
     }
     const memory = { record, model: isChange || !record ? undefined : activeModel() };
     this.calls.set(exactKey(name, input), memory);
@@ -86,7 +100,7 @@ export class CallMemory {
 
   /** Everything so far was a change, and has succeeded. */
   get isAllDone(): boolean {
-    return this.executed.every(hasChanged);
+    return this.unfinished.size === 0 && this.executed.every(hasChanged);
   }
 }
 

@@ -23,7 +23,7 @@ const SUBJECTS = new Map<string, string[]>(
   Object.entries({
     add_entity: ['entityName'],
     delete_entity: ['entityName'],
-    move_entity: ['entityName'],
+    move_entity: ['entityName', 'x', 'y'],
     add_attribute: ['entityName', 'attributeName'],
     delete_attribute: ['entityName', 'attributeName'],
     add_relationship: ['sourceEntityName', 'targetEntityName'],
@@ -36,6 +36,37 @@ const SUBJECTS = new Map<string, string[]>(
 export function getToolCoreKey(toolName: string, input: ToolInput): string {
   const subject = SUBJECTS.get(toolName)?.map((name) => looseName(input[name])) ?? [JSON.stringify(input)];
   return ['CORE', toolName, ...subject].join(':');
+}
+
+const NAMES = ['entityName', 'attributeName', 'sourceEntityName', 'targetEntityName'];
+const namesIn = (input: ToolInput): string[] =>
+  NAMES.map((name) => looseName(input[name])).filter((name) => name !== '');
+
+const ADDS_LINE = ['add_relationship', 'add_unconfirmed_relationship'];
+
+/** Which calls may be wanted anew once one of these has changed the same. */
+const TAKES_BACK = new Map<string, string[]>(
+  Object.entries({
+    // With an entity go its attributes and lines.
+    delete_entity: ['add_entity', 'add_attribute', 'move_entity', ...ADDS_LINE],
+    delete_attribute: ['add_attribute'],
+    delete_relationship: ADDS_LINE,
+    add_entity: ['delete_entity'],
+    add_attribute: ['delete_attribute'],
+    add_relationship: ['delete_relationship'],
+    add_unconfirmed_relationship: ['delete_relationship'],
+    move_entity: ['move_entity'],
+  }),
+);
+
+/** Whether a call has taken back what an earlier one did. */
+export function takesBack(
+  call: { name: string; input: ToolInput },
+  earlier: { toolName: string; input: ToolInput },
+): boolean {
+  if (!TAKES_BACK.get(call.name)?.includes(earlier.toolName)) return false;
+  const names = namesIn(earlier.input);
+  return namesIn(call.input).every((name) => names.includes(name));
 }
 
 const attribute = (input: ToolInput) => `${textAt(input, 'attributeName')} (${textAt(input, 'entityName')})`;

@@ -221,6 +221,49 @@ test('a call that failed may be corrected', async () => {
   expect(activeModel().nodes[0].position).toEqual({ x: 900, y: 700 });
 });
 
+const line = (name: string, sourceEntityName = '고객', targetEntityName = '주문'): [string, object] => [
+  name,
+  { sourceEntityName, targetEntityName },
+];
+const removed = line('delete_relationship');
+const added = line('add_relationship');
+
+test.each<[string, (string | ReturnType<typeof asks>)[], number, string[]]>([
+  ['both lines go in one reply', [asks(removed, removed)], 1, []],
+  ['both lines go one by one', [asks(removed), asks(removed)], 2, []],
+  ['a line that is left may stay', [asks(removed), '하나를 삭제했습니다.'], 2, ['고객 → 주문']],
+  ['a line that was deleted comes again', [asks(removed, removed, added, added)], 1, ['고객 → 주문']],
+  [
+    'so does what went with its entity, and nothing comes twice',
+    [
+      asks(
+        added,
+        ['delete_entity', { entityName: '고객' }],
+        ...[entity('고객'), added, entity('고객'), added],
+      ),
+    ],
+    1,
+    ['고객 → 주문'],
+  ],
+])('%s', async (_, answers, requests, lines) => {
+  const { edges, ...model } = activeModel();
+  store.dispatch(commonActions.setModelInfo({ ...model, edges: [...edges, { ...edges[0], id: 'second' }] }));
+  const gateway = scriptedGateway().when('관계', ...answers);
+  await send('관계');
+  expect(gateway.requests).toHaveLength(requests);
+  const nameOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.data.entityName;
+  expect(activeModel().edges.map(({ source, target }) => `${nameOf(source)} → ${nameOf(target)}`)).toEqual(
+    lines,
+  );
+});
+
+test('a box is moved to each place that is asked for, also back to the first', async () => {
+  const move = (x: number): [string, object] => ['move_entity', { entityName: '고객', x, y: 0 }];
+  scriptedGateway().when('이동', asks(move(500), move(900), move(900), move(500)));
+  expect((await send('이동')).toolResults).toHaveLength(3);
+  expect(activeModel().nodes[0].position.x).toBe(500);
+});
+
 test('a language model that never stops asking is stopped after ten rounds', async () => {
   const rounds = Array.from({ length: 12 }, (_, i) => asks(['search_entities', { entityName: `${i}` }]));
   const gateway = scriptedGateway().when('계속', ...rounds);
