@@ -223,8 +223,8 @@ waiting.subscribe(() => {
   settled = new WeakMap();
 });
 
-/** A program that ends while a question is open must not leave half a change: until the answer none of it is saved. */
-function withoutUnanswered(model: ModelRecord): ModelRecord {
+/** What is saved or leaves the program must not hold half a change: until the answer it holds none of it. */
+export function withoutUnanswered(model: ModelRecord): ModelRecord {
   const known = settled.get(model);
   if (known) return known;
   const questions = waiting.get().filter((question) => modelOf(question) === model.key);

@@ -8,10 +8,10 @@ import { redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { NOT_LIVE } from '@/core/state/commonState';
 import { loadApiList } from '@/core/state/loadApiList';
-import { activeModel, listModels, modelAutosave, store } from '@/core/state/store';
+import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
-import { renameAttribute } from '@/editing/attributes';
+import { deleteAttribute, renameAttribute } from '@/editing/attributes';
 import { closeModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
@@ -97,6 +97,21 @@ test('what is edited while a save is under way stays, and stays to be saved', as
   await saved;
   expect(activeModel()).toMatchObject({ modelName: '새 이름', changed: true });
   expect(attributes()).toEqual(['#번호', '성명']);
+});
+
+test('half a change, of which the rest waits for an answer, is not saved before that', async () => {
+  const other = activeModel();
+  const model = buildModel({ 부서: ['#번호'], 직원: [] }, [['부서', '직원']], { key: 'asking' });
+  store.dispatch(commonActions.openModels([other, model]));
+  showModel('asking');
+  deleteAttribute('부서', '부서.번호');
+  showModel('local');
+  const saved = saveToServer('asking');
+  await saveAs('조직');
+  await saved;
+  const [onServer] = backend.models.values();
+  expect(JSON.stringify(onServer)).toContain('부서.번호');
+  expect(findModel('asking')).toMatchObject({ changed: true, modelName: '조직' });
 });
 
 test('two saves at the same time make one model on the server', async () => {

@@ -8,6 +8,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, modelAutosave, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
 import { generateImage } from '@/diagram/export/previewImage';
+import { withoutUnanswered } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { statsOf } from './modelStats';
@@ -93,7 +94,8 @@ export async function sendModel(
   const picture = savePreview ? await takePreview(key) : null;
   // Edits that came while the picture was taken go with it, and what others have done live.
   keepLiveStates();
-  const model = findModel(key);
+  const open = findModel(key);
+  const model = open && withoutUnanswered(open);
   if (!model || store.getState().auth.user.userId !== userId) return false;
   const saveId = randomId(10);
   const unsureSaves = [...(model.unsureSaves ?? []), saveId];

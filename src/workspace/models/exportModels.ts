@@ -5,6 +5,7 @@ import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFi
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, listModels, store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
+import { withoutUnanswered } from '@/editing/questions';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
 import { type ExcelFormat, MAX_WORKBOOK_BYTES } from '@/exchange/spreadsheet/sheets';
 import type { ModelRecord } from '@/model/records/model';
@@ -82,7 +83,7 @@ export const sourceNameOf = (model: ModelRecord): string =>
 function modelsAsTheyStand(keys: string[]): ModelRecord[] {
   EventBus.emit('FLOW-SAVE');
   const models = listModels();
-  return keys.flatMap((key) => models.find((model) => model.key === key) ?? []);
+  return keys.flatMap((key) => models.find((model) => model.key === key) ?? []).map(withoutUnanswered);
 }
 
 async function saveWorkbook(
