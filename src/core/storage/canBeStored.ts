@@ -6,25 +6,32 @@ const MOST_BYTES = 120_000_000;
 /** A model has ten levels or so. Undo steps and files fail to be written at some thousands. */
 const MOST_LEVELS = 500;
 
-const [QUOTE, ESCAPE] = [0x22, 0x5c];
-const [OPENING, CLOSING] = [new Set([0x5b, 0x7b]), new Set([0x5d, 0x7d])];
+/** Text with Korean in it takes two bytes a letter. */
+const WIDE = 2;
 
 /** Whether this machine can keep the model. One that it can't would be lost with the next start. */
 export function canBeStored(model: ModelRecord): boolean {
+  const letters = mostLetters({ ...model, sharedStates: undefined }, MOST_LEVELS);
+  if (letters * WIDE <= MOST_BYTES) return true;
+  if (letters === Number.POSITIVE_INFINITY) return false;
+  // Only near the limit is it worth a moment to write it all.
   const text = modelText(model);
-  let isInText = false;
-  let level = 0;
-  let isWide = false;
-  for (let i = 0; i < text.length; i++) {
-    const code = text.charCodeAt(i);
-    if (code > 0xff) isWide = true;
-    if (isInText && code === ESCAPE) i++;
-    else if (code === QUOTE) isInText = !isInText;
-    else if (isInText) continue;
-    else if (OPENING.has(code)) level++;
-    else if (CLOSING.has(code)) level--;
-    if (level > MOST_LEVELS) return false;
+  return text.length * (/[^\0-\xff]/.test(text) ? WIDE : 1) <= MOST_BYTES;
+}
+
+/** How long the JSON of `value` can be; without end when it has more than so many levels. */
+function mostLetters(value: unknown, levels: number): number {
+  // Quotes and line breaks take two letters each.
+  if (typeof value === 'string') return 2 * value.length + 2;
+  if (typeof value !== 'object' || value === null) return String(value).length;
+  if (levels === 0) return Number.POSITIVE_INFINITY;
+  let letters = 2;
+  if (Array.isArray(value)) {
+    for (const each of value) letters += mostLetters(each, levels - 1) + 1;
+  } else {
+    for (const [name, field] of Object.entries(value)) {
+      letters += name.length + mostLetters(field, levels - 1) + 4;
+    }
   }
-  // Text with Korean in it takes two bytes a letter.
-  return text.length * (isWide ? 2 : 1) <= MOST_BYTES;
+  return letters;
 }

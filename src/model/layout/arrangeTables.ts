@@ -2,6 +2,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { DiagramNode, Point } from '@/model/records/nodes';
 import { sizeOfNode } from './boxSize';
+import { FreeCells } from './FreeCells';
 
 const COLUMN_STEP = 350;
 const ROW_STEP = 380;
@@ -51,22 +52,9 @@ export function arrangeTables(given: Table[], edges: DiagramEdge[], top: number)
 /** For each table the free cell nearest to its neighbours that have theirs, the most connected tables first. */
 function findCells(tables: Placed[], columnCount: number): Map<number, number> {
   const cells = new Map<number, number>();
-  const free = new Set(tables.keys());
-  const distance = (a: number, b: number) =>
-    Math.hypot(
-      (a % columnCount) - (b % columnCount),
-      Math.floor(a / columnCount) - Math.floor(b / columnCount),
-    );
+  const free = new FreeCells(tables.length, columnCount);
   const place = (table: number) => {
-    const near = tables[table].neighbours.flatMap((neighbour) => cells.get(neighbour) ?? []);
-    let nearest = { cell: 0, length: Number.POSITIVE_INFINITY };
-    for (const cell of free) {
-      const length = near.reduce((sum, other) => sum + distance(cell, other), 0);
-      if (length < nearest.length) nearest = { cell, length };
-      if (length === 0) break;
-    }
-    free.delete(nearest.cell);
-    cells.set(table, nearest.cell);
+    cells.set(table, free.take(tables[table].neighbours.flatMap((neighbour) => cells.get(neighbour) ?? [])));
   };
   const countOf = (table: number) => tables[table].neighbours.length;
   for (const start of [...tables.keys()].sort((a, b) => countOf(b) - countOf(a))) {
