@@ -1,3 +1,4 @@
+import { isRecord } from '@/core/support/nested';
 import type { ModelRecord } from '@/model/records/model';
 import { modelText } from './modelText';
 
@@ -23,15 +24,15 @@ export function canBeStored(model: ModelRecord): boolean {
 function mostLetters(value: unknown, levels: number): number {
   // Quotes and line breaks take two letters each.
   if (typeof value === 'string') return 2 * value.length + 2;
-  if (typeof value !== 'object' || value === null) return String(value).length;
+  const isList = Array.isArray(value);
+  if (!isList && !isRecord(value)) return String(value).length;
   if (levels === 0) return Number.POSITIVE_INFINITY;
   let letters = 2;
-  if (Array.isArray(value)) {
+  if (isList) {
     for (const each of value) letters += mostLetters(each, levels - 1) + 1;
   } else {
-    for (const [name, field] of Object.entries(value)) {
-      letters += name.length + mostLetters(field, levels - 1) + 4;
-    }
+    // To list the fields first would take five times as long.
+    for (const name in value) letters += name.length + mostLetters(value[name], levels - 1) + 4;
   }
   return letters;
 }

@@ -4,7 +4,7 @@ import { groupBy } from '@/model/records/groupBy';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
-import { type BuildOptions, drawTables, readTables } from './buildModelFromDDL';
+import { type BuildOptions, drawTables, tablesIn } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
 import { canBeSame } from './records';
 
@@ -22,10 +22,7 @@ export function addTables(
   parsed: ParsedDDL,
   options: Omit<BuildOptions, 'top'>,
 ): AddedTables {
-  const known = groupBy(
-    readTables(model).map(({ table }) => table),
-    ({ name }) => name.toUpperCase(),
-  );
+  const known = groupBy(tablesIn(model), ({ name }) => name.toUpperCase());
   const tables = parsed.tables.filter(
     (table) => !known.get(table.name.toUpperCase())?.some((other) => canBeSame(other, table)),
   );

@@ -1,8 +1,7 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { isIdentifyingKey, readTables } from './buildModelFromDDL';
+import { isIdentifyingKey } from './buildModelFromDDL';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import type { TablesOf } from './planTables';
-import { isSameName, type ParsedForeignKey, tableFinder } from './records';
+import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './records';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */
@@ -30,12 +29,15 @@ const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
     ? pkColumns.length > 0
     : refColumns.length === pkColumns.length && isIdentifyingKey(refColumns, pkColumns);
 
-/** `model` is the one that gets the tables, if there is one: foreign keys can lead to those that it has. */
-export function analyzeDDL(script: string, dialect: DatabaseKind | 'auto', model?: TablesOf): DDLAnalysis {
+/** Foreign keys can also lead to the tables `known` in the model that gets those of the script. */
+export function analyzeDDL(
+  script: string,
+  dialect: DatabaseKind | 'auto',
+  known: ParsedTable[] = [],
+): DDLAnalysis {
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
   const { tables } = parsed;
-  const known = model ? readTables(model).map(({ table }) => table) : [];
   const find = tableFinder([...known, ...tables]);
 
   const errors: string[] = [];

@@ -8,7 +8,6 @@ import { attributesOf } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
-import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
@@ -37,12 +36,12 @@ interface BuiltTable {
 export const buildModelFromDDL = (
   parsed: ParsedDDL,
   { modelName, ...options }: BuildOptions & { modelName: string },
-): ModelRecord =>
-  readModel({
-    modelName: modelName || 'DDL Import',
-    viewport: { x: 0, y: 0, zoom: 1 },
-    ...drawTables(EMPTY_MODEL, parsed, options),
-  }) ?? EMPTY_MODEL;
+): ModelRecord => ({
+  ...EMPTY_MODEL,
+  modelName: modelName || 'DDL Import',
+  viewport: { x: 0, y: 0, zoom: 1 },
+  ...drawTables(EMPTY_MODEL, parsed, options),
+});
 
 /**
  * The diagram of `model` with an entity for each table of the script, and a line for each foreign key that one of
@@ -107,28 +106,36 @@ const findUniqueKeys = (built: BuiltTable): string[][] =>
     .map((names) => names.map((name) => findItem(built, name)?.id))
     .filter((key): key is string[] => !key.includes(undefined));
 
-/** The entities of a model that bear the name of a table, as a script would have them. */
-export const readTables = ({ nodes, attrs }: TablesOf): BuiltTable[] =>
-  nodes.filter(isEntity).flatMap((box) => {
-    const name = textOf(box.data.physicalName);
-    if (!name) return [];
-    const items = attributesOf({ attrs }, box.id).map((item) => ({ ...item }));
-    const columnOf = ({ physicalName, text }: AttrItem) => physicalName || text;
-    const table: ParsedTable = {
-      name,
-      schema: textOf(box.data.schemaName),
-      columns: [],
-      pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
-      uniqueKeys: [],
-      comment: '',
-    };
+const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;
+
+/** The entities that bear the name of a table. */
+const namedEntities = ({ nodes }: Pick<TablesOf, 'nodes'>): EntityBox[] =>
+  nodes.filter(isEntity).filter(({ data }) => textOf(data.physicalName));
+
+const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
+  name: textOf(data.physicalName),
+  schema: textOf(data.schemaName),
+  columns: [],
+  pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
+  uniqueKeys: [],
+  comment: '',
+});
+
+/** The names and keys of the tables that a model has already, as a script would give them. */
+export const tablesIn = (model: TablesOf): ParsedTable[] =>
+  namedEntities(model).map((box) => tableOf(box, attributesOf(model, box.id)));
+
+/** The same tables with their entities and attributes, which may get keys. */
+const readTables = (model: TablesOf): BuiltTable[] =>
+  namedEntities(model).map((box) => {
+    const items = attributesOf(model, box.id).map((item) => ({ ...item }));
     const itemOf: BuiltTable['itemOf'] = new Map();
     // Of several with one name the identifier bears the keys, or else the first.
     for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
       const column = columnOf(item).toUpperCase();
       if (!itemOf.has(column)) itemOf.set(column, item);
     }
-    return [{ table, box, items, itemOf }];
+    return { table: tableOf(box, items), box, items, itemOf };
   });
 
 const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
@@ -143,12 +150,12 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   const itemOf: BuiltTable['itemOf'] = new Map();
   const distinct = textCounter();
   for (const column of table.columns) {
-    const texts = textsOf(column.name, column.comment, mapping);
+    const { text, description } = textsOf(column.name, column.comment, mapping);
     const item: AttrItem = {
       id: randomId(10),
-      ...texts,
       // Lines find their keys by these names.
-      text: distinct(texts.text),
+      text: distinct(text),
+      description,
       physicalName: column.name,
       symbol: column.isPK ? '#' : column.isNotNull ? '*' : 'o',
       isIdentifier: column.isPK,

@@ -11,7 +11,7 @@ import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
-import { buildModelFromDDL, drawTables } from './buildModelFromDDL';
+import { buildModelFromDDL, drawTables, tablesIn } from './buildModelFromDDL';
 import { generateDDL } from './generateDDL';
 
 const importScript = (script: string) => {
@@ -387,7 +387,9 @@ test('a table of another schema is another table', () => {
   });
   expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
   const other = 'CREATE TABLE part (id INT REFERENCES repair.item (id));';
-  expect(analyzeDDL(other, 'auto', model).warnings).toContain("FK 참조 테이블 'item'이(가) DDL에 없습니다.");
+  expect(analyzeDDL(other, 'auto', tablesIn(model)).warnings).toContain(
+    "FK 참조 테이블 'item'이(가) DDL에 없습니다.",
+  );
 });
 
 test('unique keys come as they are written, and no other', () => {
@@ -411,7 +413,7 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const { model } = importScript('CREATE TABLE a (id INT PRIMARY KEY); CREATE TABLE b (id INT, c_id INT);');
   const more = `CREATE TABLE c (id INT PRIMARY KEY, a_id INT REFERENCES A (id), d_id INT REFERENCES d (id));
     ALTER TABLE b ADD FOREIGN KEY (c_id) REFERENCES c (id); ALTER TABLE b ADD FOREIGN KEY (id) REFERENCES a (id);`;
-  const { parsed, warnings } = analyzeDDL(more, 'auto', model);
+  const { parsed, warnings } = analyzeDDL(more, 'auto', tablesIn(model));
   expect(warnings).toEqual(["FK 참조 테이블 'd'이(가) DDL에 없습니다."]);
   const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
   expect(faultsOf(next)).toEqual([]);
@@ -424,7 +426,7 @@ test('tables added to a model keep their foreign keys to and from those that it 
 test('of two attributes with one column name the identifier bears the key', () => {
   const model = buildModel({ 고객: ['별명:ID', '#번호:ID', '이름:ID'] });
   model.nodes[0].data.physicalName = 'CUSTOMER';
-  const { parsed } = analyzeDDL('CREATE TABLE orders (c INT REFERENCES customer (id));', 'auto', model);
+  const { parsed } = analyzeDDL('CREATE TABLE orders (c INT REFERENCES customer (id));', 'auto');
   const { edges } = drawTables(model, parsed, { commentMapping: 'both' });
   expect(edges[0].data?.nameMaps).toEqual([{ 번호: 'c' }]);
 });

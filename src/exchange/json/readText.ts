@@ -1,3 +1,5 @@
+import { giveWay } from '@/core/support/breathe';
+
 /** Marks at the beginning of a file that say how it is written. */
 const MARKS: [encoding: string, bytes: number[]][] = [
   ['utf-16le', [0xff, 0xfe]],
@@ -10,15 +12,21 @@ const MARKS: [encoding: string, bytes: number[]][] = [
  * marks for what can't be read.
  */
 export async function readText(file: Blob, { isLenient = false } = {}): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
+  const text = decode(new Uint8Array(await file.arrayBuffer()), isLenient);
+  // With a long text each of both takes a moment.
+  await giveWay();
+  return text.normalize('NFC');
+}
+
+function decode(bytes: Uint8Array, isLenient: boolean): string {
   const marked = MARKS.find(([, mark]) => mark.every((byte, i) => bytes[i] === byte))?.[0];
   const encodings = marked ? [marked] : ['utf-8', 'euc-kr'];
   for (const encoding of encodings) {
     try {
-      return new TextDecoder(encoding, { fatal: true }).decode(bytes).normalize('NFC');
+      return new TextDecoder(encoding, { fatal: true }).decode(bytes);
     } catch (error) {
       if (!isLenient && encoding === encodings.at(-1)) throw error;
     }
   }
-  return new TextDecoder(encodings[0]).decode(bytes).normalize('NFC');
+  return new TextDecoder(encodings[0]).decode(bytes);
 }

@@ -1,6 +1,5 @@
-import type { Range } from '@e965/xlsx';
+import { type Range, read, SSF } from '@e965/xlsx';
 import { Unzip, UnzipInflate, type Zippable, zipSync } from 'fflate';
-import { logWarn } from '@/core/support/logging';
 import { UserError } from '@/core/support/UserError';
 import { CELL_TEXT_LIMIT, type CellValue, continuedBy, type SheetRow } from './sheets';
 
@@ -24,9 +23,6 @@ export async function readWorkbook(file: Blob): Promise<Workbook> {
   const isPacked = bytes[0] === 0x50 && bytes[1] === 0x4b;
   const isOldFormat = bytes[0] === 0xd0 && bytes[1] === 0xcf;
   if (!isPacked && !isOldFormat) throw new UserError(NOT_READABLE);
-  const { read, SSF } = await import('@e965/xlsx');
-  // Reading holds the page for a moment: what tells of it is drawn first.
-  await new Promise((resolve) => setTimeout(resolve));
 
   const toCell = ({ t, v, z }: { t: string; v?: unknown; z?: string | number }): CellValue | undefined => {
     if (t === 'e' || v === '') return undefined;
@@ -60,7 +56,6 @@ export async function readWorkbook(file: Blob): Promise<Workbook> {
     );
   } catch (error) {
     if (error instanceof UserError) throw error;
-    logWarn('[Workbook]', error);
     throw new UserError(NOT_READABLE, { cause: error });
   }
 }

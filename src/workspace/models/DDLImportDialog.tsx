@@ -4,11 +4,12 @@ import { tellUser } from '@/core/bus/tellUser';
 import { pickFiles } from '@/core/host/pickFile';
 import { activeModel } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
-import { analyzeDDL, type DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
-import type { CommentMapping } from '@/exchange/ddl/buildModelFromDDL';
+import type { DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
+import { type CommentMapping, tablesIn } from '@/exchange/ddl/buildModelFromDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
 import { baseNameOf } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
+import { inWorker } from '@/exchange/worker/inWorker';
 import type { ModelRecord } from '@/model/records/model';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { Button, Dialog, FormItem, Input, Radio, Select } from '@/ui/kit';
@@ -53,7 +54,8 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   const [dialect, setDialect] = useState<Dialect>('auto');
   const [modelName, setModelName] = useState('DDL Import');
   const [commentMapping, setCommentMapping] = useState<CommentMapping>('both');
-  const { analysis, isParsing } = useAnalysis(script, dialect, target === 'current' ? current : undefined);
+  const model = target === 'current' ? current : undefined;
+  const { analysis, status } = useAnalysis({ isOpen, script, dialect, model });
   const [lines, setLines] = useState<LineChoice & { of?: DDLAnalysis }>(ALL_LINES);
   // Another script has other foreign keys.
   const lineChoice = lines.of === analysis ? lines : { ...lines, unwanted: ALL_LINES.unwanted };
@@ -94,7 +96,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
 
   const confirm = () => {
     if (!analysis || tableCount === 0) return;
-    importDDL({
+    void importDDL({
       parsed: analysis.parsed,
       target: target === 'current' ? current.key : undefined,
       modelName,
@@ -226,7 +228,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
               </DDLReport>
             ) : (
               <p className="m-auto text-quiet" role="status">
-                {isParsing ? '파싱 중...' : '좌측에 DDL을 입력하면 파싱 결과가 표시됩니다.'}
+                {status}
               </p>
             )}
           </div>
@@ -242,21 +244,43 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   );
 }
 
-/** What is in the script as it stands; nothing while it is being read, a little after the last change. */
-function useAnalysis(script: string, dialect: Dialect, model: ModelRecord | undefined) {
-  const [latest, setLatest] = useState<{ of: unknown[]; analysis: DDLAnalysis }>();
+interface Reading {
+  isOpen: boolean;
+  script: string;
+  dialect: Dialect;
+  /** The model that gets the tables, if there is one. */
+  model: ModelRecord | undefined;
+}
+
+/** What is in the script as it stands, read a little after the last change; until then, why there is nothing. */
+function useAnalysis({ isOpen, script, dialect, model }: Reading): {
+  analysis?: DDLAnalysis;
+  status: string;
+} {
+  const [latest, setLatest] = useState<{ of: unknown[]; analysis?: DDLAnalysis }>();
   const isBlank = !script.trim();
   useEffect(() => {
-    if (isBlank) return;
-    const timer = setTimeout(
-      () => setLatest({ of: [script, dialect, model], analysis: analyzeDDL(script, dialect, model) }),
-      PARSE_DELAY_MS,
-    );
-    return () => clearTimeout(timer);
-  }, [script, dialect, model, isBlank]);
+    if (isBlank || !isOpen) return;
+    const run = new AbortController();
+    const read = async () => {
+      const of = [script, dialect, model];
+      try {
+        const known = model && tablesIn(model);
+        setLatest({ of, analysis: await inWorker('analyzeDDL', [script, dialect, known], run.signal) });
+      } catch (error) {
+        if (run.signal.aborted) return;
+        logError('[DDLImport]', error);
+        setLatest({ of });
+      }
+    };
+    const timer = setTimeout(read, PARSE_DELAY_MS);
+    return () => {
+      clearTimeout(timer);
+      run.abort();
+    };
+  }, [isOpen, script, dialect, model, isBlank]);
+  if (isBlank) return { status: '좌측에 DDL을 입력하면 파싱 결과가 표시됩니다.' };
   const isCurrent = !!latest && [script, dialect, model].every((part, i) => part === latest.of[i]);
-  return {
-    analysis: isCurrent && !isBlank ? latest.analysis : undefined,
-    isParsing: !isBlank && !isCurrent,
-  };
+  if (!isCurrent) return { status: '파싱 중...' };
+  return { analysis: latest.analysis, status: 'DDL을 분석하지 못했습니다.' };
 }

@@ -1,17 +1,15 @@
-import { useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { pickFile } from '@/core/host/pickFile';
 import { recentWorkbooks } from '@/core/storage/recentWorkbooks';
 import { logError } from '@/core/support/logging';
-import { messageFor } from '@/core/support/UserError';
+import { messageFor, UserError } from '@/core/support/UserError';
 import { openModels } from '@/editing/models';
 import { baseNameOf } from '@/exchange/json/parseModelFile';
-import { readModels } from '@/exchange/spreadsheet/readModels';
-import type { Workbook } from '@/exchange/spreadsheet/readWorkbook';
-import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
+import { type ExcelFormat, MAX_WORKBOOK_BYTES } from '@/exchange/spreadsheet/sheets';
+import { inWorker } from '@/exchange/worker/inWorker';
 import { isEntity } from '@/model/records/nodes';
 import { Button, Checkbox, Dialog, FormItem, Input, Radio, Spinner } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
-import { openWorkbook } from './openWorkbook';
 import { RecentWorkbooks } from './RecentWorkbooks';
 import { WorkbookReport, type WorkbookResult } from './WorkbookReport';
 
@@ -23,57 +21,57 @@ const LAYOUTS: [Layout, name: string, hint: string][] = [
   ['standard', '백업 형식', 'Model, Nodes, Attrs, Edges 시트 구조'],
 ];
 
-/** The file chosen last, which may still be read. */
+/** The file chosen last. Its content is kept, since the file may change or go before another layout is tried. */
 interface Source {
   file: File;
-  workbook: Promise<Workbook>;
+  content: Promise<Blob>;
 }
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+async function contentOf(file: File): Promise<Blob> {
+  if (file.size > MAX_WORKBOOK_BYTES)
+    throw new UserError('파일이 너무 큽니다. 10MB 이하의 파일만 가능합니다.');
+  return new Blob([await file.arrayBuffer()]);
+}
 
 /** Takes models out of a workbook: what is in it is read once, and shown before any of it is opened. */
 export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
   const nameId = useId();
   const [source, setSource] = useState<Source>();
   const [layout, setLayout] = useState<Layout>('auto');
-  const [phase, setPhase] = useState<'validating' | 'analysing'>();
   const [result, setResult] = useState<WorkbookResult>();
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
-  const latest = useRef(0);
+  const reading = useRef(new AbortController());
+  const isReading = !!source && !result;
   const models = result?.models ?? [];
+  useEffect(() => {
+    if (isOpen) return () => reading.current.abort();
+  }, [isOpen]);
 
-  /** Only the file and the layout chosen last count, however long each takes. */
-  const analyse = async ({ workbook }: Source, nextLayout: Layout) => {
-    latest.current += 1;
-    const turn = latest.current;
+  /** Only the file and the layout chosen last count: reading any other ends. */
+  const analyse = async ({ content }: Source, nextLayout: Layout) => {
+    reading.current.abort();
+    reading.current = new AbortController();
+    const { signal } = reading.current;
     setResult(undefined);
     setChosen(new Set());
-    setPhase('validating');
     let next: WorkbookResult;
     try {
-      const opened = await workbook;
-      if (turn !== latest.current) return;
-      setPhase('analysing');
-      await nextFrame();
-      next = {
-        ...readModels(opened, nextLayout === 'auto' ? undefined : nextLayout),
-        sheetCount: opened.size,
-      };
+      const format = nextLayout === 'auto' ? undefined : nextLayout;
+      next = await inWorker('readModels', [await content, format], signal);
     } catch (error) {
+      if (signal.aborted) return;
       logError('[ExcelImport]', error);
       next = { failure: messageFor(error, '파일 읽기 실패') };
     }
-    if (turn !== latest.current) return;
     if (next.failure) setSource(undefined);
     setResult(next);
     setChosen(new Set(next.models?.keys()));
-    setPhase(undefined);
   };
 
   const chooseFile = async () => {
     const picked = await pickFile('.xlsx,.xls');
     if (!picked) return;
-    const next = { file: picked, workbook: openWorkbook(picked) };
+    const next = { file: picked, content: contentOf(picked) };
     setSource(next);
     await analyse(next, layout);
   };
@@ -96,7 +94,11 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
     recentWorkbooks.add(file);
     openModels(
       models.filter((_, position) => chosen.has(position)),
-      { openMethod: '엑셀가져오기', sourceFileName: baseNameOf(file.name).replace(/^데이터모델_/, '') },
+      {
+        openMethod: '엑셀가져오기',
+        // Of several models, each would be saved over the one before.
+        sourceFileName: models.length === 1 ? baseNameOf(file.name).replace(/^데이터모델_/, '') : undefined,
+      },
     );
     onClose();
   };
@@ -115,7 +117,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
             </div>
             <p className="mt-1 text-xs text-quiet">.xlsx 또는 .xls 파일을 선택하세요.</p>
           </FormItem>
-          {phase === 'validating' && <Busy>파일 검증 중...</Busy>}
+          {isReading && <Busy>파일 검증 중...</Busy>}
           {result && <WorkbookReport result={result} />}
           <fieldset>
             <legend className="mb-1.5 font-medium">가져오기 형식</legend>
@@ -158,11 +160,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
             </>
           ) : (
             <div className="m-auto text-quiet">
-              {phase === 'analysing' ? (
-                <Busy>파일을 분석하는 중...</Busy>
-              ) : (
-                '파일을 선택하면 모델 목록이 표시됩니다.'
-              )}
+              {isReading ? <Busy>파일을 분석하는 중...</Busy> : '파일을 선택하면 모델 목록이 표시됩니다.'}
             </div>
           )}
         </div>

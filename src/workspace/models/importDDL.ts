@@ -1,5 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
+import { giveWay } from '@/core/support/breathe';
 import { editModel } from '@/editing/editModel';
 import { openModels, showModel } from '@/editing/models';
 import { type AddedTables, addTables } from '@/exchange/ddl/addTables';
@@ -15,9 +16,17 @@ export interface DDLImportRequest extends Omit<BuildOptions, 'top'> {
 }
 
 /** Opens the tables of a script as a new model, or adds them to an open one in one step. */
-export function importDDL({ parsed, target, sourceFileName, ...options }: DDLImportRequest): void {
+export async function importDDL({
+  parsed,
+  target,
+  sourceFileName,
+  ...options
+}: DDLImportRequest): Promise<void> {
   if (target === undefined) {
-    openModels([buildModelFromDDL(parsed, options)], { openMethod: 'DDL가져오기', sourceFileName });
+    const model = buildModelFromDDL(parsed, options);
+    // With thousands of tables each of both takes a moment.
+    await giveWay();
+    openModels([model], { openMethod: 'DDL가져오기', sourceFileName });
     return;
   }
   showModel(target);

@@ -1,5 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
+import { giveWay } from '@/core/support/breathe';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { openModels } from '@/editing/models';
@@ -25,7 +26,10 @@ export async function loadModelFile(file: File, onSeveral: (models: ModelRecord[
     return;
   }
   try {
+    // With a large model each of these steps takes a moment.
+    await giveWay();
     const { isMultiModel, models } = parseModelFile(text);
+    await giveWay();
     if (isMultiModel) onSeveral(models);
     else openModels([models[0]], { openMethod: '파일열기', sourceFileName: baseNameOf(file.name) });
   } catch (error) {

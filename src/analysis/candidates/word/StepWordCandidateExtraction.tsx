@@ -10,6 +10,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
+import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import { Button, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { AddWordDialog } from './AddWordDialog';
@@ -56,9 +57,10 @@ export function StepWordCandidateExtraction() {
   const upload = async () => {
     const file = await pickFile('.csv,.xlsx,.xls');
     if (!file) return;
-    await run(async ({ results: { step2 }, say }) => {
+    await run(async ({ results: { step2 }, signal, say }) => {
       const { words: before = [], refused } = step2 ?? {};
-      const merged = mergeWords(before, await readWordSheet(file));
+      const found = await readWordSheet(file, (workbook) => openWorkbook(workbook, signal));
+      const merged = mergeWords(before, found);
       say(`업로드 완료: ${merged.addedCount}개 추가, ${merged.mergedCount}개 병합`);
       return { ...step2, words: merged.words, refused: noteRefused(refused, before, merged.words) };
     });

@@ -1,8 +1,10 @@
 import { readCsv } from '@/core/csv/readCsv';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
-import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
+import type { Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { FoundWord } from './mergeWords';
+
+type OpenWorkbook = (file: File) => Promise<Workbook>;
 
 /** What the heading of a column may hold. */
 const COLUMNS: Record<keyof FoundWord, string[]> = {
@@ -30,21 +32,21 @@ const hasWords = ([header]: string[][]): boolean => {
   return korean >= 0 || abbreviation >= 0;
 };
 
-async function readSheets(file: File): Promise<string[][][]> {
+async function readSheets(file: File, openWorkbook: OpenWorkbook): Promise<string[][][]> {
   if (file.name.toLowerCase().endsWith('.csv')) {
     const text = await readText(file).catch(() => {
       throw new UserError('파일 파싱 중 오류가 발생했습니다.');
     });
     return [readCsv(text)];
   }
-  return Array.from((await readWorkbook(file)).values(), (sheet) =>
+  return Array.from((await openWorkbook(file)).values(), (sheet) =>
     sheet.map((row) => Array.from(row, (cell) => String(cell ?? ''))),
   );
 }
 
 /** The words in a CSV file, or in the first sheet of a workbook that has some. Fails with a message for the user. */
-export async function readWordSheet(file: File): Promise<FoundWord[]> {
-  const sheets = await readSheets(file);
+export async function readWordSheet(file: File, openWorkbook: OpenWorkbook): Promise<FoundWord[]> {
+  const sheets = await readSheets(file, openWorkbook);
   const sheet = sheets.find(hasWords) ?? sheets[0] ?? [];
   if (sheet.length < 2) throw new UserError('파일에 데이터가 없습니다.');
   if (!hasWords(sheet)) throw new UserError('한글단어 또는 약어 컬럼을 찾을 수 없습니다.');

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
+import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { wordCandidates } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
@@ -101,17 +102,17 @@ test('the files of the survey are read back, and Korean in an old encoding too',
     new File([await writeWorkbook([summarySheet('단어 사전', { '총 단어 수': 1 }), sheet])], 'a.xlsx'),
   ];
   for (const file of files) {
-    expect(await readWordSheet(file)).toEqual([
+    expect(await readWordSheet(file, readWorkbook)).toEqual([
       { korean: '고객', abbreviation: 'CUST', english: 'customer', attributes: '고객번호, "주"' },
     ]);
   }
   const eucKr = new Uint8Array([0xc7, 0xd1, 0xb1, 0xdb, 0x0a, 0xb0, 0xed, 0xb0, 0xb4]);
-  expect(await readWordSheet(new File([eucKr], 'a.CSV'))).toMatchObject([{ korean: '고객' }]);
+  expect(await readWordSheet(new File([eucKr], 'a.CSV'), readWorkbook)).toMatchObject([{ korean: '고객' }]);
 });
 
 test.each([
   ['한글단어,약어', '파일에 데이터가 없습니다.'],
   ['이름\n고객', '한글단어 또는 약어 컬럼을 찾을 수 없습니다.'],
 ])('the sheet %j is refused', async (text, reason) => {
-  await expect(readWordSheet(new File([text], 'a.csv'))).rejects.toThrow(reason);
+  await expect(readWordSheet(new File([text], 'a.csv'), readWorkbook)).rejects.toThrow(reason);
 });

@@ -10,8 +10,9 @@ import { readCsv } from '@/core/csv/readCsv';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
-import { readWorkbook, recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
+import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet, SheetRow } from '@/exchange/spreadsheet/sheets';
+import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import { type DictionaryOrigin, settleDictionary } from '@/model/dictionary/changeDictionary';
 import {
   type DictionaryItem,
@@ -137,7 +138,7 @@ export async function importWorkbook(
   nameOf: (modelKey: string) => string,
 ): Promise<string | undefined> {
   try {
-    const workbook = await readWorkbook(file);
+    const workbook = await openWorkbook(file);
     const owner = rowsIn(workbook, INFO_SHEET).find((row) => row.항목 === OWNER)?.값;
     const target = String(owner ?? '').trim() || modelKey;
     if (!target) {

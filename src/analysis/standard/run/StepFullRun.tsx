@@ -15,6 +15,7 @@ import { useAppSelector } from '@/core/state/store';
 import { tellAbout } from '@/core/state/tellAbout';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import { Button, Checkbox } from '@/ui/kit';
 import {
   ATTRIBUTE_COLUMNS,
@@ -97,7 +98,7 @@ export function StepFullRun() {
     if (!file) return;
     setIsReading(true);
     try {
-      setParsed(await readAnalysisWorkbook(file));
+      setParsed(readAnalysisWorkbook(await openWorkbook(file)));
       if (!isOnShow.current) {
         tellAbout(model, '전체 실행 화면을 벗어나 분석 결과를 복원하지 않았습니다.', 'warning');
       }

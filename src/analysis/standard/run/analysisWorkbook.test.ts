@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
 import type { FullRunResult } from '@/analysis/standard/records';
+import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet } from '@/exchange/spreadsheet/sheets';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
@@ -32,7 +33,7 @@ const result: FullRunResult = {
 const sheets = toAnalysisSheets(result, 'project_a');
 
 const read = async (content: Sheet[]) =>
-  readAnalysisWorkbook(new File([(await writeWorkbook(content)) as BlobPart], 'result.xlsx'));
+  readAnalysisWorkbook(await readWorkbook(new Blob([(await writeWorkbook(content)) as BlobPart])));
 
 test('a result reads back as it was written', async () => {
   const parsed = await read(sheets);

@@ -12,7 +12,7 @@ import type {
 } from '@/analysis/standard/records';
 import { getAt } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { readWorkbook, recordsOf } from '@/exchange/spreadsheet/readWorkbook';
+import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { SheetRow } from '@/exchange/spreadsheet/sheets';
 import { DONE, NO_WORDS, SHEETS } from './toAnalysisSheets';
 
@@ -136,8 +136,7 @@ function readCriteria(metadata: SheetRow): NamingConfig {
 }
 
 /** Reads what `toAnalysisSheets` has written. Fails with a message for the user. */
-export async function readAnalysisWorkbook(file: File): Promise<ParsedAnalysis> {
-  const workbook = await readWorkbook(file);
+export function readAnalysisWorkbook(workbook: Workbook): ParsedAnalysis {
   const { metadata: metadataSheet, ...required } = SHEETS;
   const missing = Object.values(required).filter((name) => !workbook.has(name));
   if (missing.length > 0) throw new UserError(`필수 시트가 없습니다: ${missing.join(', ')}`);

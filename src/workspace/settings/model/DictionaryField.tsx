@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { pickFile } from '@/core/host/pickFile';
 import { saveExcelFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
-import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
+import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import { Button } from '@/ui/kit';
 import {
   checkDictionary,
@@ -28,7 +28,7 @@ interface Props {
 async function check(name: string, file: File): Promise<number | string> {
   if (file.size > MAX_BYTES) return '파일이 너무 큽니다. 10MB 이하의 파일만 가능합니다.';
   try {
-    const [rows = []] = (await readWorkbook(file)).values();
+    const [rows = []] = (await openWorkbook(file)).values();
     return checkDictionary(name, rows);
   } catch (error) {
     logError('[Dictionary]', error);
