@@ -1,3 +1,4 @@
+import { breathe } from '@/core/support/breathe';
 import { logWarn } from '@/core/support/logging';
 import { UserError } from '@/core/support/UserError';
 import type { Failure, Tasks } from './worker';
@@ -13,7 +14,7 @@ export async function inWorker<Name extends keyof Tasks>(
   signal?.throwIfAborted();
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
   try {
-    return await new Promise<Result<Name>>((resolve, reject) => {
+    const result = await new Promise<Result<Name>>((resolve, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason));
       worker.onmessage = ({ data }) =>
         'failure' in data ? reject(errorOf(name, data.failure)) : resolve(data.result);
@@ -21,6 +22,9 @@ export async function inWorker<Name extends keyof Tasks>(
       worker.onmessageerror = () => reject(new Error('The answer of the worker is not readable'));
       worker.postMessage({ name, args });
     });
+    // To unpack a large result takes a moment, and whoever goes on with it needs another.
+    await breathe(signal);
+    return result;
   } finally {
     worker.terminate();
   }

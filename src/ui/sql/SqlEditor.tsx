@@ -30,15 +30,17 @@ const isGiven = Annotation.define<boolean>();
 export default function SqlEditor({ label, value, onChange, placeholder = '', className }: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const editor = useRef<EditorView>(null);
-  const latest = useRef({ value, onChange });
-  latest.current = { value, onChange };
+  const latest = useRef(onChange);
+  latest.current = onChange;
+  /** The text in the editor, which takes a moment to give a long one. */
+  const shown = useRef(value);
   const isReadOnly = !onChange;
 
   useEffect(() => {
     if (!frame.current) return;
     const view = new EditorView({
       parent: frame.current,
-      doc: latest.current.value,
+      doc: shown.current,
       extensions: [
         lineNumbers(),
         drawSelection(),
@@ -51,9 +53,8 @@ export default function SqlEditor({ label, value, onChange, placeholder = '', cl
         EditorView.contentAttributes.of({ 'aria-label': label, spellcheck: 'false' }),
         EditorView.updateListener.of(({ docChanged, transactions, state }) => {
           if (!docChanged || transactions.some((transaction) => transaction.annotation(isGiven))) return;
-          const text = state.doc.toString();
-          latest.current.value = text;
-          latest.current.onChange?.(text);
+          shown.current = state.doc.toString();
+          latest.current?.(shown.current);
         }),
       ],
     });
@@ -63,7 +64,8 @@ export default function SqlEditor({ label, value, onChange, placeholder = '', cl
 
   useEffect(() => {
     const view = editor.current;
-    if (!view || view.state.doc.toString() === value) return;
+    if (!view || shown.current === value) return;
+    shown.current = value;
     view.dispatch({
       changes: { from: 0, to: view.state.doc.length, insert: value },
       annotations: isGiven.of(true),

@@ -36,6 +36,7 @@ const MAPPINGS: [CommentMapping, string][] = [
 ];
 
 const PARSE_DELAY_MS = 500;
+const LONGEST_BLANK = 10_000;
 
 interface ScriptFile {
   name: string;
@@ -258,7 +259,8 @@ function useAnalysis({ isOpen, script, dialect, model }: Reading): {
   status: string;
 } {
   const [latest, setLatest] = useState<{ of: unknown[]; analysis?: DDLAnalysis }>();
-  const isBlank = !script.trim();
+  // To look through a long text at every key would hold up typing.
+  const isBlank = script.length < LONGEST_BLANK && !script.trim();
   useEffect(() => {
     if (isBlank || !isOpen) return;
     const run = new AbortController();

@@ -1,15 +1,18 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { buildWorkbookSheets } from '@/exchange/spreadsheet/buildWorkbookSheets';
+import { commonActions } from '@/core/state/commonSlice';
+import { listModels, store } from '@/core/state/store';
+import { buildMultiModelSheets } from '@/exchange/spreadsheet/buildWorkbookSheets';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { buildModel } from '../../../test/buildModel';
 import { giveFile } from '../../../test/giveFile';
 import { renderInStore } from '../../../test/renderInStore';
 import ExcelImportDialog from './ExcelImportDialog';
 
-async function choose(modelName: string): Promise<void> {
-  const sheets = buildWorkbookSheets(buildModel({ 고객: ['#번호'] }, [], { modelName }), 'standard');
-  giveFile((await writeWorkbook(sheets)) as Uint8Array<ArrayBuffer>, `${modelName}.xlsx`);
+async function choose(fileName: string, modelNames = [fileName]): Promise<void> {
+  const models = modelNames.map((modelName) => buildModel({ 고객: ['#번호'] }, [], { modelName }));
+  const sheets = buildMultiModelSheets(models, 'standard');
+  giveFile((await writeWorkbook(sheets)) as Uint8Array<ArrayBuffer>, `${fileName}.xlsx`);
   await page.getByRole('button', { name: '선택', exact: true }).click();
 }
 
@@ -34,4 +37,18 @@ test('a file that takes a while never opens the models of the one before', async
   await expect.element(page.getByRole('button', { name: '가져오기 (0개)' })).toBeDisabled();
   arrive();
   await expect.element(page.getByLabelText(/^둘째/)).toBeChecked();
+});
+
+test.each([
+  [['영업'], ['전사']],
+  [
+    ['영업', '물류'],
+    [undefined, undefined],
+  ],
+])('of the models %j in one file, none is saved over another', async (modelNames, fileNames) => {
+  store.dispatch(commonActions.resetState());
+  await renderInStore(<ExcelImportDialog isOpen onClose={() => {}} />);
+  await choose('전사', modelNames);
+  await page.getByRole('button', { name: `가져오기 (${modelNames.length}개)` }).click();
+  expect(listModels().map((model) => model.sourceFileName)).toEqual(fileNames);
 });
