@@ -1,57 +1,74 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
 import { WorkFiles } from './WorkFiles';
 
-vi.mock('node:fs', async (importOriginal) => {
-  const fs = await importOriginal<typeof import('node:fs')>();
-  return { ...fs, rmSync: vi.fn(fs.rmSync) };
+/** What changes a disk, and which changes this one refuses at the moment. */
+const disk = vi.hoisted(() => {
+  const needsRoom = ['copyFileSync', 'linkSync', 'mkdirSync', 'writeFileSync'];
+  return { needsRoom, changes: [...needsRoom, 'renameSync', 'rmSync'], refuses: (_change: string) => false };
+});
+afterEach(() => {
+  disk.refuses = () => false;
 });
 
-test('a database that can never be opened again makes room for a new one, once it is copied', () => {
-  const folder = temporaryFolder();
-  const stored = join(folder, 'browser/Default/IndexedDB');
-  const database = join(stored, 'page.leveldb');
-  mkdirSync(database, { recursive: true });
-  for (const name of ['MANIFEST-000007', 'log']) writeFileSync(join(database, name), '');
-  writeFileSync(join(database, 'CURRENT'), 'MANIFEST-000007\n');
-  const files = new WorkFiles(join(folder, 'browser'), folder);
-  files.setAside();
-  expect(existsSync(stored)).toBe(true);
-  rmSync(join(database, 'MANIFEST-000007'));
-  files.setAside();
-  expect(existsSync(stored)).toBe(false);
-  expect(existsSync(join(files.keep(), 'page.leveldb/log'))).toBe(true);
+vi.mock('node:fs', async (importOriginal) => {
+  const fs = await importOriginal<Record<string, (...values: unknown[]) => unknown>>();
+  const guard = (change: string) => (from: unknown, to: unknown, options: unknown) => {
+    if (!disk.refuses(change)) return fs[change]?.(from, to, options);
+    // A copy that finds no room has emptied its target.
+    if (change === 'copyFileSync') fs.writeFileSync?.(to, '');
+    throw new Error(`${change}: refused`);
+  };
+  return { ...fs, ...Object.fromEntries(disk.changes.map((change) => [change, guard(change)])) };
 });
 
 /** The stored work in a data folder of its own, and the host's look at it as a start has it. */
 function storedWork(files: Record<string, string>) {
   const folder = temporaryFolder();
-  const pathOf = (name: string) => join(folder, 'browser/Default/IndexedDB', name);
+  const profile = join(folder, 'browser');
+  const pathOf = (name: string) => join(profile, 'Default/IndexedDB', name);
   const write = (name: string, content: string) => {
     mkdirSync(dirname(pathOf(name)), { recursive: true });
     writeFileSync(pathOf(name), content);
   };
   for (const [name, content] of Object.entries(files)) write(name, content);
   const start = () => {
-    const work = new WorkFiles(join(folder, 'browser'), folder);
+    const work = new WorkFiles(profile, folder);
+    work.mend();
     work.setAside();
     return work;
   };
   const read = () =>
     Object.fromEntries(Object.keys(files).map((name) => [name, readFileSync(pathOf(name), 'utf8')]));
-  return { folder, pathOf, write, start, read };
+  return { folder, profile, pathOf, write, start, read };
 }
 
 const FILES = { 'page.leveldb/7.log': '새것', 'page.leveldb/5.ldb': '옛것', 'page.blob/1/2': '큰 모델' };
 
-test('a file that is lost or damaged between two starts is given back', () => {
+test('a database that can never be opened again makes room for a new one, and is kept', () => {
+  const { pathOf, start } = storedWork({
+    'page.leveldb/CURRENT': 'MANIFEST-000007\n',
+    'page.leveldb/log': '',
+  });
+  const work = start();
+  expect(existsSync(pathOf(''))).toBe(false);
+  expect(existsSync(join(work.keep(), 'page.leveldb/log'))).toBe(true);
+});
+
+test('what is lost or damaged between two starts is given back, and what was found is kept', () => {
   const { write, pathOf, start, read } = storedWork(FILES);
   start().keepForNextStart();
   rmSync(pathOf('page.blob/1/2'));
   rmSync(pathOf('page.leveldb/7.log'));
   write('page.leveldb/5.ldb', '??');
+  const work = start();
+  expect(read()).toEqual(FILES);
+  expect(readFileSync(join(work.keep(), 'page.leveldb/5.ldb'), 'utf8')).toBe('??');
+
+  work.keepForNextStart();
+  rmSync(pathOf(''), { recursive: true });
   start();
   expect(read()).toEqual(FILES);
 });
@@ -67,27 +84,71 @@ test.each([
   expect(readFileSync(pathOf(name), 'utf8')).toBe('오늘 한 일');
 });
 
-test('a copy counts for one start only', () => {
-  const { write, start, read } = storedWork(FILES);
+test.each([
+  { what: 'is damaged', name: 'work-at-end/page.leveldb/7.log', content: '\0'.repeat(6) },
+  { what: 'has half a checksum', name: 'work-at-end.sha256', content: '0f' },
+  { what: 'has none', name: 'work-at-end.sha256', content: undefined },
+])('a copy that $what takes the place of nothing', ({ name, content }) => {
+  const { folder, write, start, read } = storedWork(FILES);
+  start().keepForNextStart();
+  rmSync(join(folder, name));
+  if (content !== undefined) writeFileSync(join(folder, name), content);
+  write('page.leveldb/5.ldb', '??');
+  start();
+  expect(read()).toEqual({ ...FILES, 'page.leveldb/5.ldb': '??' });
+});
+
+test('a copy counts for one start only, also when the user has deleted what it was made of', () => {
+  const { folder, profile, write, start, read } = storedWork(FILES);
   start().keepForNextStart();
   start();
   write('page.leveldb/7.log', '');
-  start();
+  start().keepForNextStart();
   expect(read()).toEqual({ ...FILES, 'page.leveldb/7.log': '' });
+
+  rmSync(profile, { recursive: true });
+  start();
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test.each([
+  { what: 'a full disk', refused: disk.needsRoom },
+  { what: 'a kill', refused: disk.changes },
+  { what: 'a lock', refused: disk.changes, isShort: true },
+])('$what at any step of a start or an end costs nothing that is stored', ({ refused, isShort }) => {
+  let isReached = true;
+  for (let step = 0; isReached; step += 1) {
+    const { write, start, read } = storedWork(FILES);
+    start().keepForNextStart();
+    write('page.leveldb/5.ldb', '??');
+    let done = 0;
+    isReached = false;
+    disk.refuses = (change) => {
+      if (!refused.includes(change) || done++ < step || (isShort && isReached)) return false;
+      isReached = true;
+      return true;
+    };
+    try {
+      start().keepForNextStart();
+    } catch {
+      // The program goes on without a copy, or is no more.
+    }
+    disk.refuses = () => false;
+    start();
+    expect(read()).toEqual(FILES);
+  }
 });
 
 test('a copy that is locked holds up no end, and is never taken for that of a later start', () => {
   const { folder, write, start } = storedWork({ log: '어제' });
   const yesterday = start();
-  const lock = vi.mocked(rmSync).mockImplementation(() => {
-    throw new Error('EBUSY');
-  });
+  disk.refuses = (change) => change === 'rmSync';
   yesterday.keepForNextStart();
   write('log', '오늘');
   write('new', '');
   const today = start();
   expect(readFileSync(join(today.keep(), 'log'), 'utf8')).toBe('오늘');
-  lock.mockRestore();
+  disk.refuses = () => false;
   today.keepForNextStart();
-  expect(readdirSync(folder).filter((name) => name.startsWith('work'))).toEqual(['work-at-end']);
+  expect(readdirSync(folder).filter((name) => name.startsWith('work-before'))).toEqual([]);
 });

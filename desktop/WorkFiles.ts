@@ -1,14 +1,15 @@
+import { createHash, randomUUID } from 'node:crypto';
 import {
   copyFileSync,
   existsSync,
   linkSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   statSync,
+  writeFileSync,
 } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 
@@ -22,8 +23,6 @@ function hasLostIndex(folder: string): boolean {
 
 /** The browser never changes these files, it only deletes them. They may be large; all others are small. */
 const UNCHANGING = /\.blob[/\\]/;
-
-const COPY = 'work-before-start';
 
 /** False on a disk that knows no links. */
 function link(path: string, copy: string): boolean {
@@ -42,24 +41,50 @@ const namesIn = (folder: string): string[] =>
 
 /** Costs hardly any time or room. */
 function copyFiles(from: string, to: string): void {
+  mkdirSync(to, { mode: 0o700 });
   for (const name of namesIn(from)) {
     const [path, copy] = [join(from, name), join(to, name)];
     mkdirSync(dirname(copy), { recursive: true });
-    if (!UNCHANGING.test(path)) copyFileSync(path, copy);
-    else if (!existsSync(copy) && !link(path, copy)) copyFileSync(path, copy);
+    if (!UNCHANGING.test(name) || !link(path, copy)) copyFileSync(path, copy);
+  }
+}
+
+/** Of all names and sizes, and of what stands in the files that can change. */
+function checksumOf(folder: string): string {
+  const hash = createHash('sha256');
+  for (const name of namesIn(folder).sort()) {
+    const path = join(folder, name);
+    hash.update(`${name}\0${statSync(path).size}\0`);
+    if (!UNCHANGING.test(name)) hash.update(readFileSync(path));
+  }
+  return hash.digest('hex');
+}
+
+/** Whether `folder` has a file that `copy` lacks or has in a shorter form. One that can't be read may have. */
+function hasNewerWork(folder: string, copy: string): boolean {
+  try {
+    return namesIn(folder).some((name) => {
+      const known = statSync(join(copy, name), { throwIfNoEntry: false });
+      return !known || statSync(join(folder, name)).size > known.size;
+    });
+  } catch {
+    return true;
   }
 }
 
 /**
  * The files in which the browser keeps the open models, dictionaries and analyses. Some of them hold a part of
  * everything: when one is damaged or gone, the browser replaces all by new, empty ones. So a copy outlives the end of
- * the program, from which the next start gives back what was lost since. What it can't mend is set aside.
+ * the program. If something was lost since, it takes the place of the stored files at the next start: as a whole and by
+ * renaming, so that neither a full disk nor a crash can leave half of it.
  */
 export class WorkFiles {
   private readonly source: string;
   /** The files as they were when the program last ended. */
   private readonly last: string;
-  /** Where this start has set them aside. */
+  /** Holds their checksum. Without it, or with another one, the copy doesn't count. */
+  private readonly checksum: string;
+  /** Where the files lie as this start has found them. */
   private copy = '';
 
   constructor(
@@ -68,20 +93,31 @@ export class WorkFiles {
   ) {
     this.source = join(profile, 'Default/IndexedDB');
     this.last = join(folder, 'work-at-end');
+    this.checksum = `${this.last}.sha256`;
   }
 
-  /** To be called before the browser starts. */
-  setAside(): void {
-    this.forget();
-    if (!existsSync(this.source)) return;
-    try {
-      if (existsSync(this.last)) this.mend();
-    } catch {
-      // The copy is locked. What is damaged now is set aside all the same.
+  /**
+   * Gives back what was lost since the last end. When this fails, the browser must not start, or it would replace what
+   * the next start can still give back.
+   */
+  mend(): void {
+    this.copy = '';
+    if (this.isAsAtEnd(this.last)) {
+      if (this.isAsAtEnd(this.source)) this.copy = this.last;
+      else if (this.hasLostWork()) this.copy = this.takeCopy();
     }
-    this.copy = this.copyAside();
-    const folders = readdirSync(this.source).map((name) => join(this.source, name));
-    if (folders.some(hasLostIndex)) rmSync(this.source, { recursive: true });
+    // What was kept at the last end counts for this start only.
+    this.forget();
+  }
+
+  /** To be called after `mend`, before the browser starts. */
+  setAside(): void {
+    if (!existsSync(this.source)) return;
+    const databases = readdirSync(this.source).map((name) => join(this.source, name));
+    if (databases.some(hasLostIndex)) {
+      this.copy = this.newPlace();
+      renameSync(this.source, this.copy);
+    } else if (!existsSync(this.copy)) this.copy = this.copyAside();
   }
 
   /** Keeps what was set aside, and answers where. */
@@ -93,39 +129,65 @@ export class WorkFiles {
 
   /** To be called once the browser has ended. */
   keepForNextStart(): void {
+    this.copy = '';
     this.forget();
-    if (existsSync(this.source)) renameSync(this.copyAside(), this.last);
+    if (!existsSync(this.source)) return;
+    writeFileSync(this.checksum, checksumOf(this.source));
+    renameSync(this.copyAside(), this.last);
   }
 
-  private mend(): void {
-    // It counts for one start only, whatever becomes of that.
-    const last = join(this.newPlace(), 'files');
-    renameSync(this.last, last);
-    // A file that is new or has grown tells of work done since.
-    const isKnown = (name: string) => {
-      const copy = statSync(join(last, name), { throwIfNoEntry: false });
-      return !!copy && statSync(join(this.source, name)).size <= copy.size;
-    };
-    if (namesIn(this.source).every(isKnown)) copyFiles(last, this.source);
+  private hasLostWork(): boolean {
+    if (existsSync(this.source)) return !hasNewerWork(this.source, this.last);
+    // Whoever has deleted all that the browser keeps wants nothing back.
+    return existsSync(dirname(this.source));
+  }
+
+  /** Puts the copy in the place of the stored files, and answers where those lie now. */
+  private takeCopy(): string {
+    const found = this.newPlace();
+    try {
+      if (existsSync(this.source)) renameSync(this.source, found);
+      renameSync(this.last, this.source);
+      return found;
+    } catch (error) {
+      if (existsSync(found)) renameSync(found, this.source);
+      throw new Error(`저장된 모델을 되살리지 못했습니다. 잠시 후 다시 시작하세요: ${this.last}`, { cause: error });
+    }
+  }
+
+  /** Not so when they can't be read. */
+  private isAsAtEnd(folder: string): boolean {
+    try {
+      return readFileSync(this.checksum, 'utf8') === checksumOf(folder);
+    } catch {
+      return false;
+    }
   }
 
   /** One of its own each time: an older copy that can't be deleted must not be taken for a new one. */
   private newPlace(): string {
-    return mkdtempSync(join(this.folder, `${COPY}-`));
+    return join(this.folder, `work-before-start-${randomUUID()}`);
   }
 
   private copyAside(): string {
     const place = this.newPlace();
-    copyFiles(this.source, place);
+    try {
+      copyFiles(this.source, place);
+    } catch (error) {
+      // On a full disk the browser needs the room that half a copy takes.
+      rmSync(place, { recursive: true, force: true });
+      throw error;
+    }
     return place;
   }
 
-  /** Deletes the copies of this start and older ones. One that is locked has to wait for the next time. */
+  /** Deletes all copies but that of this start. One that is locked has to wait for the next time. */
   private forget(): void {
     for (const name of readdirSync(this.folder)) {
-      if (!name.startsWith(COPY)) continue;
+      const path = join(this.folder, name);
+      if (!name.startsWith('work-') || path === this.copy) continue;
       try {
-        rmSync(join(this.folder, name), { recursive: true, force: true });
+        rmSync(path, { recursive: true, force: true });
       } catch {
         // Whatever holds it, a virus scanner for one, will let go.
       }

@@ -63,11 +63,12 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     process.once(signal, () => void shell.close().catch(() => process.exit(1)));
   }
   try {
-    workFiles.setAside();
-  } catch (error) {
-    logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
-  }
-  try {
+    workFiles.mend();
+    try {
+      workFiles.setAside();
+    } catch (error) {
+      logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
+    }
     await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
   } catch (error) {
     logger.error((error as Error).message);
