@@ -1,10 +1,11 @@
 import { EventEmitter, once } from 'node:events';
+import { constants } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
 import { answerRequest, type PageSource } from './answerRequest';
 import type { BrowserConnection, BrowserEvents } from './BrowserConnection';
 import type { ChannelHandler, DesktopShell, ShellEvents, WindowOptions } from './DesktopShell';
 import { Heartbeat } from './Heartbeat';
-import { blankPage, type LaunchOptions, launchBrowser } from './launchBrowser';
+import { blankPage, type LaunchOptions, launchBrowser, type ProcessEnd } from './launchBrowser';
 import { BINDING, type PageRequest, pageScript } from './pageScript';
 import { saveDownload } from './saveDownload';
 
@@ -38,6 +39,8 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   private readonly trustedContexts = new Set<number>();
   private browser?: BrowserConnection;
   private page?: Page;
+  /** The user has closed the window, or the host has. */
+  private isClosing = false;
 
   constructor(private readonly options: BrowserShellOptions) {
     super();
@@ -49,23 +52,28 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
+    // Those of a browser that is gone.
+    this.page = undefined;
+    this.trustedContexts.clear();
     const { connection: browser, ended, lastError } = await launchBrowser(this.options, window);
     this.browser = browser;
     const { sessionId: session, targetInfo } = await this.firstPage(browser, lastError);
     this.page = { session, targetId: targetInfo.targetId };
     this.watch(browser, this.page, ended);
     await this.prepare(window);
+    return { heapLimitMb: await this.heapLimit() };
+  }
 
+  async load(): Promise<void> {
     const painted = new Promise<void>((resolve) => {
-      browser.on('Page.lifecycleEvent', ({ frameId, name }) => {
+      this.connection().on('Page.lifecycleEvent', ({ frameId, name }) => {
         if (frameId === this.page?.targetId && name === 'firstPaint') resolve();
       });
     });
     await this.sendToPage('Page.navigate', { url: `${this.origin}/` });
     await painted;
-    // Otherwise "back" would lead to the blank page of the start.
+    // Otherwise "back" would lead to the blank page before it.
     await this.sendToPage('Page.resetNavigationHistory');
-    return { heapLimitMb: await this.heapLimit() };
   }
 
   saveFile({ name, address }: { name: string; address: string }): Promise<string | undefined> {
@@ -77,12 +85,11 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
 
   async errorBox(title: string, text: string): Promise<void> {
     await this.sendToPage('Page.navigate', { url: blankPage(title) });
+    // An open box stops the page from loading, and without its title the window would bear its address.
+    await this.evaluate(
+      `document.readyState === 'complete' || new Promise((done) => (onload = () => done()))`,
+    );
     await this.evaluate(`alert(${JSON.stringify(`${title}\n\n${text}`)})`);
-  }
-
-  async reload(): Promise<void> {
-    await this.sendToPage('Page.navigate', { url: `${this.origin}/` });
-    await this.sendToPage('Page.resetNavigationHistory');
   }
 
   async focus(): Promise<void> {
@@ -98,6 +105,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async close(): Promise<void> {
+    this.isClosing = true;
     const browser = this.connection();
     if (!this.page) return browser.send('Browser.close');
     // A window closed from here doesn't tell its page beforehand, and what is saved only while it goes may be lost.
@@ -120,7 +128,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     const { result, exceptionDetails } = await this.sendToPage<{
       result: { value: Result };
       exceptionDetails?: { text: string };
-    }>('Runtime.evaluate', { expression, userGesture, returnByValue: true });
+    }>('Runtime.evaluate', { expression, userGesture, returnByValue: true, awaitPromise: true });
     if (exceptionDetails) throw new Error(exceptionDetails.text);
     return result.value;
   }
@@ -187,7 +195,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     ]);
   }
 
-  private watch(browser: BrowserConnection, page: Page, ended: Promise<unknown>): void {
+  private watch(browser: BrowserConnection, page: Page, ended: Promise<ProcessEnd>): void {
     browser.on('Fetch.requestPaused', (event) => ignore(this.answerRequest(event)));
 
     browser.on('Runtime.executionContextCreated', ({ context }) => {
@@ -223,16 +231,25 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     browser.on('Page.javascriptDialogClosed', () => heartbeat.pause(false));
 
     browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
-      if (targetId === page.targetId) this.emit('gone', { reason: status, exitCode: errorCode });
+      if (targetId === page.targetId) {
+        this.emit('gone', { reason: status, exitCode: errorCode, hasWindow: true });
+      }
     });
-    // Some systems keep a browser running without windows.
     browser.on('Target.targetDestroyed', ({ targetId }) => {
-      if (targetId === page.targetId) ignore(browser.send('Browser.close'));
+      if (targetId !== page.targetId) return;
+      this.isClosing = true;
+      // Some systems keep a browser running without windows.
+      ignore(browser.send('Browser.close'));
     });
     browser.on('closed', async () => {
       heartbeat.stop();
-      const isComplete = await Promise.race([ended.then(() => true), wait(LONGEST_SAVE_MS, false)]);
-      this.emit('closed', { isComplete });
+      const end = await Promise.race([ended, wait(LONGEST_SAVE_MS, undefined)]);
+      const exitCode = end?.signal ? 128 + constants.signals[end.signal] : end?.code;
+      if (exitCode && !this.isClosing) {
+        this.emit('gone', { reason: end?.signal ?? 'crashed', exitCode, hasWindow: false });
+      } else {
+        this.emit('closed', { isComplete: exitCode === 0 });
+      }
     });
   }
 
@@ -247,12 +264,15 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
 
   private async answerPage(payload: string, executionContextId: number): Promise<void> {
     const { id, channel, argument } = JSON.parse(payload) as PageRequest;
+    // The answer must not reach the page of a browser that has taken this one's place meanwhile.
+    const session = this.page?.session;
     const answer = await this.handlers.get(channel)?.(argument);
-    await this.sendToPage('Runtime.callFunctionOn', {
+    const call = {
       executionContextId,
       functionDeclaration: '(id, answer) => __hostAnswer(id, answer)',
       arguments: [{ value: id }, { value: answer }],
-    });
+    };
+    await this.connection().send('Runtime.callFunctionOn', call, session);
   }
 }
 

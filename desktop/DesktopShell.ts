@@ -9,10 +9,10 @@ export interface WindowOptions {
 }
 
 export interface ShellEvents {
-  /** The window is closed for good. Unless `isComplete`, its last files may still be on their way to the disk. */
+  /** The window is closed for good. Unless `isComplete`, its last files may be broken or on their way to the disk. */
   closed: [end: { isComplete: boolean }];
-  /** The page's process ended abnormally; the window stays without a page. */
-  gone: [end: { reason: string; exitCode: number }];
+  /** The page's process ended abnormally; the window stays without a page, or went with it. */
+  gone: [end: { reason: string; exitCode: number; hasWindow: boolean }];
   unresponsive: [];
   responsive: [];
   /** The page wrote a warning or an error to its console. */
@@ -24,7 +24,7 @@ export type ChannelHandler = (argument: unknown) => Promise<unknown>;
 
 /** Everything the host asks of the program that shows its window. */
 export interface DesktopShell {
-  /** Done when the first paint is on show; answers the heap limit in force in megabytes. */
+  /** Opens the window, still blank. Answers the heap limit in force in megabytes. */
   open(options: WindowOptions): Promise<{ heapLimitMb: number }>;
   /** Call before `open`. */
   handle(channel: string, handler: ChannelHandler): void;
@@ -35,8 +35,8 @@ export interface DesktopShell {
   saveFile(file: { name: string; address: string }): Promise<string | undefined>;
   /** Done when the user has closed the box. */
   errorBox(title: string, text: string): Promise<void>;
-  /** Loads the application's page again. */
-  reload(): Promise<void>;
+  /** Shows the application's page. Done with its first paint. */
+  load(): Promise<void>;
   /** Brings the window to the front, restored when it was minimised. */
   focus(): Promise<void>;
   close(): Promise<void>;

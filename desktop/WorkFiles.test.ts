@@ -7,7 +7,11 @@ import { WorkFiles } from './WorkFiles';
 /** What changes a disk, and which changes this one refuses at the moment. */
 const disk = vi.hoisted(() => {
   const needsRoom = ['copyFileSync', 'linkSync', 'mkdirSync', 'writeFileSync'];
-  return { needsRoom, changes: [...needsRoom, 'renameSync', 'rmSync'], refuses: (_change: string) => false };
+  return {
+    needsRoom,
+    changes: [...needsRoom, 'renameSync', 'rmSync'],
+    refuses: (_change: string): boolean => false,
+  };
 });
 afterEach(() => {
   disk.refuses = () => false;

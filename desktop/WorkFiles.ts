@@ -151,7 +151,9 @@ export class WorkFiles {
       return found;
     } catch (error) {
       if (existsSync(found)) renameSync(found, this.source);
-      throw new Error(`저장된 모델을 되살리지 못했습니다. 잠시 후 다시 시작하세요: ${this.last}`, { cause: error });
+      throw new Error(`저장된 모델을 되살리지 못했습니다. 잠시 후 다시 시작하세요: ${this.last}`, {
+        cause: error,
+      });
     }
   }
 

@@ -24,10 +24,16 @@ export interface LaunchOptions {
   devServer?: string;
 }
 
+/** One of the two is there. */
+export interface ProcessEnd {
+  code: number | null;
+  signal: NodeJS.Signals | null;
+}
+
 export interface RunningBrowser {
   connection: BrowserConnection;
   /** The connection closes a moment before the browser has written its last file. */
-  ended: Promise<unknown>;
+  ended: Promise<ProcessEnd>;
   /** What it last complained about, once it has ended. */
   lastError: Promise<string>;
 }
@@ -58,7 +64,7 @@ export async function launchBrowser(
   );
   return {
     connection: new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable),
-    ended: new Promise((resolve) => child.once('exit', resolve)),
+    ended: new Promise((resolve) => child.once('exit', (code, signal) => resolve({ code, signal }))),
     lastError: lastErrorOf(child),
   };
 }

@@ -62,18 +62,18 @@ export async function startHost({ root, browser }: { root: string; browser: stri
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.once(signal, () => void shell.close().catch(() => process.exit(1)));
   }
-  try {
-    workFiles.mend();
-    try {
-      workFiles.setAside();
-    } catch (error) {
-      logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
-    }
-    await showWindow(shell, logger, { heapMb: config.memory.maxOldSpaceSize, configPath });
-  } catch (error) {
-    logger.error((error as Error).message);
-    process.exit(1);
-  }
+  await showWindow(shell, logger, {
+    heapMb: config.memory.maxOldSpaceSize,
+    configPath,
+    prepare: () => {
+      workFiles.mend();
+      try {
+        workFiles.setAside();
+      } catch (error) {
+        logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
+      }
+    },
+  });
 }
 
 /** Fails with a sentence for the user when nothing could come of a start. */

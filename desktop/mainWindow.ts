@@ -3,14 +3,50 @@ import type { Logger } from './Logger';
 
 const APP_NAME = 'Kestrova(beta,프리웨어)';
 
-/** Opens the application's one window and writes to the log what happens to it. */
+/** A window that vanishes sooner would only do so again. */
+const SHORTEST_RUN_MS = 60_000;
+
+interface MainWindowOptions {
+  heapMb: number;
+  configPath: string;
+  /** Runs each time before the window opens. */
+  prepare: () => void;
+}
+
+/**
+ * Opens the application's one window, and again when it vanishes without having been closed. Writes to the log what
+ * happens to it.
+ */
 export async function showWindow(
   shell: DesktopShell,
   logger: Logger,
-  { heapMb, configPath }: { heapMb: number; configPath: string },
+  { heapMb, configPath, prepare }: MainWindowOptions,
 ): Promise<void> {
-  shell.on('gone', ({ reason, exitCode }) => {
+  let openedAt = 0;
+  const open = async () => {
+    try {
+      prepare();
+      openedAt = performance.now();
+      return await shell.open({
+        title: APP_NAME,
+        width: 1400,
+        height: 900,
+        minWidth: 1024,
+        minHeight: 768,
+        heapMb,
+      });
+    } catch (error) {
+      logger.error((error as Error).message);
+      process.exit(1);
+    }
+  };
+
+  shell.on('gone', async ({ reason, exitCode, hasWindow }) => {
     logger.error(`Renderer process gone: reason=${reason}, exitCode=${exitCode}`);
+    if (!hasWindow) {
+      if (performance.now() - openedAt < SHORTEST_RUN_MS) process.exit(1);
+      await open();
+    }
     const text = [
       '렌더러가 비정상 종료되었습니다.',
       `사유: ${reason}`,
@@ -20,7 +56,7 @@ export async function showWindow(
     ].join('\n');
     shell
       .errorBox('렌더러 프로세스 종료', text)
-      .then(() => shell.reload())
+      .then(() => shell.load())
       .catch((error) => logger.warn('오류 창 표시 실패', error));
   });
   shell.on('unresponsive', () =>
@@ -31,14 +67,13 @@ export async function showWindow(
     logger.warn(`[Renderer Console] ${text} (${source}:${line})`),
   );
 
-  const { heapLimitMb } = await shell.open({
-    title: APP_NAME,
-    width: 1400,
-    height: 900,
-    minWidth: 1024,
-    minHeight: 768,
-    heapMb,
-  });
+  const { heapLimitMb } = await open();
+  try {
+    await shell.load();
+  } catch (error) {
+    // The window has gone meanwhile: its events decide how the program ends.
+    return logger.warn('화면을 불러오지 못했습니다.', error as Error);
+  }
   logger.info(`힙 한도: 설정 ${heapMb} MB, 실제 ${heapLimitMb} MB`);
   if (heapLimitMb < heapMb) logger.warn(`브라우저가 허용하는 힙 한도는 ${heapLimitMb} MB까지입니다.`);
 }

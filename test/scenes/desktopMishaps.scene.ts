@@ -1,6 +1,14 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readlinkSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
@@ -9,6 +17,30 @@ import { choose } from './menus';
 import { Desktop, startDisplay } from './startDesktop';
 
 const nodes = (page: Page) => page.locator('.react-flow__node');
+
+/** Waits for the box that tells of a crash, and closes it. */
+async function confirmCrash(display: string): Promise<void> {
+  const xdotool = (...args: string[]) =>
+    execFileSync('xdotool', args, {
+      env: { ...process.env, DISPLAY: display },
+      encoding: 'utf8',
+      // It complains of windows that have just gone.
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+  const title = () => xdotool('getactivewindow', 'getwindowname').trim();
+  await expect.poll(title).toBe('렌더러 프로세스 종료');
+  const confirm = () => {
+    xdotool('key', 'Return');
+    return title();
+  };
+  await expect.poll(confirm, { interval: 500 }).toContain('Kestrova');
+}
+
+/** Lets the program live a thousand times as long. */
+const FAST_CLOCK = `
+  const now = performance.now.bind(performance);
+  Object.defineProperty(performance, 'now', { value: () => now() * 1000 });
+`;
 
 test.skipIf(process.platform !== 'linux')(
   'a start that fails ends with one sentence that says why',
@@ -68,17 +100,40 @@ test.skipIf(process.platform !== 'linux')(
 
     const session = await again.page.context().newCDPSession(again.page);
     session.send('Page.crash').catch(() => {});
-    const xdotool = (...args: string[]) =>
-      execFileSync('xdotool', args, { env: { ...process.env, DISPLAY: display }, encoding: 'utf8' });
-    const title = () => xdotool('getactivewindow', 'getwindowname');
-    await expect.poll(title).toContain('렌더러 프로세스 종료');
-    const confirm = () => {
-      xdotool('key', 'Return');
-      return title();
+    await confirmCrash(display);
+    await desktop.diagram();
+  },
+);
+
+test.skipIf(process.platform !== 'linux')(
+  'a browser that crashes is started again with all work, but not when it has just been started',
+  async () => {
+    const display = await startDisplay();
+    const desktop = new Desktop(temporaryFolder(), display);
+    mkdirSync(desktop.dataFolder);
+    const crash = () => {
+      const [pid] = readlinkSync(join(desktop.dataFolder, 'browser/SingletonLock')).split('-').slice(-1);
+      process.kill(Number(pid), 'SIGSEGV');
     };
-    await expect.poll(confirm, { interval: 500 }).toContain('Kestrova');
-    await expect
-      .poll(async () => nodes(await desktop.page()).count(), { timeout: 60_000 })
-      .toBeGreaterThan(0);
+    const first = await desktop.open();
+    await choose(first.page, '다이어그램', '엔터티 추가');
+    await nodes(first.page).filter({ hasText: '새엔터티명' }).waitFor();
+    // Whatever is new is stored by then.
+    await first.page.reload();
+    await nodes(first.page).filter({ hasText: '새엔터티명' }).waitFor();
+    crash();
+    expect(await once(first.program, 'exit')).toEqual([1, null]);
+    expect(desktop.log()).toContain('Renderer process gone: reason=SIGSEGV, exitCode=139');
+    expect(existsSync(join(desktop.dataFolder, 'work-at-end'))).toBe(false);
+
+    const clock = `data:text/javascript,${encodeURIComponent(FAST_CLOCK)}`;
+    const { program } = await desktop.open({ NODE_OPTIONS: `--import=${clock}` });
+    crash();
+    await confirmCrash(display);
+    await nodes(await desktop.diagram())
+      .filter({ hasText: '새엔터티명' })
+      .waitFor();
+    program.kill('SIGTERM');
+    expect(await once(program, 'exit')).toEqual([0, null]);
   },
 );

@@ -64,8 +64,11 @@ export class Desktop {
     return { code, text };
   }
 
-  start(): ChildProcess {
-    const program = spawn(process.execPath, ['desktop/start.mjs'], { env: this.env, stdio: 'ignore' });
+  start(env: NodeJS.ProcessEnv = {}): ChildProcess {
+    const program = spawn(process.execPath, ['desktop/start.mjs'], {
+      env: { ...this.env, ...env },
+      stdio: 'ignore',
+    });
     onTestFinished(async () => {
       if (program.exitCode !== null || !program.kill()) return;
       await once(program, 'close');
@@ -74,11 +77,16 @@ export class Desktop {
   }
 
   /** Starts the application and waits until its diagram stands. */
-  async open(): Promise<{ program: ChildProcess; page: Page }> {
-    const program = this.start();
+  async open(env?: NodeJS.ProcessEnv): Promise<{ program: ChildProcess; page: Page }> {
+    const program = this.start(env);
+    return { program, page: await this.diagram() };
+  }
+
+  /** The page, once its diagram stands. */
+  async diagram(): Promise<Page> {
     const countNodes = async () => (await this.page()).locator('.react-flow__node').count();
     await expect.poll(() => countNodes().catch(() => 0), { timeout: 60_000 }).toBeGreaterThan(0);
-    return { program, page: await this.page() };
+    return this.page();
   }
 
   log(): string {
