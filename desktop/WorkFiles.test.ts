@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
+import { writeLog } from './databaseLog';
 import { WorkFiles } from './WorkFiles';
 
 /** What changes a disk, and which changes this one refuses at the moment. */
@@ -39,9 +40,8 @@ function storedWork(files: Record<string, string>) {
   };
   for (const [name, content] of Object.entries(files)) write(name, content);
   const start = () => {
-    const work = new WorkFiles(profile, folder);
-    work.mend();
-    work.setAside();
+    const work = new WorkFiles(profile, folder, { warn: () => {} });
+    work.prepare();
     return work;
   };
   const read = () =>
@@ -49,7 +49,7 @@ function storedWork(files: Record<string, string>) {
   return { folder, profile, pathOf, write, start, read };
 }
 
-const FILES = { 'page.leveldb/7.log': '새것', 'page.leveldb/5.ldb': '옛것', 'page.blob/1/2': '큰 모델' };
+const FILES = { 'page.leveldb/7.ldb': '새것', 'page.leveldb/5.ldb': '옛것', 'page.blob/1/2': '큰 모델' };
 
 test('a database that can never be opened again makes room for a new one, and is kept', () => {
   const { pathOf, start } = storedWork({
@@ -61,11 +61,35 @@ test('a database that can never be opened again makes room for a new one, and is
   expect(existsSync(join(work.keep(), 'page.leveldb/log'))).toBe(true);
 });
 
+test('a log that a full disk has cut off is mended, and waits unchanged where that needs more room', () => {
+  const { write, pathOf, start } = storedWork({});
+  const log = 'page.leveldb/000003.log';
+  write(log, '');
+  const [first, second] = [Buffer.from('고객'), Buffer.from('주문')];
+  const torn = Buffer.concat([writeLog([first]), writeLog([second]).subarray(0, 9)]);
+  writeFileSync(pathOf(log), torn);
+  const startWithoutRoom = () => {
+    disk.refuses = (change) => disk.needsRoom.includes(change);
+    try {
+      start();
+    } finally {
+      disk.refuses = () => false;
+    }
+  };
+  startWithoutRoom();
+  expect(readFileSync(pathOf(log))).toEqual(writeLog([first]));
+
+  writeFileSync(pathOf(log), Buffer.concat([torn, writeLog([second], torn.length)]));
+  expect(startWithoutRoom).toThrow('디스크 공간을 확인하고 다시 시작하세요');
+  start();
+  expect(readFileSync(pathOf(log))).toEqual(writeLog([first, second]));
+});
+
 test('what is lost or damaged between two starts is given back, and what was found is kept', () => {
   const { write, pathOf, start, read } = storedWork(FILES);
   start().keepForNextStart();
   rmSync(pathOf('page.blob/1/2'));
-  rmSync(pathOf('page.leveldb/7.log'));
+  rmSync(pathOf('page.leveldb/7.ldb'));
   write('page.leveldb/5.ldb', '??');
   const work = start();
   expect(read()).toEqual(FILES);
@@ -78,8 +102,8 @@ test('what is lost or damaged between two starts is given back, and what was fou
 });
 
 test.each([
-  { what: 'a new file', name: 'page.leveldb/8.log' },
-  { what: 'a file that has grown', name: 'page.leveldb/7.log' },
+  { what: 'a new file', name: 'page.leveldb/8.ldb' },
+  { what: 'a file that has grown', name: 'page.leveldb/7.ldb' },
 ])('$what tells of newer work, whose place no copy takes', ({ name }) => {
   const { write, pathOf, start } = storedWork(FILES);
   start().keepForNextStart();
@@ -89,7 +113,7 @@ test.each([
 });
 
 test.each([
-  { what: 'is damaged', name: 'work-at-end/page.leveldb/7.log', content: '\0'.repeat(6) },
+  { what: 'is damaged', name: 'work-at-end/page.leveldb/7.ldb', content: '\0'.repeat(6) },
   { what: 'has half a checksum', name: 'work-at-end.sha256', content: '0f' },
   { what: 'has none', name: 'work-at-end.sha256', content: undefined },
 ])('a copy that $what takes the place of nothing', ({ name, content }) => {
@@ -106,9 +130,9 @@ test('a copy counts for one start only, also when the user has deleted what it w
   const { folder, profile, write, start, read } = storedWork(FILES);
   start().keepForNextStart();
   start();
-  write('page.leveldb/7.log', '');
+  write('page.leveldb/7.ldb', '');
   start().keepForNextStart();
-  expect(read()).toEqual({ ...FILES, 'page.leveldb/7.log': '' });
+  expect(read()).toEqual({ ...FILES, 'page.leveldb/7.ldb': '' });
 
   rmSync(profile, { recursive: true });
   start();

@@ -9,9 +9,12 @@ import {
   renameSync,
   rmSync,
   statSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
+import { readLog, writeLog } from './databaseLog';
+import type { Logger } from './Logger';
 
 /** Without the index that it names, the browser can never open a database again, nor make a new one. */
 function hasLostIndex(folder: string): boolean {
@@ -20,6 +23,9 @@ function hasLostIndex(folder: string): boolean {
   const index = readFileSync(current, 'utf8').trim();
   return index.startsWith('MANIFEST-') && !existsSync(join(folder, index));
 }
+
+/** What the browser only ever writes on at its end. */
+const LOG = /\.leveldb[/\\](\d+\.log|MANIFEST-\d+)$/;
 
 /** The browser never changes these files, it only deletes them. They may be large; all others are small. */
 const UNCHANGING = /\.blob[/\\]/;
@@ -72,6 +78,8 @@ function hasNewerWork(folder: string, copy: string): boolean {
   }
 }
 
+const NOT_MENDED = '저장된 모델을 되살리지 못했습니다. 디스크 공간을 확인하고 다시 시작하세요';
+
 /**
  * The files in which the browser keeps the open models, dictionaries and analyses. Some of them hold a part of
  * everything: when one is damaged or gone, the browser replaces all by new, empty ones. So a copy outlives the end of
@@ -90,6 +98,7 @@ export class WorkFiles {
   constructor(
     profile: string,
     private readonly folder: string,
+    private readonly logger: Pick<Logger, 'warn'>,
   ) {
     this.source = join(profile, 'Default/IndexedDB');
     this.last = join(folder, 'work-at-end');
@@ -97,10 +106,10 @@ export class WorkFiles {
   }
 
   /**
-   * Gives back what was lost since the last end. When this fails, the browser must not start, or it would replace what
-   * the next start can still give back.
+   * To be called before the browser starts: gives back what was lost since the last end, and keeps what it finds until
+   * the next one. When this fails, the browser must not start, or it would delete what can still be given back.
    */
-  mend(): void {
+  prepare(): void {
     this.copy = '';
     if (this.isAsAtEnd(this.last)) {
       if (this.isAsAtEnd(this.source)) this.copy = this.last;
@@ -108,16 +117,12 @@ export class WorkFiles {
     }
     // What was kept at the last end counts for this start only.
     this.forget();
-  }
-
-  /** To be called after `mend`, before the browser starts. */
-  setAside(): void {
-    if (!existsSync(this.source)) return;
-    const databases = readdirSync(this.source).map((name) => join(this.source, name));
-    if (databases.some(hasLostIndex)) {
-      this.copy = this.newPlace();
-      renameSync(this.source, this.copy);
-    } else if (!existsSync(this.copy)) this.copy = this.copyAside();
+    try {
+      this.setAside();
+    } catch (error) {
+      this.logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
+    }
+    this.mendLogs();
   }
 
   /** Keeps what was set aside, and answers where. */
@@ -136,6 +141,33 @@ export class WorkFiles {
     renameSync(this.copyAside(), this.last);
   }
 
+  /**
+   * A full disk cuts off what is being written. Once there is room the browser writes on behind it, but the next time
+   * it takes everything for damaged and deletes it.
+   */
+  private mendLogs(): void {
+    if (!existsSync(this.source)) return;
+    for (const name of namesIn(this.source).filter((each) => LOG.test(each))) {
+      const path = join(this.source, name);
+      const log = readFileSync(path);
+      const { entries, isSound } = readLog(log);
+      if (isSound) continue;
+      const mended = writeLog(entries);
+      const place = this.newPlace();
+      try {
+        // Mostly only the end is broken. Cutting that off needs no room.
+        if (mended.equals(log.subarray(0, mended.length))) truncateSync(path, mended.length);
+        else {
+          writeFileSync(place, mended, { mode: 0o600 });
+          renameSync(place, path);
+        }
+      } catch (error) {
+        rmSync(place, { force: true });
+        throw new Error(`${NOT_MENDED}: ${path}`, { cause: error });
+      }
+    }
+  }
+
   private hasLostWork(): boolean {
     if (existsSync(this.source)) return !hasNewerWork(this.source, this.last);
     // Whoever has deleted all that the browser keeps wants nothing back.
@@ -151,9 +183,7 @@ export class WorkFiles {
       return found;
     } catch (error) {
       if (existsSync(found)) renameSync(found, this.source);
-      throw new Error(`저장된 모델을 되살리지 못했습니다. 잠시 후 다시 시작하세요: ${this.last}`, {
-        cause: error,
-      });
+      throw new Error(`${NOT_MENDED}: ${this.last}`, { cause: error });
     }
   }
 
@@ -169,6 +199,15 @@ export class WorkFiles {
   /** One of its own each time: an older copy that can't be deleted must not be taken for a new one. */
   private newPlace(): string {
     return join(this.folder, `work-before-start-${randomUUID()}`);
+  }
+
+  private setAside(): void {
+    if (!existsSync(this.source)) return;
+    const databases = readdirSync(this.source).map((name) => join(this.source, name));
+    if (databases.some(hasLostIndex)) {
+      this.copy = this.newPlace();
+      renameSync(this.source, this.copy);
+    } else if (!existsSync(this.copy)) this.copy = this.copyAside();
   }
 
   private copyAside(): string {

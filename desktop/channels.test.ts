@@ -26,7 +26,7 @@ function startChannels({
     logger,
     sampleFolder: join(folder, 'samples'),
     apiKeys,
-    workFiles: new WorkFiles(folder, folder),
+    workFiles: new WorkFiles(folder, folder, logger),
   });
   return { ask: (channel: string, argument?: unknown) => handlers.get(channel)?.(argument), logger };
 }

@@ -36,7 +36,7 @@ export async function startHost({ root, browser }: { root: string; browser: stri
     devServer: isDev ? DEV_SERVER : undefined,
     gateway: process.env.KESTROVA_GATEWAY,
   });
-  const workFiles = new WorkFiles(join(dataFolder, 'browser'), dataFolder);
+  const workFiles = new WorkFiles(join(dataFolder, 'browser'), dataFolder, logger);
   const keyring = join(root, 'desktop/keyring.mjs');
   registerChannels({
     shell,
@@ -65,14 +65,7 @@ export async function startHost({ root, browser }: { root: string; browser: stri
   await showWindow(shell, logger, {
     heapMb: config.memory.maxOldSpaceSize,
     configPath,
-    prepare: () => {
-      workFiles.mend();
-      try {
-        workFiles.setAside();
-      } catch (error) {
-        logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
-      }
-    },
+    prepare: () => workFiles.prepare(),
   });
 }
 
