@@ -6,7 +6,7 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import type { ResultColumn } from '@/ui/table/columns';
 import { arrowColumn, METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { needsLlm, proposeNames } from './proposeNames';
+import { needsLlm, noTargetsText, proposeNames } from './proposeNames';
 import type { ProposedName, Refinement } from './records';
 
 const FILTERS = { 'LLM 대상만': needsLlm };
@@ -29,7 +29,9 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
       ...result,
       leftOut: needing.filter((key) => !next.has(key)),
     });
-  const obstacle = (!canRun || rows.length === 0) && "먼저 2단계 '규칙 정제'를 수행해주세요.";
+  const obstacle =
+    (step1 && noTargetsText(kind, step1)) ||
+    ((!canRun || rows.length === 0) && "먼저 2단계 '규칙 정제'를 수행해주세요.");
   const { noun } = kind;
 
   const columns: ResultColumn<ProposedName>[] = [
@@ -77,14 +79,29 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
         filters={FILTERS}
         initialSorting={{ key: 'name', order: 'asc' }}
         ticks={{ ticked: chosen, onTick: choose, canTick: needsLlm }}
-        figures={rows.length > 0 && <Choice chosenCount={chosen.size} count={needing.length} />}
+        figures={
+          rows.length > 0 && (
+            <Choice
+              chosenCount={chosen.size}
+              count={needing.length}
+              hasFound={rows.some(({ suggestion }) => suggestion)}
+            />
+          )
+        }
         emptyText={obstacle || undefined}
       />
     </>
   );
 }
 
-function Choice({ chosenCount, count }: { chosenCount: number; count: number }) {
+interface ChoiceProps {
+  chosenCount: number;
+  count: number;
+  /** There are names that an earlier run has found: they stay. */
+  hasFound: boolean;
+}
+
+function Choice({ chosenCount, count, hasFound }: ChoiceProps) {
   if (count === 0) {
     return <span>LLM 정제가 필요한 항목이 없습니다. 규칙 기반 정제로 모든 항목이 처리되었습니다.</span>;
   }
@@ -93,7 +110,7 @@ function Choice({ chosenCount, count }: { chosenCount: number; count: number }) 
       <span>
         LLM 정제 대상 선택 ({chosenCount}/{count}개 선택)
       </span>
-      {chosenCount === 0 && (
+      {chosenCount === 0 && !hasFound && (
         <span className="step-hint">
           LLM 정제 대상을 선택해주세요. 선택하지 않으면 규칙 정제 결과만 적용됩니다.
         </span>

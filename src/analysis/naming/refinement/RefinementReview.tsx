@@ -11,7 +11,7 @@ import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isByHand, isChanged } from './proposeNames';
+import { decidedNames, isByHand, isChanged, withName } from './proposeNames';
 import type { DecidedName, Refinement } from './records';
 import { saveNames } from './saveNames';
 import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
@@ -24,7 +24,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
   /** Kept at once, but the names count only when they are saved. */
   const setRows = (next: DecidedName[]) => change({ rows: noteCorrections(rows, next), completed: false });
   const rename = (row: DecidedName, finalName: string) =>
-    setRows(rows.map((other) => (other === row ? { ...row, finalName } : other)));
+    setRows(rows.map((other) => (other === row ? withName(row, finalName) : other)));
   const choose = (chosen: ReadonlySet<string>) =>
     setRows(
       rows.map((row) =>

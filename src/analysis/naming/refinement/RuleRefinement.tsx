@@ -6,7 +6,7 @@ import type { ResultColumn } from '@/ui/table/columns';
 import { arrowColumn, NewName, originColumns, rowKey } from './columns';
 import { DictionaryNote } from './DictionaryNote';
 import type { NameKind } from './nameKinds';
-import { needsLlm, proposeNames } from './proposeNames';
+import { needsLlm, noTargetsText, proposeNames } from './proposeNames';
 import type { ProposedName, Refinement } from './records';
 
 const FILTERS = { 적합: (row: ProposedName) => !needsLlm(row), '부적합(LLM)': needsLlm };
@@ -21,7 +21,7 @@ export function RuleRefinement({ kind }: { kind: NameKind }) {
   const targetCount = useMemo(() => step1?.rows.filter(({ isTarget }) => isTarget).length ?? 0, [step1]);
   const rows = useMemo(() => proposeNames({ step1, step2 }).filter(({ rule }) => rule), [step1, step2]);
   const changedCount = useMemo(() => rows.filter(({ method }) => method === 'rule').length, [rows]);
-  const obstacle = targetCount === 0 && "먼저 1단계 '대상 추출'을 수행해주세요.";
+  const obstacle = step1 ? noTargetsText(kind, step1) : "먼저 1단계 '대상 추출'을 수행해주세요.";
 
   const columns: ResultColumn<ProposedName>[] = [
     ...originColumns<ProposedName>(kind, step1?.isProjectScope),

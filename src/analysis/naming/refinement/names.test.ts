@@ -1,13 +1,20 @@
 import { expect, test } from 'vitest';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
+import { noteCorrections } from '@/analysis/results/corrections';
 import type { RefinedName } from '@/core/state/daExtensionSlice';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
+import { scriptedGateway } from '../../../../test/gateway/answerFetch';
+import { stepJob } from '../../../../test/stepJob';
 import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
+import { ENTITY_NAMES } from './nameKinds';
+import { decidedNames, withName } from './proposeNames';
+import type { DecidedName, Refinement } from './records';
 import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
+import { refineNamesWithLlm } from './refineNamesWithLlm';
 
 test.each<[string, number, boolean, number]>([
   ['고객정보', 100, true, 0],
@@ -57,6 +64,51 @@ test.each([
     terms: [term('아무개', ''), term('고객관리번호', 'CUST_NO')],
   });
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
+});
+
+test.each([
+  { leftOut: ['CUSTOMER'], ruled: '', names: ['고객', '주문'] },
+  { leftOut: ['CUSTOMER', 'ORDER'], ruled: '', names: ['고객', '주문서'] },
+  { leftOut: ['CUSTOMER'], ruled: 'CUSTOMER', names: ['주문'] },
+])('names that were found stay while $leftOut are left out, unless a rule has one', async (given) => {
+  scriptedGateway().when('ORDER', '[{"id": 1, "refinedName": "주문"}]');
+  const model = buildModel({ CUSTOMER: [], ORDER: [] });
+  const rows = ENTITY_NAMES.listNames(model);
+  const { job, kept } = stepJob<Refinement, Refinement['step3']>(model, {
+    step1: { rows, isProjectScope: false },
+    step2: {
+      names: rows.map((row) => ({ ...refineEntityNameByRule(row), needsLLM: row.name !== given.ruled })),
+    },
+    step3: {
+      names: rows.map(({ origin }, i) => ({ origin, refinedName: ['고객', '주문서'][i], reason: '' })),
+      leftOut: rows.filter(({ name }) => given.leftOut.includes(name)).map(({ origin }) => origin),
+    },
+  });
+  for (const { names } of [await refineNamesWithLlm(ENTITY_NAMES, job), ...kept]) {
+    expect(names.map(({ refinedName }) => refinedName)).toEqual(given.names);
+  }
+});
+
+test('a name of his own is chosen, also when the next run proposes none, until the user leaves it out', () => {
+  const model = buildModel({ CUSTOMER: [] });
+  const step1 = { rows: ENTITY_NAMES.listNames(model), isProjectScope: false };
+  const [{ origin }] = step1.rows;
+  const step3 = { names: [{ origin, refinedName: '고객', reason: '' }], leftOut: [] };
+  const change = (rows: DecidedName[], edit: (row: DecidedName) => DecidedName) => ({
+    rows: noteCorrections(rows, rows.map(edit)),
+  });
+  const choose = (isChosen: boolean) => (row: DecidedName) => ({ ...row, isChosen });
+  const rename = (row: DecidedName) => withName(row, '거래처');
+
+  let results: Partial<Refinement> = { step1, step3 };
+  const isChosenAfter = (edit: (row: DecidedName) => DecidedName) => {
+    results = { ...results, step4: change(decidedNames(results), edit) };
+    return decidedNames(results)[0].isChosen;
+  };
+  expect([isChosenAfter(choose(false)), isChosenAfter(rename)]).toEqual([false, true]);
+  results = { ...results, step3: undefined };
+  expect(decidedNames(results)).toMatchObject([{ finalName: '거래처', isChosen: true }]);
+  expect(isChosenAfter(choose(false))).toBe(false);
 });
 
 const shop = () => buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#번호'] }, [['고객', '주문', 'NR']]);

@@ -1,4 +1,5 @@
 import { layCorrections } from '@/analysis/results/corrections';
+import type { NameKind } from './nameKinds';
 import type { DecidedName, ProposedName, Refinement } from './records';
 
 const byOrigin = <Answer extends { origin: string }>(answers: Answer[] = []) =>
@@ -22,6 +23,10 @@ export function proposeNames({ step1, step2, step3 }: Partial<Refinement>): Prop
   });
 }
 
+/** Said where all names of the model fit; nothing where some don't. */
+export const noTargetsText = ({ noun }: NameKind, { rows }: Refinement['step1']): string | false =>
+  !rows.some(({ isTarget }) => isTarget) && `부적합한 ${noun}명이 없어 정제할 항목이 없습니다.`;
+
 export const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
 
 export const isByHand = ({ finalName, proposedName }: DecidedName): boolean => finalName !== proposedName;
@@ -30,11 +35,21 @@ export const isByHand = ({ finalName, proposedName }: DecidedName): boolean => f
 export const isChanged = ({ finalName, name }: Pick<DecidedName, 'finalName' | 'name'>): boolean =>
   !!finalName && finalName !== name;
 
-/** The proposed names, with what the user has made of them. */
+/** The proposed names, with what the user has made of them. A new name is chosen unless he has said otherwise. */
 export function decidedNames(results: Partial<Refinement>): DecidedName[] {
-  const proposed = proposeNames(results).map((row) => {
-    const decided = { ...row, finalName: row.proposedName };
-    return { ...decided, isChosen: isChanged(decided) };
-  });
-  return layCorrections(proposed, results.step4?.rows);
+  const decided = results.step4?.rows;
+  const proposed = proposeNames(results).map((row) => ({
+    ...row,
+    finalName: row.proposedName,
+    isChosen: false,
+  }));
+  const named = layCorrections(proposed, decided);
+  const chosen = proposed.map((row, i) => ({ ...row, isChosen: isChanged(named[i]) }));
+  return layCorrections(chosen, decided);
+}
+
+/** The row with a name of the user's own. It decides anew whether the row is chosen. */
+export function withName(row: DecidedName, finalName: string): DecidedName {
+  const { isChosen, ...corrections } = row.corrections ?? {};
+  return { ...row, finalName, corrections };
 }

@@ -61,9 +61,11 @@ export async function refineNamesWithLlm(
   const rows = proposeNames(results);
   const needing = rows.filter(needsLlm);
   const targets = needing.filter(({ origin }) => !isLeftOut.has(origin));
+  /** What was found for a row stays while it is left out. Where the rules have a name by now, theirs counts. */
+  const found = new Map(needing.flatMap((row) => (row.suggestion ? [[row, row.suggestion]] : [])));
   if (targets.length === 0) {
     say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
-    return { names: [], leftOut, completed: true };
+    return { names: [...found.values()], leftOut, completed: true };
   }
   const references = kind.writeReferences(rows.filter(({ isValid }) => isValid));
   const asked = await askInBatches<ProposedName, SuggestedName>(targets, {
@@ -73,10 +75,7 @@ export async function refineNamesWithLlm(
     prompt: (batch) => writePrompt(kind, batch, references),
     read: readSuggestions,
     timeoutMs: () => TIMEOUT_MS,
-    earlier: {
-      answers: new Map(targets.flatMap((row) => (row.suggestion ? [[row, row.suggestion]] : []))),
-      isCutShort: step3?.completed === false,
-    },
+    earlier: { answers: found, isCutShort: step3?.completed === false },
     signal,
     onProgress: report,
     onAnswers: (answers) => keep({ names: [...answers.values()], leftOut }),

@@ -80,6 +80,22 @@ test('each entity gets its own name, whatever the order of the answers', async (
   ]);
 });
 
+test('a model whose names all fit has nothing to refine', async () => {
+  await open(EntityRefineWorkflowDialog, buildModel({ 고객정보: [] }, [], { key: 'fit' }));
+  for (const step of ['2. 규칙 정제', '3. LLM 정제']) {
+    await openTab(step);
+    await expect.element(page.getByText(/^먼저 .단계/).first()).toBeVisible();
+  }
+  await press('전체 실행');
+  await expect.poll(() => said.at(-1)).toBe('전체 워크플로우가 완료되었습니다.');
+  for (const step of ['2. 규칙 정제', '3. LLM 정제']) {
+    await openTab(step);
+    await expect
+      .element(page.getByText('부적합한 엔터티명이 없어 정제할 항목이 없습니다.').first())
+      .toBeVisible();
+  }
+});
+
 test('a failed request leaves the names that were found before', async () => {
   const gateway = scriptedGateway().when(
     'CUSTOMER',
@@ -120,7 +136,7 @@ test('names of several models are refined together, and each model is offered it
   await row('stock').getByRole('button', { name: '편집' }).click();
   await page.getByRole('textbox', { name: '정제된 엔터티명' }).fill('거래처');
   await userEvent.keyboard('{Enter}');
-  await row('stock').getByRole('checkbox').click();
+  await expect.element(row('stock').getByRole('checkbox')).toBeChecked();
   await press('결과 저장');
   await expect.poll(() => said.at(-1)).toBe('정제 결과 저장 완료 (1개 항목 변경)');
   const { sales: own, stock: other } = store.getState().base.daExtension.entityRefineResult;

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
-import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { buildNamed } from '../../../../test/buildNamed';
+import { stepJob } from '../../../../test/stepJob';
 import { compileRule } from './compileRule';
 import { unmatchedNames } from './extractRules';
 import { buildNamingRulePrompt } from './namingRulePrompt';
@@ -20,29 +19,9 @@ const shop = buildNamed(
   { key: 'shop', modelName: '판매' },
 );
 
-const jobWith = <Result>(results: Partial<NamingRuleSurvey>) => {
-  const said: string[] = [];
-  const signal = new AbortController().signal;
-  const job: StepJob<NamingRuleSurvey, Result> = {
-    model: shop,
-    modelKey: 'shop',
-    targetModels: [shop],
-    isProjectScope: false,
-    results,
-    llm: DEFAULT_LLM_SETTINGS,
-    signal,
-    stopping: signal,
-    breathe: async () => {},
-    keep: () => {},
-    report: () => {},
-    say: (text) => said.push(text),
-  };
-  return { job, said };
-};
-
 const rule = (pattern: string, regex?: string, example = ''): NamingRule => ({ pattern, regex, example });
 const check = (namingRules: NamingRuleSurvey['step1']['namingRules']) =>
-  validateNames(jobWith<NamingRuleSurvey['step2']>({ step1: { namingRules } }).job);
+  validateNames(stepJob<NamingRuleSurvey, NamingRuleSurvey['step2']>(shop, { step1: { namingRules } }).job);
 
 test.each([
   [30, 30, ['속성0', '속성1', '속성2']],
@@ -122,7 +101,7 @@ test('the dictionary keeps what the user made of the rules when more of them are
     { ...first, regex: '^TB_[A-Z]+$' },
     { ...second, isActive: false },
   ];
-  const { job, said } = jobWith<NamingRuleSurvey['step3']>({
+  const { job, said } = stepJob<NamingRuleSurvey, NamingRuleSurvey['step3']>(shop, {
     step1,
     step2,
     step3: withEntries({ step1 }, edited),
