@@ -21,7 +21,8 @@ export function RuleRefinement({ kind }: { kind: NameKind }) {
   const targetCount = useMemo(() => step1?.rows.filter(({ isTarget }) => isTarget).length ?? 0, [step1]);
   const rows = useMemo(() => proposeNames({ step1, step2 }).filter(({ rule }) => rule), [step1, step2]);
   const changedCount = useMemo(() => rows.filter(({ method }) => method === 'rule').length, [rows]);
-  const obstacle = step1 ? noTargetsText(kind, step1) : "먼저 1단계 '대상 추출'을 수행해주세요.";
+  const obstacle =
+    (step1 && noTargetsText(kind, step1)) || (targetCount === 0 && "먼저 1단계 '대상 추출'을 수행해주세요.");
 
   const columns: ResultColumn<ProposedName>[] = [
     ...originColumns<ProposedName>(kind, step1?.isProjectScope),

@@ -11,7 +11,8 @@ export function proposeNames({ step1, step2, step3 }: Partial<Refinement>): Prop
   const suggested = byOrigin(step3?.names);
   return (step1?.rows ?? []).map((row) => {
     const rule = ruled.get(row.origin);
-    const suggestion = suggested.get(row.origin);
+    // Where the rules have a name by now, theirs counts.
+    const suggestion = rule?.needsLLM === false ? undefined : suggested.get(row.origin);
     return {
       ...row,
       corrections: undefined,
@@ -23,9 +24,10 @@ export function proposeNames({ step1, step2, step3 }: Partial<Refinement>): Prop
   });
 }
 
-/** Said where all names of the model fit; nothing where some don't. */
+/** Said where all names of the model fit; nothing where some don't, or where the user has called one unfit since. */
 export const noTargetsText = ({ noun }: NameKind, { rows }: Refinement['step1']): string | false =>
-  !rows.some(({ isTarget }) => isTarget) && `부적합한 ${noun}명이 없어 정제할 항목이 없습니다.`;
+  rows.every(({ isTarget, isValid }) => isValid && !isTarget) &&
+  `부적합한 ${noun}명이 없어 정제할 항목이 없습니다.`;
 
 export const needsLlm = ({ rule }: ProposedName): boolean => !!rule?.needsLLM;
 

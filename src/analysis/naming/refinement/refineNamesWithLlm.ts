@@ -61,7 +61,7 @@ export async function refineNamesWithLlm(
   const rows = proposeNames(results);
   const needing = rows.filter(needsLlm);
   const targets = needing.filter(({ origin }) => !isLeftOut.has(origin));
-  /** What was found for a row stays while it is left out. Where the rules have a name by now, theirs counts. */
+  /** What was found for a row stays while it is left out. */
   const found = new Map(needing.flatMap((row) => (row.suggestion ? [[row, row.suggestion]] : [])));
   if (targets.length === 0) {
     say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
