@@ -29,10 +29,16 @@ export function noteCorrections<Row extends Correctable>(rows: Row[], next: Row[
 
 /** The rows of a new run, with what the user had changed in the `old` ones. */
 export function layCorrections<Row extends Correctable>(fresh: Row[], old: Row[] = []): Row[] {
-  const known = new Map(old.map((row) => [row.origin, row.corrections]));
+  const known = new Map(
+    old.flatMap(({ origin, corrections = {} }) => {
+      const corrected = Object.entries(corrections);
+      return corrected.length > 0 ? [[origin, corrected] as const] : [];
+    }),
+  );
+  if (known.size === 0) return fresh;
   return fresh.map((row) => {
-    const corrected = Object.entries(known.get(row.origin) ?? {});
-    if (corrected.length === 0) return row;
+    const corrected = known.get(row.origin);
+    if (!corrected) return row;
     const values = corrected.map(([field, [, now]]) => [field, now]);
     const corrections = corrected.map(([field, [, now]]) => [field, [row[field as keyof Row], now]]);
     return { ...row, ...Object.fromEntries(values), corrections: Object.fromEntries(corrections) };

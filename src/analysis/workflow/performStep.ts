@@ -111,6 +111,8 @@ export async function performStep(request: StepRequest): Promise<object> {
       say: whileRunning(request.say),
     });
     const result = await Promise.race([done, calledOff]);
+    // To draw a long result takes its time as well.
+    await breathe(signal);
     storeResult(result);
     return result;
   } finally {

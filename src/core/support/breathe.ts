@@ -27,3 +27,19 @@ export async function breathe(signal?: AbortSignal): Promise<void> {
   sliceBegan = performance.now();
   signal?.throwIfAborted();
 }
+
+const ROWS_AT_ONCE = 200;
+
+/** The same as `rows.map(turn)` for any number of rows: the page stays alive meanwhile. */
+export async function mapGently<Row, Result>(
+  rows: Row[],
+  turn: (row: Row) => Result,
+  breatheNow: () => Promise<void> = breathe,
+): Promise<Result[]> {
+  const results: Result[] = [];
+  for (const [i, row] of rows.entries()) {
+    if (i % ROWS_AT_ONCE === 0) await breatheNow();
+    results.push(turn(row));
+  }
+  return results;
+}

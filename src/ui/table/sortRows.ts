@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useMemo, useRef } from 'react';
 import { type ResultColumn, sortValueOf } from './columns';
 
 export interface Sorting {
@@ -12,24 +12,26 @@ export const turnedSorting = (sorting: Sorting | undefined, key: string): Sortin
   order: sorting?.key === key && sorting.order === 'asc' ? 'desc' : 'asc',
 });
 
-/** The rows by a value of theirs, texts by their character codes; equal rows stay as they were. */
-function sortByValue<Row>(
-  rows: Row[],
-  value: ((row: Row) => string | number) | undefined,
-  order: Sorting['order'] = 'asc',
-): Row[] {
-  if (!value) return rows;
+/**
+ * The places of the rows by a value of theirs, texts by their character codes; equal rows stay as they were. An order
+ * that is nearly right is put right in one pass.
+ */
+function sortPlaces(values: (string | number)[], order: Sorting['order'], latest: number[]): number[] {
   const sign = order === 'asc' ? 1 : -1;
-  return rows
-    .map((row) => ({ row, value: value(row) }))
-    .sort((a, b) => (a.value < b.value ? -sign : a.value > b.value ? sign : 0))
-    .map(({ row }) => row);
+  const places = latest.length === values.length ? latest : values.map((_, place) => place);
+  return places.toSorted((a, b) => (values[a] < values[b] ? -sign : values[a] > values[b] ? sign : a - b));
 }
 
 /** The rows in the order that the user has chosen. */
-export const useSorted = <Row>(rows: Row[], columns: ResultColumn<Row>[], sorting: Sorting | undefined) =>
+export function useSorted<Row>(rows: Row[], columns: ResultColumn<Row>[], sorting: Sorting | undefined) {
+  /** An edit changes few rows: the next order begins with the last one. */
+  const latest = useRef<number[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a column says depends on the row alone
-  useMemo(() => {
+  return useMemo(() => {
     const column = columns.find(({ key }) => key === sorting?.key);
-    return sortByValue(rows, column && sortValueOf(column), sorting?.order);
+    const value = column && sortValueOf(column);
+    if (!sorting || !value) return rows;
+    latest.current = sortPlaces(rows.map(value), sorting.order, latest.current);
+    return latest.current.map((place) => rows[place]);
   }, [rows, sorting]);
+}

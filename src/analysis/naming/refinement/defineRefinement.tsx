@@ -1,6 +1,8 @@
 import { layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
+import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { decideNames } from './decideNames';
 import { LlmRefinement } from './LlmRefinement';
 import { NameExtraction } from './NameExtraction';
@@ -24,10 +26,18 @@ export const defineRefinement = (kind: NameKind) =>
       step1: {
         label: '1. 대상 추출',
         screen: () => <NameExtraction kind={kind} />,
-        run({ targetModels, isProjectScope, results, say }) {
+        async run({ targetModels, isProjectScope, results, say, breathe }) {
           if (targetModels.length === 0) throw new UserError('정제할 모델이 없습니다.');
-          const found = layCorrections(targetModels.flatMap(kind.listNames), results.step1?.rows);
-          const rows = found.map((row) => ({ ...row, isTarget: !row.isValid }));
+          const entities = targetModels.flatMap((model) =>
+            extractEntitiesWithAttributes(model).map((found) => ({ model, found })),
+          );
+          const names = await mapGently(
+            entities,
+            ({ model, found }) => kind.listNames(model, found),
+            breathe,
+          );
+          const found = layCorrections(names.flat(), results.step1?.rows);
+          const rows = await mapGently(found, (row) => ({ ...row, isTarget: !row.isValid }), breathe);
           const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
           say(`${rows.length.toLocaleString()}개 ${kind.noun} 추출 완료${models}`);
           return { rows, isProjectScope };
@@ -36,13 +46,11 @@ export const defineRefinement = (kind: NameKind) =>
       step2: {
         label: '2. 규칙 정제',
         screen: () => <RuleRefinement kind={kind} />,
-        run({ results: { step1 }, modelKey, say }) {
-          const ruleOf = kind.ruleOf(modelKey);
+        async run({ results: { step1 }, modelKey, say, breathe }) {
           const targets = step1?.rows.filter(({ isTarget }) => isTarget) ?? [];
-          say(`${targets.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
-          return {
-            names: targets.map(ruleOf),
-          };
+          const names = await mapGently(targets, kind.ruleOf(modelKey), breathe);
+          say(`${names.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
+          return { names };
         },
       },
       step3: {

@@ -3,7 +3,7 @@ import { dictionaryIn } from '@/analysis/candidates/findDictionary';
 import type { WorkflowPrefix } from '@/core/bus/events';
 import type { DaExtensionState, RefineResultName, WorkflowName } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
-import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import type { EntityWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type NameFitness, validateName } from './fitness';
@@ -18,7 +18,8 @@ export interface NameKind {
   eventPrefix: WorkflowPrefix;
   /** Where the decided names are kept for whoever applies them. */
   result: RefineResultName;
-  listNames(model: ModelRecord): NameRow[];
+  /** The names in one entity of a model. */
+  listNames(model: ModelRecord, found: EntityWithAttributes): NameRow[];
   /** `modelKey`: whose dictionaries count. */
   ruleOf(modelKey: string): (row: NameRow) => RuledName;
   suffixes: string[];
@@ -68,13 +69,12 @@ export const ENTITY_NAMES: NameKind = {
   records: 'entityRefineWorkflow',
   eventPrefix: 'ENTITY_REFINE_WORKFLOW',
   result: 'entityRefineResult',
-  listNames: (model) =>
-    extractEntitiesWithAttributes(model)
-      .map(({ entity }) => {
-        const { entityName: name, physicalName } = entity.data;
-        return rowOf(model, { entity, name, physicalName }, validateName(name, ENTITY_NAME_RULES));
-      })
-      .filter(hasName),
+  listNames(model, { entity }) {
+    const { entityName: name, physicalName } = entity.data;
+    return [rowOf(model, { entity, name, physicalName }, validateName(name, ENTITY_NAME_RULES))].filter(
+      hasName,
+    );
+  },
   ruleOf: () => refineEntityNameByRule,
   suffixes: ENTITY_NAME_RULES.suffixes,
   referenceRule: '유사 엔터티명과 일관성을 유지합니다.',
@@ -102,12 +102,10 @@ export const ATTRIBUTE_NAMES: NameKind = {
   records: 'attributeRefineWorkflow',
   eventPrefix: 'ATTRIBUTE_REFINE_WORKFLOW',
   result: 'attributeRefineResult',
-  listNames: (model) =>
-    extractEntitiesWithAttributes(model)
-      .flatMap(({ entity, attributes }) =>
-        attributes.map(({ id: attrId, text: name, physicalName }) =>
-          rowOf(model, { entity, attrId, name, physicalName }, validateName(name, ATTRIBUTE_NAME_RULES)),
-        ),
+  listNames: (model, { entity, attributes }) =>
+    attributes
+      .map(({ id: attrId, text: name, physicalName }) =>
+        rowOf(model, { entity, attrId, name, physicalName }, validateName(name, ATTRIBUTE_NAME_RULES)),
       )
       .filter(hasName),
   ruleOf: (modelKey) => attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey)),

@@ -3,6 +3,7 @@ import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { noteCorrections } from '@/analysis/results/corrections';
 import type { RefinedName } from '@/core/state/daExtensionSlice';
+import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
@@ -66,6 +67,9 @@ test.each([
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
 
+const rowsToRefine = (model: ModelRecord) =>
+  extractEntitiesWithAttributes(model).flatMap((found) => ENTITY_NAMES.listNames(model, found));
+
 test.each([
   { leftOut: ['CUSTOMER'], ruled: '', names: ['고객', '주문'] },
   { leftOut: ['CUSTOMER', 'ORDER'], ruled: '', names: ['고객', '주문서'] },
@@ -73,7 +77,7 @@ test.each([
 ])('names that were found stay while $leftOut are left out, unless a rule has one', async (given) => {
   scriptedGateway().when('ORDER', '[{"id": 1, "refinedName": "주문"}]');
   const model = buildModel({ CUSTOMER: [], ORDER: [] });
-  const rows = ENTITY_NAMES.listNames(model);
+  const rows = rowsToRefine(model);
   const { job, kept } = stepJob<Refinement, Refinement['step3']>(model, {
     step1: { rows, isProjectScope: false },
     step2: {
@@ -91,7 +95,7 @@ test.each([
 
 test('a name of his own is chosen, also when the next run proposes none, until the user leaves it out', () => {
   const model = buildModel({ CUSTOMER: [] });
-  const step1 = { rows: ENTITY_NAMES.listNames(model), isProjectScope: false };
+  const step1 = { rows: rowsToRefine(model), isProjectScope: false };
   const [{ origin }] = step1.rows;
   const step3 = { names: [{ origin, refinedName: '고객', reason: '' }], leftOut: [] };
   const change = (rows: DecidedName[], edit: (row: DecidedName) => DecidedName) => ({

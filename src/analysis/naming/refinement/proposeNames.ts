@@ -40,13 +40,14 @@ export const isChanged = ({ finalName, name }: Pick<DecidedName, 'finalName' | '
 /** The proposed names, with what the user has made of them. A new name is chosen unless he has said otherwise. */
 export function decidedNames(results: Partial<Refinement>): DecidedName[] {
   const decided = results.step4?.rows;
-  const proposed = proposeNames(results).map((row) => ({
-    ...row,
-    finalName: row.proposedName,
-    isChosen: false,
-  }));
+  const proposed = proposeNames(results).map((row): DecidedName => {
+    const finalName = row.proposedName;
+    return { ...row, finalName, isChosen: isChanged({ finalName, name: row.name }) };
+  });
   const named = layCorrections(proposed, decided);
-  const chosen = proposed.map((row, i) => ({ ...row, isChosen: isChanged(named[i]) }));
+  const chosen = proposed.map((row, i) =>
+    named[i] === row ? row : { ...row, isChosen: isChanged(named[i]) },
+  );
   return layCorrections(chosen, decided);
 }
 

@@ -18,7 +18,7 @@ const question: EntityQuestion<string> = {
   system: '',
   prompt: (batch) => `${batch.map(({ name }) => name).join(', ')}.`,
   read: (reply) => textsIn(JSON.parse(reply)),
-  locally: () => '로컬',
+  locally: vi.fn(() => '로컬'),
   msPerEntity: 1000,
   leastMs: 1000,
 };
@@ -53,6 +53,7 @@ test('an answer gives way to another one only, and the next run asks for what is
   const cut = await ask();
   expect(cut.texts).toEqual([...Array(10).fill('A'), '로컬', '로컬']);
   expect(cut.kept).toMatchObject({ localCount: 2, isCutShort: true });
+  expect(question.locally, 'once for each entity of the run').toHaveBeenCalledTimes(2);
   expect(tellMissing(cut.given)).toBe(
     ' (언어 모델이 답하지 않은 2개는 로컬 분석: 메시지 전송에 실패했습니다.)',
   );

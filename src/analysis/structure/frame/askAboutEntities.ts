@@ -63,6 +63,13 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     return build({ answers, usedLLM: false, keptCount: 0, localCount: 0, known: others, isCutShort: false });
   }
 
+  const ruled = new Map<Entity, Answer>();
+  /** What the rule says, worked out once for the whole run. */
+  const answerByRule = (entity: Entity): Answer => {
+    const answer = ruled.get(entity) ?? locally(entity);
+    ruled.set(entity, answer);
+    return answer;
+  };
   const settle = (
     fresh: ReadonlyMap<Entity, Answer>,
     { askedCount, answeredCount, failures, usage }: Partial<Asked<Entity, Answer>> = {},
@@ -75,7 +82,10 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
     return {
-      answers: entities.map((entity) => ({ entity, answer: known[entity.id]?.answer ?? locally(entity) })),
+      answers: entities.map((entity) => ({
+        entity,
+        answer: known[entity.id]?.answer ?? answerByRule(entity),
+      })),
       usedLLM: localCount < entities.length,
       localCount,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,

@@ -50,17 +50,19 @@ interface Props {
 export function EntityChoice({ summaries, chosen, onChoose }: Props) {
   const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
   const attrs = useAppSelector((state) => state.base.common.modelInfo.attrs);
+  const entities = useMemo(
+    () => readEntities({ nodes, attrs }).filter(({ name }) => !name.startsWith(SUMMARY_MARK)),
+    [nodes, attrs],
+  );
   const rows = useMemo(() => {
     const summarised = new Set(summaries.map(({ entityId }) => entityId));
-    return readEntities({ nodes, attrs })
-      .filter(({ name }) => !name.startsWith(SUMMARY_MARK))
-      .map((entity) => ({
-        entityId: entity.id,
-        entityName: nameOf(entity),
-        attributeCount: entity.attributes.length,
-        isSummarised: summarised.has(entity.id),
-      }));
-  }, [nodes, attrs, summaries]);
+    return entities.map((entity) => ({
+      entityId: entity.id,
+      entityName: nameOf(entity),
+      attributeCount: entity.attributes.length,
+      isSummarised: summarised.has(entity.id),
+    }));
+  }, [entities, summaries]);
   const ids = rows.map(({ entityId }) => entityId);
   const hasAll = rows.length > 0 && chosen.size === rows.length;
   return (
