@@ -1,5 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { type CsvCell, writeCsv, writeQuotedCsv } from '@/core/csv/writeCsv';
+import { type CsvCell, writeLongCsv, writeQuotedCsv } from '@/core/csv/writeCsv';
 import { type SaveResult, saveExcelFile, saveFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -40,8 +40,12 @@ export function savePlainCsv(
   rows: CsvCell[][],
   message: string,
 ): Promise<void> {
-  const content = new Blob([writeCsv(header, rows)], { type: 'text/csv;charset=utf-8' });
-  return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
+  const writing = writeLongCsv(header, rows);
+  return tellOf(
+    'CSV',
+    writing.then((content) => saveFile(content, fileName, '.csv')),
+    message,
+  );
 }
 
 /** The same as a workbook. */

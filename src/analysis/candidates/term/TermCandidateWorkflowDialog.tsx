@@ -52,9 +52,9 @@ const termSurvey = defineWorkflow<TermSurvey>({
       label: '2. 1차 정제',
       screen: StepTermRuleRefine,
       busyText: '규칙 기반 정제 중...',
-      run({ model, results: { step1, step2 }, say }) {
+      async run({ model, results: { step1, step2 }, breathe, say }) {
         const rules = termRulesOf(model.modelConfig);
-        const attributeRows = applyTermCandidateRules(step1?.attributeRows ?? [], rules);
+        const attributeRows = await applyTermCandidateRules(step1?.attributeRows ?? [], rules, breathe);
         say(`${attributeRows.filter((row) => row.wasRefined).length}개 속성이 정제되었습니다.`);
         const hadWork = attributeRows.some((row) => row.isRefinementTarget);
         return {

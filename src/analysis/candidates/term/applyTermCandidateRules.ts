@@ -1,3 +1,4 @@
+import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import type { RuledRow, TermCandidateRow } from './records';
 import { checkTermNames, hasHangul, isEmptyOrDash, removePrefix } from './termNames';
@@ -98,11 +99,18 @@ export const beforeRules = (row: TermCandidateRow): RuledRow => ({
 });
 
 /** Refines the names that miss the criteria, rule after rule: each sees what the ones before it left. */
-export function applyTermCandidateRules(rows: TermCandidateRow[], rules: { id: string }[]): RuledRow[] {
+export async function applyTermCandidateRules(
+  rows: TermCandidateRow[],
+  rules: { id: string }[],
+  breathe: () => Promise<void>,
+): Promise<RuledRow[]> {
   if (rows.length === 0) throw new UserError('정제할 속성이 없습니다.');
-  const refined = rows.map(beforeRules);
+  const refined = await mapGently(rows, beforeRules, breathe);
   const targets = refined.filter((row) => row.isRefinementTarget);
-  for (const { id } of rules) if (Object.hasOwn(RULES, id)) RULES[id](targets, refined);
+  for (const { id } of rules) {
+    await breathe();
+    if (Object.hasOwn(RULES, id)) RULES[id](targets, refined);
+  }
   for (const row of targets) {
     row.meetsRefinedCriteria = checkTermNames(row.refinedLogicalName, row.refinedPhysicalName);
   }

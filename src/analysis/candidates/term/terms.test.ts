@@ -31,8 +31,10 @@ const missing = (...names: string[]): TermCandidateRow[] =>
     return { ...row, termLogicalName, termPhysicalName };
   });
 
-const namesOf = (rows: TermCandidateRow[], ids = rules) =>
-  applyTermCandidateRules(rows, ids).map((row) => `${row.refinedLogicalName}:${row.refinedPhysicalName}`);
+const namesOf = async (rows: TermCandidateRow[], ids = rules) =>
+  (await applyTermCandidateRules(rows, ids, breathe)).map(
+    (row) => `${row.refinedLogicalName}:${row.refinedPhysicalName}`,
+  );
 
 test('every named attribute gives a draft, with the reason when it is no term yet', async () => {
   const { entityCount, attributeRows } = await extractTermCandidates([shop, shop], breathe);
@@ -71,24 +73,24 @@ test.each([
   expect(checkTermNames(logical, physical)).toBe(isTerm);
 });
 
-test('rules refine only what missed the criteria, each on what the ones before left', () => {
+test('rules refine only what missed the criteria, each on what the ones before left', async () => {
   const known = { ...drafts[0], termLogicalName: '번호', termPhysicalName: 'NO' };
-  expect(namesOf([...missing('CUST_NO:CUST_NO/CUST_'), known])).toEqual(['번호:NO', '번호:NO']);
-  expect(namesOf(missing('CUST_NO:CUST_NO/CUST_'))).toEqual([':NO']);
-  expect(namesOf([drafts[0], ...missing('고객번호!:CUST_NO')])).toEqual([
+  expect(await namesOf([...missing('CUST_NO:CUST_NO/CUST_'), known])).toEqual(['번호:NO', '번호:NO']);
+  expect(await namesOf(missing('CUST_NO:CUST_NO/CUST_'))).toEqual([':NO']);
+  expect(await namesOf([drafts[0], ...missing('고객번호!:CUST_NO')])).toEqual([
     '고객번호:CUST_NO',
     '고객번호!:CUST_NO',
   ]);
-  expect(namesOf([drafts[0], ...missing('고객번호!:CUST_NO', '-:CUST_NO', '고객#:CUST_NO')])).toEqual(
+  expect(await namesOf([drafts[0], ...missing('고객번호!:CUST_NO', '-:CUST_NO', '고객#:CUST_NO')])).toEqual(
     Array(4).fill('고객번호:CUST_NO'),
   );
-  expect(namesOf(missing(' 고객:X'), [{ id: '__proto__' }, { id: 'unknown' }])).toEqual([' 고객:X']);
-  expect(() => namesOf([])).toThrow('정제할 속성이 없습니다.');
+  expect(await namesOf(missing(' 고객:X'), [{ id: '__proto__' }, { id: 'unknown' }])).toEqual([' 고객:X']);
+  await expect(namesOf([])).rejects.toThrow('정제할 속성이 없습니다.');
 });
 
-test('a term is chosen when both names are there, and knows all its places', () => {
+test('a term is chosen when both names are there, and knows all its places', async () => {
   const decided = decideTerms({
-    step2: { appliedRuleCount: 4, attributeRows: applyTermCandidateRules(drafts, rules) },
+    step2: { appliedRuleCount: 4, attributeRows: await applyTermCandidateRules(drafts, rules, breathe) },
   });
   expect(decided.filter((row) => !row.isSelected).map((row) => row.attrLogicalName)).toEqual([
     '(비고)',

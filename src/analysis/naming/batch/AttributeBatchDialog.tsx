@@ -13,14 +13,20 @@ import { type AttributeBatch, canCompare } from './records';
 import { StepApplyChanges } from './StepApplyChanges';
 import { StepTargetSetup } from './StepTargetSetup';
 
-function compare({ targetModels, results: { step1 }, modelKey, say }: StepJob<AttributeBatch>) {
+async function compare({
+  targetModels,
+  results: { step1 },
+  modelKey,
+  say,
+  breathe,
+}: StepJob<AttributeBatch>) {
   if (!step1 || !canCompare(step1) || targetModels.flatMap(batchRowsOf).length === 0) {
     throw new UserError('실행 조건 불만족');
   }
   const { file, keyFields, fieldMappings } = step1;
   const id = randomId(10);
   const setup = { file, keyFields, fieldMappings, planId: id, targets: targetModels.map(identityOf) };
-  const { rows } = makePlan(modelKey, id, targetModels, setup);
+  const { rows } = await makePlan(modelKey, id, targetModels, setup, breathe);
   const count = (type: string) => rows.filter(({ changeType }) => changeType === type).length;
   say(`비교 완료: 변경 ${count('modify')}건, 오류 ${count('error')}건`);
   return setup;

@@ -8,6 +8,8 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
+import { breathe } from '@/core/support/breathe';
+import { logError } from '@/core/support/logging';
 import { groupBy } from '@/model/records/groupBy';
 import { identityOf } from '@/model/records/model';
 import { Alert, Button } from '@/ui/kit';
@@ -67,7 +69,13 @@ export function StepApplyChanges() {
   // After a restart the plan is made again.
   const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
   useEffect(() => {
-    if (isLost && setup?.planId && setup.file) makePlan(modelKey, setup.planId, targetModels, setup);
+    if (!isLost || !setup?.planId || !setup.file) return;
+    const leaving = new AbortController();
+    const { signal } = leaving;
+    makePlan(modelKey, setup.planId, targetModels, setup, () => breathe(signal)).catch(
+      (error) => signal.aborted || logError('[AttributeBatch] 비교 오류:', error),
+    );
+    return () => leaving.abort();
   }, [isLost, setup, targetModels, modelKey]);
 
   const { columns, width } = useMemo(() => (plan ? planColumns(plan) : { columns: [], width: '0' }), [plan]);

@@ -75,11 +75,23 @@ function findChanged(model: ModelRecord, rows: PlannedRow[]): Map<PlannedRow, st
   );
 }
 
-/** Which of the changes the models will not take, and why. */
-export function findRefused(planned: PlannedRow[]): Map<AttributeBatchRow, string> {
-  const refused = [...groupBy(planned, ({ original }) => original.modelKey)].flatMap(([modelKey, rows]) => {
-    const model = findModel(modelKey);
-    return model ? correctFields(model, rows).refused : [];
-  });
-  return new Map(refused.map(({ correction, reason }) => [correction.row.original, reason]));
+const ENTITIES_AT_ONCE = 500;
+
+/** Which of the changes the models will not take, and why. What an entity refuses depends on it alone. */
+export async function findRefused(
+  planned: PlannedRow[],
+  breathe: () => Promise<void>,
+): Promise<Map<AttributeBatchRow, string>> {
+  const reasons = new Map<AttributeBatchRow, string>();
+  for (const [modelKey, rows] of groupBy(planned, ({ original }) => original.modelKey)) {
+    const entities = [...groupBy(rows, ({ original }) => original.entityId).values()];
+    for (let first = 0; first < entities.length; first += ENTITIES_AT_ONCE) {
+      await breathe();
+      const model = findModel(modelKey);
+      if (!model) break;
+      const { refused } = correctFields(model, entities.slice(first, first + ENTITIES_AT_ONCE).flat());
+      for (const { correction, reason } of refused) reasons.set(correction.row.original, reason);
+    }
+  }
+  return reasons;
 }

@@ -130,7 +130,7 @@ test('what the model will not take is an error of the plan, before anything is a
   open(shop());
   const file = await readCsvFile(new Blob([CHANGES]));
   const fieldMappings = mapAllByName(NO_SETUP, uploadIn(file).columns);
-  const { rows } = makePlan('shop', 'plan', listModels(), { ...NO_SETUP, fieldMappings, file });
+  const { rows } = await makePlan('shop', 'plan', listModels(), { ...NO_SETUP, fieldMappings, file });
   expect(describe(rows)).toEqual([
     'modify 회원번호 NUMERIC',
     'modify true',

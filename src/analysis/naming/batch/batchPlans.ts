@@ -1,5 +1,6 @@
 import { createViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { breathe } from '@/core/support/breathe';
 import type { ModelRecord } from '@/model/records/model';
 import { type AttributeApplyResult, applyAttributeChanges, findRefused } from './applyAttributeChanges';
 import { batchRowsOf } from './batchColumns';
@@ -32,10 +33,16 @@ export const standingResult = (
 ): AttributeApplyResult | undefined => (applied && !isUndone(applied, openModels) ? applied : undefined);
 
 /** Compares the models with the file of the setup, and notes its plan under `id`. */
-export function makePlan(modelKey: string, id: string, models: ModelRecord[], setup: BatchSetup): BatchPlan {
+export async function makePlan(
+  modelKey: string,
+  id: string,
+  models: ModelRecord[],
+  setup: BatchSetup,
+  breatheNow: () => Promise<void> = breathe,
+): Promise<BatchPlan> {
   const upload = setup.file ? uploadIn(setup.file) : { columns: [], rows: [] };
-  const compared = compareAttributes(models.flatMap(batchRowsOf), upload, setup);
-  const refused = findRefused(modifiedRows(compared));
+  const compared = await compareAttributes(models.flatMap(batchRowsOf), upload, setup, breatheNow);
+  const refused = await findRefused(modifiedRows(compared), breatheNow);
   const rows = compared.map((row): AttributeCompareRow => {
     const errorMessage = row.changeType === 'modify' && row.original && refused.get(row.original);
     return errorMessage ? { ...row, changeType: 'error', fieldChanges: {}, errorMessage } : row;

@@ -1,3 +1,4 @@
+import { breathe, mapGently } from '@/core/support/breathe';
 import { groupBy } from '@/model/records/groupBy';
 import {
   type AttributeBatchRow,
@@ -63,11 +64,12 @@ export function findOtherModels({ rows }: BatchUpload, config: MappingConfig, mo
 }
 
 /** Tells for each row of the file which attribute it means, and what it would change there. */
-export function compareAttributes(
+export async function compareAttributes(
   modelRows: AttributeBatchRow[],
   upload: BatchUpload,
   config: MappingConfig,
-): AttributeCompareRow[] {
+  breatheNow: () => Promise<void> = breathe,
+): Promise<AttributeCompareRow[]> {
   const { rows } = upload;
   const { keyFields } = config;
   const rowsByKey = groupBy(modelRows, (row) =>
@@ -96,10 +98,10 @@ export function compareAttributes(
   const fields = correctedFields(config);
   const planned = new Set<AttributeBatchRow>();
   // Of several rows about one attribute the last counts.
-  return rows
-    .map((cells, rowIndex) => ({ cells, rowIndex }))
-    .reverse()
-    .map(({ cells, rowIndex }): AttributeCompareRow => {
+  const lastFirst = rows.map((cells, rowIndex) => ({ cells, rowIndex })).reverse();
+  const results = await mapGently(
+    lastFirst,
+    ({ cells, rowIndex }): AttributeCompareRow => {
       const row = { rowIndex, cells, fieldChanges: {} };
       const original = find(cells);
       if (typeof original === 'string') return { ...row, changeType: 'error', errorMessage: original };
@@ -111,8 +113,10 @@ export function compareAttributes(
       }
       const changeType = Object.keys(compared).length > 0 ? 'modify' : 'unchanged';
       return { ...row, original, changeType, fieldChanges: compared };
-    })
-    .reverse();
+    },
+    breatheNow,
+  );
+  return results.reverse();
 }
 
 /** What differs in the corrected fields, or why the row can't be used. */

@@ -19,6 +19,7 @@ import { DICTIONARY_KINDS, DICTIONARY_LISTS } from './dictionaryKinds';
 import { dictionaryNameOf } from './dictionaryNameOf';
 import { exportWorkbook, importWorkbook } from './exchangeDictionary';
 import { isLinked, type Links, linksOf } from './filterItems';
+import '@/analysis/workflow/workflow.css';
 import './manager.css';
 
 /** What the pane beside the lists is about: an entry, a new one, or only its list. */
