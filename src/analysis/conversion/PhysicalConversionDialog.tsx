@@ -1,20 +1,24 @@
 import { ArrowRightLeft, Play, SlidersHorizontal } from 'lucide-react';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import {
   fetchStandardDomainGroup,
   fetchStandardInfotype,
   fetchStandardTerms,
   fetchStandardWords,
 } from '@/account/client/dictionary';
+import { progressOf } from '@/analysis/asking/progress';
 import { AnalysisFrame, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
+import type { AnalysisRun } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
+import { WorkflowProgressOverlay } from '@/analysis/workflow/WorkflowProgressOverlay';
 import { tellUser } from '@/core/bus/tellUser';
 import type { DictionaryCache } from '@/core/state/commonState';
 import { openSettings } from '@/core/state/settingsSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
+import { breathe, giveWay } from '@/core/support/breathe';
 import { getEditionConfig } from '@/core/support/edition';
-import { editModel } from '@/editing/editModel';
+import { editOpenModel } from '@/editing/editModel';
 import { NAMING_OPTIONS, optionOf } from '@/model/attributes/decomposeName';
 import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
@@ -40,6 +44,8 @@ interface Work {
   /** Results that aren't written. */
   unwritten: ReadonlySet<string>;
 }
+
+const ROWS_AT_ONCE = 200;
 
 const NO_WORK: Work = { results: new Map(), targets: new Map(), unwritten: new Set() };
 
@@ -83,6 +89,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   const userId = useAppSelector(({ auth }) => auth.user.userId);
   const { decomposeTableName, decomposeColumnName, tableRule, columnRule } = useNameDecomposition();
   const [single, setSingle] = useState<ConversionRow>();
+  const [run, setRun] = useState<AnalysisRun>();
+  const isWriting = useRef(false);
+  const stopRun = useRef<() => void>(undefined);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another model or user may find another standard
   useEffect(() => {
@@ -91,6 +100,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     void fetchStandardDomainGroup();
     void fetchStandardInfotype();
   }, [key, userId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a run ends with the window, and with its model on show
+  useEffect(() => () => stopRun.current?.(), [key]);
 
   const names = useMemo(
     () => ({ table: listTables({ nodes }), column: listColumns({ nodes, attrs }) }),
@@ -115,26 +127,51 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     const choices = changed.map(({ key }) => [key, next.has(key)] as const);
     onWork({ ...work, targets: new Map([...work.targets, ...choices]) });
   };
-  const convertAll = () => {
+  const convertAll = async () => {
     if (targeted.size === 0) return tellUser('전환대상을 선택해주세요.', 'warning');
     const convert = converter(tab === 'table' ? decomposeTableName : decomposeColumnName, dictionary);
+    const isKept = ({ result }: ConversionRow) => result?.isByHand && result.isComplete;
+    const wanted = rows[tab].filter((row) => targeted.has(row.key) && !isKept(row));
+    const running = new AbortController();
+    const { signal } = running;
+    const stop = () => running.abort();
+    stopRun.current = stop;
     const results = new Map(work.results);
-    for (const row of rows[tab]) {
-      const isKept = row.result?.isByHand && row.result.isComplete;
-      if (targeted.has(row.key) && !isKept) results.set(row.key, convert(row));
+    try {
+      for (const [i, row] of wanted.entries()) {
+        if (i % ROWS_AT_ONCE === 0) {
+          setRun({ stop, progress: progressOf(i, wanted.length) });
+          await breathe(signal);
+        }
+        results.set(row.key, convert(row));
+      }
+      onWork({ ...work, results });
+    } catch (error) {
+      if (!signal.aborted) throw error;
+    } finally {
+      setRun(undefined);
     }
-    onWork({ ...work, results });
   };
   const takeSingle = (row: ConversionRow, result: Conversion) => {
     const unwritten = new Set(work.unwritten);
     unwritten.delete(row.key);
     onWork({ ...work, unwritten, results: new Map(work.results).set(row.key, result) });
   };
-  const apply = () => {
+  const apply = async () => {
+    // Two quick presses are one.
+    if (isWriting.current) return;
+    isWriting.current = true;
+    const before = activeModel();
     const accepted = [...rows.table, ...rows.column].filter((row) => !work.unwritten.has(row.key));
     const changed = changedRows(accepted);
     const replaced = changed.filter(({ physicalName }) => physicalName).length;
-    editModel((model) => writeNames(model, accepted), { description: '물리 전환' });
+    const written = writeNames(before, accepted);
+    // To draw so many names takes its time as well.
+    await giveWay();
+    isWriting.current = false;
+    editOpenModel(before.key, (model) => (model === before ? written : writeNames(model, accepted)), {
+      description: '물리 전환',
+    });
     const count = `${changed.length.toLocaleString()}개의 물리명을 반영했습니다.`;
     const ofThem = replaced > 0 ? ` 그중 ${replaced.toLocaleString()}개는 있던 물리명을 바꾼 것입니다.` : '';
     tellUser(changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.');
@@ -160,40 +197,55 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
         <Button
           size="sm"
           icon={<SlidersHorizontal />}
+          disabled={!!run}
           onClick={() => dispatch(openSettings({ menu: 'physicalConversion' }))}
         >
           전환규칙설정
         </Button>
-        <Button size="sm" variant="solid" icon={<Play />} onClick={convertAll}>
+        <Button size="sm" variant="solid" icon={<Play />} disabled={!!run} onClick={() => void convertAll()}>
           일괄전환
         </Button>
       </div>
-      <Tabs className="flex min-h-0 grow flex-col gap-3" value={tab} onChange={(next) => onTab(next as Tab)}>
-        <Tabs.TabList className="shrink-0">
-          {Object.entries(TABS).map(([value, label]) => (
-            <Tabs.TabNav key={value} value={value}>
-              {label}
-            </Tabs.TabNav>
-          ))}
-        </Tabs.TabList>
-        <Tabs.TabContent value={tab} className="flex min-h-0 grow flex-col gap-3">
-          <ConversionTable
-            key={tab}
-            isOfColumns={tab === 'column'}
-            rows={rows[tab]}
-            targeted={targeted}
-            onTarget={chooseTargets}
-            unwritten={work.unwritten}
-            onWrite={(unwritten) => onWork({ ...work, unwritten })}
-            onConvert={setSingle}
-          />
-        </Tabs.TabContent>
-      </Tabs>
+      <div className="analysis-body">
+        <Tabs
+          className="flex min-h-0 grow flex-col gap-3"
+          inert={!!run}
+          value={tab}
+          onChange={(next) => onTab(next as Tab)}
+        >
+          <Tabs.TabList className="shrink-0">
+            {Object.entries(TABS).map(([value, label]) => (
+              <Tabs.TabNav key={value} value={value}>
+                {label}
+              </Tabs.TabNav>
+            ))}
+          </Tabs.TabList>
+          <Tabs.TabContent value={tab} className="flex min-h-0 grow flex-col gap-3">
+            <ConversionTable
+              key={tab}
+              isOfColumns={tab === 'column'}
+              rows={rows[tab]}
+              targeted={targeted}
+              onTarget={chooseTargets}
+              unwritten={work.unwritten}
+              onWrite={(unwritten) => onWork({ ...work, unwritten })}
+              onConvert={setSingle}
+            />
+          </Tabs.TabContent>
+        </Tabs>
+        <WorkflowProgressOverlay
+          isVisible={!!run}
+          message="물리명으로 전환 중..."
+          progress={run?.progress}
+          canStop
+          onStop={run?.stop}
+        />
+      </div>
       <footer className="analysis-footer justify-end">
         <Button size="sm" onClick={onClose}>
           취소
         </Button>
-        <Button size="sm" variant="solid" onClick={apply}>
+        <Button size="sm" variant="solid" disabled={!!run} onClick={() => void apply()}>
           반영
         </Button>
       </footer>

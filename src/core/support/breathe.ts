@@ -34,7 +34,7 @@ const ROWS_AT_ONCE = 200;
 export async function mapGently<Row, Result>(
   rows: Row[],
   turn: (row: Row) => Result,
-  breatheNow: () => Promise<void> = breathe,
+  breatheNow: () => Promise<void>,
 ): Promise<Result[]> {
   const results: Result[] = [];
   for (const [i, row] of rows.entries()) {
