@@ -158,6 +158,6 @@ export function StepRuleValidation() {
 
 const CategoryCount = ({ unmatched, total }: { unmatched: number; total: number }) => (
   <span className="rule-category-count">
-    ({unmatched > 0 && <span className="name-unmatched">{unmatched}</span>}/{total})
+    (<span className={unmatched > 0 ? 'name-unmatched' : undefined}>{unmatched}</span>/{total})
   </span>
 );

@@ -76,8 +76,7 @@ export function StepResultImport() {
         }
       >
         <strong>
-          {[first.tableName, labels.get(target.modelKey) ?? first.modelName].filter(Boolean).join(' - ')}{' '}
-          <small>{key}</small>
+          {[first.tableName, labels.get(target.modelKey) ?? first.modelName].filter(Boolean).join(' - ')}
         </strong>
         <span>
           {results.length.toLocaleString()}개 결과 | {new Date(timestamp).toLocaleString('ko-KR')}

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { BARE_FROM, QUALITY_RESULT_CSV_HEADERS, toCsvCells } from '@/analysis/quality/results/resultCsv';
 import { twoNames } from '@/analysis/quality/survey/columns';
 import type { QualityResultFilter, QualityResultRow } from '@/analysis/quality/survey/records';
+import { TypeBadge } from '@/analysis/quality/survey/TypeBadge';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv } from '@/analysis/results/saveResult';
@@ -39,7 +40,7 @@ const COLUMNS: ResultColumn<QualityResultRow>[] = [
   {
     key: 'columnType',
     header: '컬럼유형',
-    cell: (row) => row.columnType || '-',
+    cell: ({ columnType }) => (columnType ? <TypeBadge type={columnType} /> : '-'),
     value: (row) => row.columnType,
     width: 0.7,
   },
