@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { asks, ScriptedGateway } from './ScriptedGateway.mjs';
 import { startStandInGateway } from './StandInGateway.mjs';
+import { gatewayToTry } from './tryScripts.mjs';
 
 const PARTS = {
   message: '고객을 추가해 줘',
@@ -60,4 +62,14 @@ test.each([
 test('the connection breaks when that is wished for', async () => {
   const { ask } = await start();
   await expect(ask({ ...PARTS, message: '추가 #drop' })).rejects.toThrow('fetch failed');
+});
+
+test('whoever tries the program gets an answer to each request that the empty chat suggests', async () => {
+  const welcome = readFileSync('src/assistant/chat/panel/Welcome.tsx', 'utf8');
+  const requests = [...welcome.matchAll(/"([^"]+줘)"/g)].map(([, message]) => message);
+  expect(requests).toContain('주문 엔터티 추가해줘');
+  for (const message of requests) {
+    const { text } = await gatewayToTry().answer('/api/chat', { ...PARTS, message });
+    expect(JSON.parse(text), message).toMatchObject({ type: 'tool_calls' });
+  }
 });
