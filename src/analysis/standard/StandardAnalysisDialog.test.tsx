@@ -207,6 +207,19 @@ test('what the language model finds out is laid over what the user has set meanw
   await expect.element(page.getByText('논리명 없는 속성만 (0/3)')).toBeVisible();
 });
 
+test('how names are written stays as the user has set it while the language model was at it', async () => {
+  const answer = held('{"physical":{"separators":["camelCase"]},"logical":{"enabled":true}}');
+  scriptedGateway().when('명명규칙 패턴', answer);
+  await press('LLM 자동감지');
+  await page.getByRole('checkbox', { name: /파스칼 케이스/ }).click();
+  answer.go();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('LLM 자동감지 완료 - 그동안 직접 바꾼 설정은 그대로 두었습니다.');
+  await expect.element(page.getByRole('checkbox', { name: /파스칼 케이스/ })).toBeChecked();
+  await expect.element(page.getByRole('checkbox', { name: /카멜 케이스/ })).not.toBeChecked();
+});
+
 test('a detection that ends with its screen is told of', async () => {
   scriptedGateway().when('', held('{}'));
   await press('LLM 자동감지');

@@ -1,5 +1,5 @@
 import { RotateCw, WandSparkles } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
@@ -34,9 +34,22 @@ export function StepAnalysisCriteria() {
   const [criteria, setCriteria] = useState<AnalysisCriteria>(() =>
     completeFrom(DEFAULT_CRITERIA, stored?.analysisCriteria),
   );
-  const { detection, detect } = useDetection(model, llm, ({ physical, logical, physicalHasPrefix }) =>
-    setCriteria((now) => ({ ...now, physical, logical, physicalHasPrefix })),
-  );
+  const latest = useRef(criteria);
+  latest.current = criteria;
+  const { detection, detect } = useDetection(model, llm, ({ physical, logical, physicalHasPrefix }) => {
+    // `criteria` are those with which the detection began.
+    const now = latest.current;
+    const [isPhysicalFree, isLogicalFree] = [
+      now.physical === criteria.physical,
+      now.logical === criteria.logical,
+    ];
+    setCriteria({
+      ...now,
+      ...(isPhysicalFree && { physical, physicalHasPrefix }),
+      ...(isLogicalFree && { logical }),
+    });
+    return isPhysicalFree && isLogicalFree;
+  });
   const [showsDetails, setShowsDetails] = useState(false);
   const [question, setQuestion] = useState<'scope' | 'iteration'>();
 

@@ -35,11 +35,19 @@ function judge({ isPhysicalOpen, isLogicalOpen, confidence }: DetectedNaming): D
   return { status: 'success', message: `LLM 자동감지 완료${note} - 설정이 자동으로 적용되었습니다.` };
 }
 
-/** Lets the language model say how the names of a model are written. It is called off when the screen goes. */
+const KEPT: Detection = {
+  status: 'partial',
+  message: 'LLM 자동감지 완료 - 그동안 직접 바꾼 설정은 그대로 두었습니다.',
+};
+
+/**
+ * Lets the language model say how the names of a model are written. It is called off when the screen goes. `onDetect`
+ * takes what was found, and answers false when the user has set some of it himself meanwhile.
+ */
 export function useDetection(
   model: ModelRecord,
   llm: LlmSettings,
-  onDetect: (found: DetectedNaming) => void,
+  onDetect: (found: DetectedNaming) => boolean,
 ) {
   const [detection, setDetection] = useState<Detection>();
   const running = useRef<AbortController>(undefined);
@@ -54,8 +62,7 @@ export function useDetection(
       const { model: modelType, skipCache } = llm;
       const asking = { model: modelType, skipCache, signal: controller.signal };
       const { detected, usageInfo } = await detectNaming(model, asking, prompt);
-      onDetect(detected);
-      const judged = judge(detected);
+      const judged = onDetect(detected) ? judge(detected) : KEPT;
       setDetection({ ...judged, detected, usageInfo });
       tellUser(judged.message, judged.status === 'success' ? undefined : 'warning');
       return { isDone: true };
