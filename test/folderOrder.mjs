@@ -8,6 +8,7 @@ const ORDER = `
   analysis
   diagram
   diagram/export
+  diagram/picture
   diagram/canvas
   diagram/diagnostics
   diagram/testMode
@@ -16,7 +17,6 @@ const ORDER = `
   diagram/relationships
   diagram/nodes
   diagram/selection
-  diagram/picture
   diagram/moving
   diagram/view
   assistant

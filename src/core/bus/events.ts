@@ -88,6 +88,8 @@ interface DiagramEvents {
   /** Show an entity, or one of its attribute rows, in the middle of the view. */
   NODE_SELECTED_FROM_MENU: [target: string | { nodeId: string; attrIndex?: number }];
   EDGE_MENU_CLOSE_ALL: [];
+  /** Put a picture of the selected boxes on the system's clipboard; `done` is called when that has ended. */
+  'COPY-PICTURE': [done?: () => void];
   FOCUS_FIRST_ATTR: [{ entityId: string }];
 }
 

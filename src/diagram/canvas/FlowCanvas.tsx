@@ -11,6 +11,7 @@ import {
   type Viewport,
 } from '@xyflow/react';
 import { type MouseEvent, useMemo, useRef } from 'react';
+import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel, store } from '@/core/state/store';
@@ -19,7 +20,6 @@ import { useIsFar, usePresence } from '@/diagram/far/usePresence';
 import { changeHandlers } from '@/diagram/moving/changeHandlers';
 import { beginDrag, endDrag } from '@/diagram/moving/dragCopies';
 import { useGrabMode } from '@/diagram/moving/useGrabMode';
-import { copySelectionToClipboard } from '@/diagram/picture/selectionPicture';
 import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import { GroupOverlays } from '@/diagram/relationships/GroupOverlays';
@@ -72,7 +72,7 @@ function onMoveEnd(_event: unknown, viewport: Viewport): void {
 function onNodeClick(event: MouseEvent, node: Node): void {
   if (event.altKey && node.type !== 'memoNode') {
     selectNodes([node.id]);
-    void copySelectionToClipboard();
+    EventBus.emit('COPY-PICTURE');
     return;
   }
   selectClicked(event, node.id);
@@ -123,7 +123,6 @@ export function FlowCanvas() {
   const isGrabMode = useGrabMode(canvas, host, grabLabel);
   const isBoxing = !isGrabMode && (held.ctrl || held.shift || held.alt);
   const isMoving = useCanvasState((state) => state.isViewportMoving || state.isNodeDragging);
-  const isAllOnPage = useCanvasState(({ captured }) => !!captured && captured !== 'view');
 
   const followPointer = usePointerTarget(canvas, edges, isFar);
   useShownModel(canvas, host);
@@ -181,7 +180,7 @@ export function FlowCanvas() {
         selectNodesOnDrag={false}
         // With a threshold the box would lag behind the pointer by the first movement.
         nodeDragThreshold={0}
-        onlyRenderVisibleElements={!isAllOnPage}
+        onlyRenderVisibleElements
         minZoom={LEAST_ZOOM}
         maxZoom={4}
         defaultEdgeOptions={DEFAULT_EDGE}

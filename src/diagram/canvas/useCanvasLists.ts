@@ -4,8 +4,6 @@ import { useCanvasState } from '@/diagram/view/canvasState';
 import { plainLines, visibleParts } from '@/model/layout/shownParts';
 import { createNodeView, forCanvas } from './canvasView';
 
-const NOTHING: ReadonlySet<string> = new Set();
-
 /** The list from before as long as it holds the same: ReactFlow goes through all lines of a new one. */
 function useKept<Item>(list: Item[]): Item[] {
   const kept = useRef(list);
@@ -25,17 +23,16 @@ export function useCanvasLists() {
   const edited = useAppSelector(({ base: { common } }) =>
     common.viewMode === 'compact' ? common.focusInfo : undefined,
   );
-  const captured = useCanvasState((state) => state.captured);
-  const selectedNodes = useCanvasState((state) => (state.captured ? NOTHING : state.selectedNodes));
-  const selectedEdges = useCanvasState((state) => (state.captured ? NOTHING : state.selectedEdges));
+  const selectedNodes = useCanvasState((state) => state.selectedNodes);
+  const selectedEdges = useCanvasState((state) => state.selectedEdges);
   const drafts = useCanvasState((state) => state.drafts);
   const fittedWidths = useCanvasState((state) => state.fittedWidths);
   const [viewNodes] = useState(createNodeView);
 
-  const visible = useMemo(() => {
-    const nodes = captured instanceof Set ? modelNodes.filter((node) => captured.has(node.id)) : modelNodes;
-    return visibleParts(nodes, modelEdges, diagramMode);
-  }, [modelNodes, modelEdges, diagramMode, captured]);
+  const visible = useMemo(
+    () => visibleParts(modelNodes, modelEdges, diagramMode),
+    [modelNodes, modelEdges, diagramMode],
+  );
   const nodes = useMemo(
     () =>
       viewNodes({

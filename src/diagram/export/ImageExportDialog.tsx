@@ -1,14 +1,17 @@
 import { useState } from 'react';
-import { saveFile } from '@/core/host/saveFile';
-import { drawableScale, drawPart, toBlob } from '@/exchange/picture/drawSvg';
-import { Button, Dialog } from '@/ui/kit';
+import { openDrawing } from '@/exchange/picture/drawBeside';
+import { drawableScale } from '@/exchange/picture/drawSvg';
+import { Dialog } from '@/ui/kit';
 import { PicturePreview, ScopeChoice } from './PicturePreview';
-import type { PictureScope } from './planPicture';
-import { useDiagramPicture } from './useDiagramPicture';
-import { useExport } from './useExport';
+import { type PictureScope, tellTaking, useDiagramPicture } from './useDiagramPicture';
+import { ExportButtons, useExport } from './useExport';
 import './export.css';
 
 const SCALE = 2;
+/** With fewer pixels for each of the diagram's own, nobody reads the names of attributes. */
+const LEAST_READABLE_SCALE = 0.6;
+const TOO_SMALL =
+  '다이어그램이 매우 커서 글자를 읽기 어려울 만큼 축소되었습니다. 글자까지 보려면 PDF 내보내기의 A4 분할을 사용하세요.';
 
 interface Props {
   isOpen: boolean;
@@ -19,21 +22,34 @@ interface Props {
 export default function ImageExportDialog({ isOpen, onClose }: Props) {
   const [scope, setScope] = useState<PictureScope>('model');
   const picture = useDiagramPicture(scope, isOpen);
-  const { isExporting, start } = useExport(
+  const run = useExport(
     '이미지',
-    async () => {
-      const { image, width, height } = await picture.take();
-      const scale = drawableScale({ width, height }, SCALE);
-      const canvas = drawPart(image, { x: 0, y: 0, width, height }, scale, '#FFFFFF');
-      return saveFile(await toBlob(canvas), picture.model.modelName || 'datamodel', '.png');
+    async (signal, tell) => {
+      const taken = await picture.take({ signal, onProgress: tellTaking(tell) });
+      tell('이미지 파일을 만드는 중...');
+      const { width, height } = taken;
+      const scale = drawableScale(taken, SCALE);
+      const drawing = await openDrawing(taken, signal);
+      try {
+        const part = { x: 0, y: 0, width, height };
+        const files = await drawing.draw({ part, scale, background: '#FFFFFF' });
+        return {
+          content: new Blob(files, { type: 'image/png' }),
+          name: picture.model.modelName || 'datamodel',
+          ending: '.png',
+          note: scale < LEAST_READABLE_SCALE ? TOO_SMALL : undefined,
+        };
+      } finally {
+        drawing.close();
+      }
     },
     onClose,
   );
   const close = () => {
-    if (!isExporting) onClose();
+    if (!run.stage) onClose();
   };
   return (
-    <Dialog isOpen={isOpen} width={600} closable={!isExporting} onClose={close} onRequestClose={close}>
+    <Dialog isOpen={isOpen} width={600} closable={!run.stage} onClose={close} onRequestClose={close}>
       <h4>이미지 내보내기</h4>
       <div className="mt-4 flex min-h-64 gap-6">
         <div className="w-1/3 space-y-4">
@@ -52,14 +68,7 @@ export default function ImageExportDialog({ isOpen, onClose }: Props) {
           <PicturePreview picture={picture} maxWidth={300} maxHeight={200} />
         </div>
       </div>
-      <div className="dialog-buttons">
-        <Button disabled={isExporting} onClick={close}>
-          취소
-        </Button>
-        <Button isDefault variant="solid" loading={isExporting} onClick={start}>
-          내보내기
-        </Button>
-      </div>
+      <ExportButtons run={run} onClose={onClose} />
     </Dialog>
   );
 }

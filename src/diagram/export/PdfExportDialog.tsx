@@ -1,14 +1,16 @@
-import { type CSSProperties, type MouseEvent, useId, useRef, useState } from 'react';
-import { saveFile } from '@/core/host/saveFile';
+import { type CSSProperties, type MouseEvent, useId, useState } from 'react';
+import { openDrawing } from '@/exchange/picture/drawBeside';
+import { drawPages } from '@/exchange/picture/drawPages';
+import { loadKoreanFont } from '@/exchange/picture/loadKoreanFont';
 import { localTime } from '@/exchange/picture/localTime';
 import { pageGrid } from '@/exchange/picture/pdfPages';
-import { type PdfOptions, writePdf } from '@/exchange/picture/writePdf';
+import type { PdfOptions } from '@/exchange/picture/writePdf';
+import { inWorker } from '@/exchange/worker/inWorker';
 import type { ModelRecord } from '@/model/records/model';
-import { Button, Checkbox, Dialog, FormItem, followPointer, Input, Radio } from '@/ui/kit';
+import { Checkbox, Dialog, FormItem, followPointer, Input, Radio } from '@/ui/kit';
 import { PicturePreview, ScopeChoice } from './PicturePreview';
-import type { PictureScope } from './planPicture';
-import { type PicturedModel, useDiagramPicture } from './useDiagramPicture';
-import { useExport } from './useExport';
+import { type PicturedModel, type PictureScope, tellTaking, useDiagramPicture } from './useDiagramPicture';
+import { ExportButtons, useExport } from './useExport';
 import './export.css';
 
 interface Props {
@@ -49,8 +51,6 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   const id = useId();
   const [scope, setScope] = useState<PictureScope>('model');
   const [options, setOptions] = useState(INITIAL);
-  const [page, setPage] = useState('');
-  const isStopped = useRef(false);
   const change = (fields: Partial<PdfOptions>) => setOptions((current) => ({ ...current, ...fields }));
   const picture = useDiagramPicture(scope, isOpen);
   useHeader(isOpen, picture.model, (header) => change({ header, magnification: 1 }));
@@ -59,32 +59,37 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   const { tile, columns, rows } = pageGrid(size, orientation, magnification);
   const pageCount = columns * rows;
 
-  const { isExporting, start } = useExport(
+  const run = useExport(
     'PDF',
-    async () => {
+    async (signal, tell) => {
       const { model } = picture;
-      const title = titleOf(model, 'Untitled Model');
+      const taken = await picture.take({ signal, onProgress: tellTaking(tell) });
+      tell('PDF 페이지를 그리는 중...');
+      const drawing = await openDrawing(taken, signal);
       try {
-        isStopped.current = false;
-        const document = await writePdf(await picture.take(), title, options, (done, count) => {
-          setPage(`${done}/${count}`);
-          return !isStopped.current;
-        });
-        if (!document) return { saved: false, canceled: true };
-        return await saveFile(document, (model.modelName || 'datamodel') + (isSplit ? '_split' : ''), '.pdf');
+        const title = titleOf(model, 'Untitled Model');
+        const images = await drawPages(drawing, options, (done, count) =>
+          tell(`PDF 페이지를 그리는 중... ${done}/${count}`),
+        );
+        tell('PDF 파일을 만드는 중...');
+        const pdf = {
+          title,
+          options,
+          size: { width: taken.width, height: taken.height },
+          images,
+          font: await loadKoreanFont(),
+        };
+        const content = new Blob([await inWorker('writePdf', [pdf], signal)], { type: 'application/pdf' });
+        const name = (model.modelName || 'datamodel') + (isSplit ? '_split' : '');
+        return { content, name, ending: '.pdf' };
       } finally {
-        setPage('');
+        drawing.close();
       }
     },
     onClose,
   );
   const close = () => {
-    if (!isExporting) onClose();
-  };
-
-  /** Hundreds of pages take a minute. */
-  const stop = () => {
-    isStopped.current = true;
+    if (!run.stage) onClose();
   };
 
   const resizeTiles = (press: MouseEvent) => {
@@ -96,7 +101,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
   };
 
   return (
-    <Dialog isOpen={isOpen} width={800} closable={!isExporting} onClose={close} onRequestClose={close}>
+    <Dialog isOpen={isOpen} width={800} closable={!run.stage} onClose={close} onRequestClose={close}>
       <h4>PDF 내보내기</h4>
       <div className="mt-4 flex max-h-[70vh] gap-6">
         <div className="flex w-1/3 shrink-0 flex-col gap-4 overflow-y-auto p-0.5">
@@ -197,14 +202,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
           </p>
         </div>
       </div>
-      <div className="dialog-buttons">
-        <Button disabled={isExporting && !page} onClick={page ? stop : close}>
-          취소
-        </Button>
-        <Button isDefault variant="solid" loading={isExporting} onClick={start}>
-          내보내기 {page}
-        </Button>
-      </div>
+      <ExportButtons run={run} onClose={onClose} />
     </Dialog>
   );
 }

@@ -1,7 +1,6 @@
 import type { CSSProperties, MouseEvent, ReactNode } from 'react';
 import { classNames, Radio, Spinner } from '@/ui/kit';
-import type { PictureScope } from './planPicture';
-import type { DiagramPicture } from './useDiagramPicture';
+import type { DiagramPicture, PictureScope } from './useDiagramPicture';
 
 interface Props {
   picture: DiagramPicture;
@@ -31,9 +30,7 @@ export function PicturePreview({ picture, maxWidth, maxHeight, className, childr
         )}
       </div>
       {isLarge && (
-        <p className="mt-2 text-xs text-quiet">
-          큰 다이어그램이므로 미리보기는 간략하게 표시되며, 내보낼 때 몇 초 동안 화면이 멈출 수 있습니다.
-        </p>
+        <p className="mt-2 text-xs text-quiet">큰 다이어그램이므로 미리보기는 간략하게 표시됩니다.</p>
       )}
     </>
   );

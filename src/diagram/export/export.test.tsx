@@ -1,77 +1,84 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { flushSync } from 'react-dom';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { setMode } from '@/core/state/themeSlice';
-import { captureDiagram } from '@/diagram/picture/captureDiagram';
+import { takePicture } from '@/diagram/picture/takePicture';
 import { canvasState } from '@/diagram/view/canvasState';
-import { drawPart, loadSvg } from '@/exchange/picture/drawSvg';
-import { writePdf } from '@/exchange/picture/writePdf';
-import { buildModel } from '../../../test/buildModel';
+import { openDrawing } from '@/exchange/picture/drawBeside';
+import { drawPages } from '@/exchange/picture/drawPages';
+import { drawPart, inAddress, loadPicture, SVG_ADDRESS } from '@/exchange/picture/drawSvg';
+import type { PdfOptions } from '@/exchange/picture/writePdf';
+import { inWorker } from '@/exchange/worker/inWorker';
+import { buildModel, type Relation } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
-import { findBox, showDiagram } from '../../../test/showDiagram';
+import { showDiagram } from '../../../test/showDiagram';
 import ImageExportDialog from './ImageExportDialog';
-import { planPicture } from './planPicture';
 import { generateImage } from './previewImage';
 
-const model = buildModel(
-  Object.fromEntries(Array.from({ length: 24 }, (_, i) => [`표${i}`, [`#번호\u000b${i}`]])),
-  [['표0', '표1', 'NR']],
-);
+const model = buildModel({ 고객: ['#고객번호\u000b'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']]);
 
 afterEach(() => {
   store.dispatch(setMode('light'));
   globalThis.desktopBridge = undefined;
 });
 
-test('a picture holds every box in light colours, whatever is selected or in view', async () => {
+test('a picture holds every box and line in light colours, whatever is selected or in view', async () => {
+  // More than are drawn in one go.
+  const names = Array.from({ length: 32 }, (_, i) => `표${i}`);
+  const large = buildModel(
+    Object.fromEntries(names.map((name) => [name, ['#번호\u000b']])),
+    names.slice(0, 6).flatMap((parent) => names.slice(6).map((child): Relation => [parent, child, 'NR'])),
+  );
   store.dispatch(setMode('dark'));
-  await showDiagram(model);
-  canvasState.set({ selectedNodes: new Set(['표0']), selectedEdges: new Set([model.edges[0].id]) });
-  expect(findBox('표23')).toBeNull();
+  await showDiagram(large);
+  canvasState.set({ selectedNodes: new Set(['표0']), selectedEdges: new Set([large.edges[0].id]) });
+  await expect.poll(() => document.querySelector('.react-flow__edge.selected')).not.toBeNull();
+  const canvas = document.querySelector('.diagram-canvas')!;
+  const before = canvas.outerHTML;
 
-  const capture = await captureDiagram('model', () => planPicture('model')?.frame);
-  const svg = await capture!.toSvg();
+  const picture = await takePicture('model');
+  const address = picture!.address.join('');
+  const svg = decodeURIComponent(address.slice(SVG_ADDRESS.length));
   const content = new DOMParser().parseFromString(svg, 'image/svg+xml');
-  expect(content.querySelectorAll('.entity-box')).toHaveLength(24);
+  expect(content.querySelectorAll('.entity-box')).toHaveLength(32);
+  const lines = [...content.querySelectorAll('.relationship-line')];
+  expect(new Set(lines.map((line) => line.id)).size).toBe(large.edges.length);
   expect(content.querySelector('.is-selected, .dark')).toBeNull();
-  const line = content.querySelector('.relationship-line')!;
-  expect(line.getAttribute('stroke')).toBe('#B1B1B7');
-  const marker = line.getAttribute('marker-end')!.slice('url(#'.length, -1);
+  expect(lines[0].getAttribute('stroke')).toBe('#B1B1B7');
+  const marker = lines[0].getAttribute('marker-end')!.slice('url(#'.length, -1);
   expect(content.querySelector(`marker[id="${marker}"]`)).not.toBeNull();
 
-  const { width, height } = capture!.frame;
-  const canvas = drawPart(await loadSvg(svg), { x: 0, y: 0, width, height }, 1);
-  const colorAt = (x: number, y: number) =>
-    Array.from(canvas.getContext('2d')!.getImageData(x, y, 1, 1).data);
-  expect(colorAt(5, 5)).toEqual([255, 255, 255, 255]);
+  const { width, height } = picture!;
+  const drawn = drawPart(await loadPicture(address), { x: 0, y: 0, width, height }, 1);
   // The header of the first box, 50 px from the left and 80 px from the top.
-  expect(colorAt(70, 86)).toEqual([255, 204, 128, 255]);
-  // Nothing of it stays on the canvas.
-  await expect.poll(() => findBox('표23')).toBeNull();
-  expect(canvasState.get().selectedNodes.size).toBe(1);
+  const color = drawn.getContext('2d')!.getImageData(70, 86, 1, 1).data;
+  expect([...color]).toEqual([255, 204, 128, 255]);
+  // The user's own canvas never changed.
+  expect(canvas.outerHTML === before).toBe(true);
 });
 
 test('nothing of a picture stays in memory once it is taken', async () => {
   await showDiagram(model);
-  const take = async () => new WeakRef((await captureDiagram('model', () => planPicture('model')?.frame))!);
-  const capture = await take();
+  const take = async () => new WeakRef((await takePicture('model'))!);
+  const picture = await take();
   await expect
     .poll(async () => {
       await (cdp() as unknown as { send(method: string): Promise<void> }).send('HeapProfiler.collectGarbage');
-      return capture.deref();
+      return picture.deref();
     })
     .toBeUndefined();
 });
 
 test('the preview of a model never shows another one that came on show meanwhile', async () => {
   await showDiagram(model);
-  expect(await generateImage(model.key)).toMatch(/^data:image\/png/);
+  const preview = await generateImage(model.key);
   const taken = generateImage(model.key);
-  const other = buildModel({ 비밀: [] }, [], { key: 'other' });
-  for (const shown of [other, model]) store.dispatch(commonActions.setModelInfo(shown));
-  await expect(taken).rejects.toThrow('모델이 화면에 표시되어 있지 않습니다.');
+  store.dispatch(commonActions.setModelInfo(buildModel({ 비밀: [] }, [], { key: 'other' })));
+  expect(await taken).toBe(preview);
+  await expect(generateImage(model.key)).rejects.toThrow('모델이 화면에 표시되어 있지 않습니다.');
 });
 
 test('a picture whose save is cancelled is no success, and the dialog stays', async () => {
@@ -92,6 +99,37 @@ test('a picture whose save is cancelled is no success, and the dialog stays', as
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('an export that is stopped leaves nothing behind but its dialog', async () => {
+  await showDiagram(model);
+  const exportFile = vi.fn();
+  globalThis.desktopBridge = { isDesktop: true, exportFile } as unknown as DesktopBridge;
+  const onClose = vi.fn();
+  await renderInStore(<ImageExportDialog isOpen onClose={onClose} />);
+  const press = (name: string) => {
+    const button = page.getByRole('button', { name, exact: true });
+    flushSync(() => (button.element() as HTMLElement).click());
+    return button;
+  };
+  const save = press('내보내기');
+  press('취소');
+  await expect.element(save).not.toHaveAttribute('aria-disabled');
+  expect(document.querySelector('iframe')).toBeNull();
+  expect(exportFile).not.toHaveBeenCalled();
+  expect(onClose).not.toHaveBeenCalled();
+  // The preview may still be on its way.
+  await expect.poll(() => document.querySelectorAll('.react-flow')).toHaveLength(1);
+});
+
+test('a picture too large to be read says what to do instead', async () => {
+  const nodes = model.nodes.map((node, i) => ({ ...node, position: { x: i * 60_000, y: 0 } }));
+  await showDiagram({ ...model, nodes });
+  const exportFile = async (): Promise<SaveAnswer> => ({ success: true, filePath: '/home/kim/a.png' });
+  globalThis.desktopBridge = { isDesktop: true, exportFile } as unknown as DesktopBridge;
+  await renderInStore(<ImageExportDialog isOpen onClose={() => {}} />);
+  await page.getByRole('button', { name: '내보내기', exact: true }).click();
+  await expect.element(page.getByText(/PDF 내보내기의 A4 분할/)).toBeVisible();
+});
+
 test('another model that comes on show gets into no picture of the first', async () => {
   await showDiagram(model);
   const exportFile = vi.fn();
@@ -105,7 +143,9 @@ test('another model that comes on show gets into no picture of the first', async
 
 test('a document has a page for each tile, one for the title and one for the end', async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="2000" height="1000"/>';
-  const picture = { image: await loadSvg(svg), width: 2000, height: 1000 };
+  const address = [SVG_ADDRESS, inAddress(svg)];
+  const picture = await openDrawing({ address, width: 2000, height: 1000 });
+  onTestFinished(picture.close);
   const options = {
     isSplit: true,
     orientation: 'landscape',
@@ -116,11 +156,13 @@ test('a document has a page for each tile, one for the title and one for the end
     hasTitlePage: true,
     hasEndPage: true,
   } as const;
-  const pagesOf = async (document: Blob | undefined) =>
-    (await document?.text())?.match(/\/Type \/Page\b/g)?.length;
-  expect(await pagesOf(await writePdf(picture, '판매', options))).toBe(6);
-  expect(
-    await pagesOf(await writePdf(picture, '판매', { ...options, isSplit: false, hasTitlePage: false })),
-  ).toBe(2);
-  expect(await writePdf(picture, '판매', options, (number) => number < 3)).toBeUndefined();
+  const size = { width: 2000, height: 1000 };
+  const pagesOf = async (changes: Partial<PdfOptions>) => {
+    const changed = { ...options, ...changes };
+    const images = await drawPages(picture, changed);
+    const pdf = await inWorker('writePdf', [{ title: '판매', options: changed, size, images }]);
+    return new TextDecoder('latin1').decode(pdf).match(/\/Type \/Page\b/g)?.length;
+  };
+  expect(await pagesOf({})).toBe(6);
+  expect(await pagesOf({ isSplit: false, hasTitlePage: false })).toBe(2);
 });

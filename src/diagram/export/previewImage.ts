@@ -1,23 +1,20 @@
 import { activeModel, store } from '@/core/state/store';
 import { readAsDataUrl } from '@/core/support/readAsDataUrl';
-import { captureDiagram } from '@/diagram/picture/captureDiagram';
-import { loadSvg, toBlob } from '@/exchange/picture/drawSvg';
+import { planPicture, sketchPicture } from '@/diagram/picture/planPicture';
+import { takePicture } from '@/diagram/picture/takePicture';
+import { loadPicture, toBlob } from '@/exchange/picture/drawSvg';
 import type { Size } from '@/model/records/nodes';
-import { type PicturePlan, planPicture } from './planPicture';
 import { MOST_BOXES_AT_ONCE } from './useDiagramPicture';
 
 const FRAME: Size = { width: 1024, height: 768 };
 const SHARPNESS = 2;
 
-async function takePicture({ boxCount, sketch }: PicturePlan): Promise<HTMLImageElement> {
-  if (boxCount <= MOST_BOXES_AT_ONCE) {
-    const capture = await captureDiagram('view', () => planPicture('view')?.frame);
-    if (capture) return loadSvg(await capture.toSvg(false));
-  }
-  const image = new Image();
-  image.src = sketch();
-  await image.decode();
-  return image;
+async function pictureOfView(): Promise<HTMLImageElement> {
+  const plan = planPicture(store.getState(), 'view');
+  if (!plan) throw new Error('다이어그램이 표시되어 있지 않습니다.');
+  const picture =
+    plan.shown.length > MOST_BOXES_AT_ONCE ? undefined : await takePicture('view', { hasFonts: false });
+  return loadPicture(picture?.address.join('') ?? sketchPicture(plan));
 }
 
 /** The browser packs the picture beside the page: who types on notices nothing. */
@@ -35,36 +32,18 @@ async function draw(image: HTMLImageElement, scale: number): Promise<string> {
   return readAsDataUrl(await toBlob(canvas));
 }
 
-/** The result of `work`; fails when another model has come on show before its end: that would be in the picture. */
-async function whileOnShow<Result>(modelKey: string, work: () => Promise<Result>): Promise<Result> {
-  let isOnShow = activeModel().key === modelKey;
-  const stopLooking = store.subscribe(() => {
-    isOnShow &&= activeModel().key === modelKey;
-  });
-  try {
-    if (isOnShow) {
-      const result = await work();
-      if (isOnShow) return result;
-    }
-    throw new Error('모델이 화면에 표시되어 있지 않습니다.');
-  } finally {
-    stopLooking();
-  }
-}
-
 /**
  * What the canvas shows of the model, as the address of a small PNG picture. Gets as small as it must to fit into
  * `mostCharacters`; a photo in the diagram makes it big. Fails when that is impossible, and unless
- * the model stays on show.
+ * the model is on show.
  */
 export async function generateImage(
   modelKey: string,
   mostCharacters = Number.POSITIVE_INFINITY,
 ): Promise<string> {
   try {
-    const plan = planPicture('view');
-    if (!plan) throw new Error('다이어그램이 표시되어 있지 않습니다.');
-    const image = await whileOnShow(modelKey, () => takePicture(plan));
+    if (activeModel().key !== modelKey) throw new Error('모델이 화면에 표시되어 있지 않습니다.');
+    const image = await pictureOfView();
     for (let scale = SHARPNESS; scale > 0.1; scale *= 0.7) {
       const address = await draw(image, scale);
       if (address.length <= mostCharacters) return address;

@@ -1,33 +1,32 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { activeModel, useAppSelector } from '@/core/state/store';
+import { activeModel, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { UserError } from '@/core/support/UserError';
-import { captureDiagram } from '@/diagram/picture/captureDiagram';
-import { leaveAttribute } from '@/diagram/selection/selection';
-import { loadSvg } from '@/exchange/picture/drawSvg';
-import type { Picture } from '@/exchange/picture/writePdf';
+import { type PictureRange, planPicture, sketchPicture } from '@/diagram/picture/planPicture';
+import { type TakeOptions, takePicture } from '@/diagram/picture/takePicture';
+import type { Picture } from '@/exchange/picture/drawBeside';
 import type { ModelRecord } from '@/model/records/model';
 import type { Size } from '@/model/records/nodes';
-import { type PictureScope, planPicture } from './planPicture';
 
-/** With more boxes than these a picture takes seconds, in which the page stands still. */
+/** A picture of more boxes than these takes seconds, too long for a preview. */
 export const MOST_BOXES_AT_ONCE = 100;
 /** Lets the dialog come on show first. */
 const DELAY_MS = 100;
 
-async function takePicture(scope: PictureScope, modelKey: string): Promise<Picture> {
-  // What is being typed is written, and the tools beside the row go.
-  leaveAttribute();
-  // Only now are all boxes measured.
-  const capture = await captureDiagram(scope, () =>
-    activeModel().key === modelKey ? planPicture(scope)?.frame : undefined,
-  );
-  if (!capture) throw new UserError('내보낼 모델이 화면에 없습니다. 그 모델을 연 다음 다시 시도하세요.');
-  const { width, height } = capture.frame;
-  return { width, height, image: await loadSvg(await capture.toSvg()) };
+async function takeOnShow(range: PictureRange, modelKey: string, options: TakeOptions): Promise<Picture> {
+  const picture = activeModel().key === modelKey ? await takePicture(range, options) : undefined;
+  if (!picture) throw new UserError('내보낼 모델이 화면에 없습니다. 그 모델을 연 다음 다시 시도하세요.');
+  return picture;
 }
 
+/** Lets the user know how much of the diagram has been taken. */
+export const tellTaking =
+  (tell: (progress: string) => void): TakeOptions['onProgress'] =>
+  (done, count) =>
+    tell(`다이어그램을 읽는 중... ${Math.floor((100 * done) / count)}%`);
+
 export type PicturedModel = Pick<ModelRecord, 'key' | 'modelName' | 'projectNm'>;
+export type PictureScope = 'model' | 'view';
 
 export interface DiagramPicture {
   /** The one that was on show when the dialog opened. Another may have come since. */
@@ -39,7 +38,7 @@ export interface DiagramPicture {
   /** The preview is a sketch, since the picture itself takes a while. */
   isLarge: boolean;
   /** The picture of the preview, or a new one where that is a sketch. */
-  take(): Promise<Picture>;
+  take(options?: TakeOptions): Promise<Picture>;
 }
 
 function useModelAtOpening(isOpen: boolean): PicturedModel {
@@ -59,42 +58,47 @@ export function useDiagramPicture(scope: PictureScope, isOpen: boolean): Diagram
     isMaking: true,
     isLarge: false,
   });
-  const taken = useRef<Promise<Picture>>(undefined);
+  const taken = useRef<{ picture?: Picture }>({});
 
-  const take = useCallback((): Promise<Picture> => {
-    if (!taken.current) {
-      const picture = takePicture(scope, key);
-      taken.current = picture;
-      picture.catch(() => {
-        // The next one may succeed.
-        if (taken.current === picture) taken.current = undefined;
-      });
-    }
-    return taken.current;
-  }, [scope, key]);
+  const take = useCallback(
+    async (options: TakeOptions = {}): Promise<Picture> => {
+      const { current: kept } = taken;
+      kept.picture ??= await takeOnShow(scope, key, options);
+      return kept.picture;
+    },
+    [scope, key],
+  );
 
   useEffect(() => {
     if (!isOpen) return;
-    let isWanted = true;
+    const stopped = new AbortController();
+    const { signal } = stopped;
     setState((current) => ({ ...current, isMaking: true }));
     const make = async () => {
-      const plan = activeModel().key === key ? planPicture(scope) : undefined;
-      if (!plan || plan.boxCount === 0) return setState({ isMaking: false, isLarge: false });
-      const size = { width: plan.frame.width, height: plan.frame.height };
-      const isLarge = plan.boxCount > MOST_BOXES_AT_ONCE;
-      if (isLarge) return setState({ size, isLarge, isMaking: false, preview: plan.sketch() });
+      const plan = activeModel().key === key ? planPicture(store.getState(), scope) : undefined;
+      if (!plan || plan.shown.length === 0) return setState({ isMaking: false, isLarge: false });
+      const { width, height } = plan.place;
+      const isLarge = plan.shown.length > MOST_BOXES_AT_ONCE;
+      if (isLarge)
+        return setState({
+          size: { width, height },
+          isLarge,
+          isMaking: false,
+          preview: sketchPicture(plan),
+        });
       try {
-        const { image, width, height } = await take();
-        if (isWanted) setState({ size: { width, height }, isLarge, isMaking: false, preview: image.src });
+        const { address, ...size } = await take({ signal });
+        if (!signal.aborted) setState({ size, isLarge, isMaking: false, preview: address.join('') });
       } catch (error) {
+        if (signal.aborted) return;
         logError('Thumbnail generation failed', error);
-        if (isWanted) setState((current) => ({ ...current, isMaking: false }));
+        setState((current) => ({ ...current, isMaking: false }));
       }
     };
     const timer = setTimeout(make, DELAY_MS);
     return () => {
-      isWanted = false;
-      taken.current = undefined;
+      stopped.abort();
+      taken.current = {};
       clearTimeout(timer);
     };
   }, [scope, isOpen, key, take]);

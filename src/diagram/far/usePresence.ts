@@ -1,7 +1,7 @@
 import { useStore } from '@xyflow/react';
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { canvasState, useCanvasState } from '@/diagram/view/canvasState';
+import { canvasState } from '@/diagram/view/canvasState';
 import { FAR_ZOOM } from './farBoxes';
 
 /** What may be put on the page in one frame; the browser needs the rest of it to lay out and paint. */
@@ -28,10 +28,7 @@ function waitForTurn(show: () => void): () => void {
 }
 
 /** Whether the far picture is on show. */
-export function useIsFar(): boolean {
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
-  return useStore((state) => state.transform[2] < FAR_ZOOM) && !isCapturing;
-}
+export const useIsFar = (): boolean => useStore((state) => state.transform[2] < FAR_ZOOM);
 
 /** Shown by the far picture; an empty frame until its turn comes; all there. */
 type Presence = 'pictured' | 'coming' | 'here';
@@ -41,8 +38,7 @@ type Presence = 'pictured' | 'coming' | 'here';
  * view uncovers: all at once would hold up the movement.
  */
 export function usePresence(): Presence {
-  const isFar = useStore((state) => state.transform[2] < FAR_ZOOM);
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
+  const isFar = useIsFar();
   const [presence, setPresence] = useState<Presence>(() => {
     if (isFar) return 'pictured';
     return canvasState.get().isViewportMoving ? 'coming' : 'here';
@@ -51,5 +47,5 @@ export function usePresence(): Presence {
   useEffect(() => {
     if (presence !== wanted) return waitForTurn(() => setPresence(wanted));
   }, [presence, wanted]);
-  return isCapturing ? 'here' : presence;
+  return presence;
 }

@@ -1,7 +1,6 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { activeModel, type RootState, useAppSelector } from '@/core/state/store';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
-import { useCanvasState } from '@/diagram/view/canvasState';
 import { itemsOfGroup } from '@/editing/attributes';
 import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
@@ -40,8 +39,8 @@ export const EntityAttr = memo(function EntityAttr({
   const focusedId = useAppSelector(({ base: { common } }) =>
     common.focusInfo.entityId === entityId ? common.focusInfo.attrId : undefined,
   );
+  const isInFocus = useAppSelector(({ base }) => base.common.focusInfo.entityId === entityId);
   const items = itemsOfGroup(group, entityId);
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
   const lines = [useLineInto(items, hoveredLine), useLineInto(items, focusedLine)];
   const { decomposeColumnName } = useNameDecomposition();
   const shown = useMemo(
@@ -60,13 +59,12 @@ export const EntityAttr = memo(function EntityAttr({
 
   const latest = useRef({ entityId, items, isPhysical, shown, focusedId, selection, select: setSelection });
   latest.current = { entityId, items, isPhysical, shown, focusedId, selection, select: setSelection };
-  useEffect(
-    () =>
-      registerEntityKeyboardHandler(entityId, {
-        onKeyDown: (event) => handleListKey(event, { ...latest.current, list: list.current }),
-      }),
-    [entityId],
-  );
+  useEffect(() => {
+    if (!isInFocus) return;
+    return registerEntityKeyboardHandler(entityId, {
+      onKeyDown: (event) => handleListKey(event, { ...latest.current, list: list.current }),
+    });
+  }, [entityId, isInFocus]);
 
   const findNeighbour = useCallback((itemId: string, step: 1 | -1) => {
     const rows = latest.current.shown;
@@ -95,7 +93,7 @@ export const EntityAttr = memo(function EntityAttr({
       }
       isFocused={item.id === focusedId}
       isSelected={selection.has(item.id)}
-      isHighlighted={!isCapturing && lines.some((line) => line && carriesLine(item, line))}
+      isHighlighted={lines.some((line) => line && carriesLine(item, line))}
       warningCount={warnings.get(item.id)?.length ?? 0}
       isSurveyed={isSurveyed}
       tableName={tableName}

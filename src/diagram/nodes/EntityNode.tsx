@@ -7,12 +7,12 @@ import { headerColor } from '@/model/notation/entityColors';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { classNames } from '@/ui/kit';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { EntityAttr } from './EntityAttr';
 import { EntityName } from './EntityName';
 import { EntityToolbar } from './EntityToolbar';
 import { LifecycleBadge } from './LifecycleBadge';
 import { EntityQualityIndicator } from './quality/EntityQualityIndicator';
-import { useDarkBoxes } from './useDarkBoxes';
 import './entity.css';
 import './popovers.css';
 
@@ -21,7 +21,7 @@ type EntityNodeProps = Pick<NodeProps<Node<EntityNodeData>>, 'id' | 'data' | 'se
 /** An entity with its attributes, edited where it stands. */
 export const EntityNode = memo(function EntityNode({ id, data, selected }: EntityNodeProps) {
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
-  const isDark = useDarkBoxes();
+  const [isDark] = useDarkMode();
   const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
   const [menuOpener, setMenuOpener] = useState<HTMLElement>();
   const isFit = data.sizeMode === 'fit';

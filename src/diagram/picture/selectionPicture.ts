@@ -1,43 +1,22 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { canvasState } from '@/diagram/view/canvasState';
-import type { PictureFrame } from '@/exchange/picture/domToSvg';
-import { svgToPng } from '@/exchange/picture/drawSvg';
-import { boundsOf } from '@/model/layout/area';
-import type { Point } from '@/model/records/nodes';
-import type { Frame } from '@/model/relationships/groupGeometry';
-import { captureDiagram } from './captureDiagram';
+import { openDrawing } from '@/exchange/picture/drawBeside';
+import { drawableScale } from '@/exchange/picture/drawSvg';
+import { takePicture } from './takePicture';
 
-const MARGIN = 30;
-
-/** The corners of all boxes and lines on the page, in units of the diagram. */
-function cornersOn(layer: Element): Point[] {
-  const cornersOf = ({ x, y, width, height }: Frame) => [
-    { x, y },
-    { x: x + width, y: y + height },
-  ];
-  const boxes = Array.from(layer.querySelectorAll<HTMLElement>('.react-flow__node'), (node) => {
-    const { e: x, f: y } = new DOMMatrix(getComputedStyle(node).transform);
-    return { x, y, width: node.offsetWidth, height: node.offsetHeight };
-  });
-  const lines = Array.from(
-    layer.querySelectorAll<SVGPathElement>('.react-flow__edge path[id]'),
-    (line): Frame => line.getBBox(),
-  ).filter(({ width, height }) => width || height);
-  return [...boxes, ...lines].flatMap(cornersOf);
-}
-
-/** Close around what is selected. */
-function frameAround(layer: Element): PictureFrame | undefined {
-  const { left, top, right, bottom } = boundsOf(cornersOn(layer));
-  if (left > right) return undefined;
-  return {
-    width: Math.ceil(right - left) + 2 * MARGIN,
-    height: Math.ceil(bottom - top) + 2 * MARGIN,
-    transform: `translate(${MARGIN - left}px, ${MARGIN - top}px)`,
-  };
+async function pictureOf(boxes: ReadonlySet<string>): Promise<Blob | undefined> {
+  const picture = await takePicture(boxes);
+  if (!picture) return undefined;
+  const { width, height } = picture;
+  const drawing = await openDrawing(picture);
+  try {
+    const part = { x: 0, y: 0, width, height };
+    return new Blob(await drawing.draw({ part, scale: drawableScale(picture, 1) }), { type: 'image/png' });
+  } finally {
+    drawing.close();
+  }
 }
 
 async function writePicture(picture: Blob): Promise<void> {
@@ -52,15 +31,10 @@ async function writePicture(picture: Blob): Promise<void> {
 export async function copySelectionToClipboard(): Promise<void> {
   const { selectedNodes } = canvasState.get();
   if (selectedNodes.size === 0) return;
-  const { key } = activeModel();
-  let picture: Blob;
+  let picture: Blob | undefined;
   try {
-    // Another model may have boxes with the same ids.
-    const capture = await captureDiagram(selectedNodes, (layer) =>
-      activeModel().key === key ? frameAround(layer) : undefined,
-    );
-    if (!capture) return;
-    picture = await svgToPng(await capture.toSvg(), capture.frame);
+    picture = await pictureOf(selectedNodes);
+    if (!picture) return;
   } catch (error) {
     logError('이미지 캡처 중 오류:', error);
     return;

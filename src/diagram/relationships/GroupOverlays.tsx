@@ -6,22 +6,31 @@ import { cancelGroupEdit, useGroupEdit } from './groupEdit';
 import { RelationshipGroupDialog } from './RelationshipGroupDialog';
 import { SubtypeGroupOverlay } from './SubtypeGroupOverlay';
 
-/** Arcs and subtype groups over the lines, and the panel in which they are put together. */
-export function GroupOverlays() {
+/** Arcs and subtype groups over the lines. */
+export function GroupDrawings() {
   const exclusiveGroups = useAppSelector((state) => state.base.common.modelInfo.exclusiveGroups);
   const subtypeGroups = useAppSelector((state) => state.base.common.modelInfo.subtypeGroups);
-  const edit = useGroupEdit();
-  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: lines picked in one model mean nothing in the next
-  useEffect(() => cancelGroupEdit, [modelKey]);
   return (
-    <ViewportPortal>
+    <>
       {exclusiveGroups?.map((group) => (
         <ExclusiveArcOverlay key={group.id} group={group} />
       ))}
       {subtypeGroups?.map((group) => (
         <SubtypeGroupOverlay key={group.id} group={group} />
       ))}
+    </>
+  );
+}
+
+/** These drawings, and the panel in which they are put together. */
+export function GroupOverlays() {
+  const edit = useGroupEdit();
+  const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: lines picked in one model mean nothing in the next
+  useEffect(() => cancelGroupEdit, [modelKey]);
+  return (
+    <ViewportPortal>
+      <GroupDrawings />
       {edit && (
         <RelationshipGroupDialog key={edit.group?.id ?? edit.mergeInfo?.sourceItem.id ?? 'new'} edit={edit} />
       )}

@@ -1,6 +1,5 @@
 import { type ReactFlowState, useStore } from '@xyflow/react';
 import { useMemo } from 'react';
-import { useCanvasState } from '@/diagram/view/canvasState';
 import type { Area } from '@/model/layout/area';
 
 /** Smaller steps draw the lines again more often; larger ones leave more dashes to paint with every movement. */
@@ -16,15 +15,11 @@ function nearArea({ transform: [x, y, zoom], width, height }: ReactFlowState): s
   ].join();
 }
 
-const EVERYWHERE: Area = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity };
-
-/** The part of the diagram around the view, in steps of the grid; all of it while a picture is taken. */
+/** The part of the diagram around the view, in steps of the grid. */
 export function useNearArea(): Area {
   const text = useStore(nearArea);
-  const isCapturing = useCanvasState((state) => state.captured !== undefined);
   return useMemo(() => {
-    if (isCapturing) return EVERYWHERE;
     const [left, top, right, bottom] = text.split(',').map((cell) => Number(cell) * GRID);
     return { left, top, right, bottom };
-  }, [text, isCapturing]);
+  }, [text]);
 }

@@ -1,4 +1,4 @@
-import { copySelectionToClipboard } from '@/diagram/picture/selectionPicture';
+import { EventBus } from '@/core/bus/EventBus';
 import { canvasState } from '@/diagram/view/canvasState';
 import { clearAllSelection, leaveAttribute, setSelectionMode } from './selection';
 
@@ -27,7 +27,7 @@ export function handleSelectionEnd(): void {
 
 export function turnSelectionIntoPicture(): void {
   const { selectedNodes } = canvasState.get();
-  void copySelectionToClipboard().finally(() => {
+  EventBus.emit('COPY-PICTURE', () => {
     // Something else may have been selected meanwhile.
     if (canvasState.get().selectedNodes === selectedNodes) clearAllSelection();
   });

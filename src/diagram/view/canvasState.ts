@@ -20,8 +20,6 @@ export interface CanvasState {
   nearNode: string | undefined;
   /** The line under the pointer, where lines are only a picture. */
   nearLine: string | undefined;
-  /** What a picture is being taken of: these boxes or all of them, in view or not, or what is in view. */
-  captured: ReadonlySet<string> | 'model' | 'view' | undefined;
 }
 
 const INITIAL: CanvasState = {
@@ -33,7 +31,6 @@ const INITIAL: CanvasState = {
   isViewportMoving: false,
   nearNode: undefined,
   nearLine: undefined,
-  captured: undefined,
 };
 
 const state = createViewState(INITIAL);

@@ -78,18 +78,20 @@ function inTheLight<Result>(work: () => Result): Result {
 
 /**
  * A copy of `element` as it stands now, in light colours. The page may change as soon as this returns; `toSvg` makes the
- * picture from the copy. `extras` are elements that lie elsewhere and that the content refers to.
+ * picture from the copy. Another `copy` takes its place, with all that the page's rules say about that.
  */
-export const captureElement = (element: HTMLElement, frame: PictureFrame, extras: Element[] = []) =>
-  inTheLight(() => copyElement(element, frame, extras));
+export const captureElement = (
+  element: HTMLElement,
+  frame: PictureFrame,
+  copy = element.cloneNode(true) as HTMLElement,
+) => inTheLight(() => frameCopy(element, frame, copy));
 
-function copyElement(element: HTMLElement, frame: PictureFrame, extras: Element[]) {
-  const copy = element.cloneNode(true) as HTMLElement;
+function frameCopy(element: HTMLElement, frame: PictureFrame, copy: HTMLElement) {
   const images = Array.from(copy.querySelectorAll('img'));
   copy.style.transform = frame.transform ?? 'none';
   copy.style.transformOrigin = '0 0';
   const box = document.createElement('div');
-  box.append(...extras.map((extra) => extra.cloneNode(true)), copy);
+  box.append(copy);
   // The rules for the page itself find no page in a picture.
   const { font, color } = getComputedStyle(element);
   Object.assign(box.style, {

@@ -1,9 +1,7 @@
 import type { jsPDF } from 'jspdf';
 import type { Size } from '@/model/records/nodes';
-import { drawableScale, drawPart, drawTiles, toBlob } from './drawSvg';
-import { loadKoreanFont } from './loadKoreanFont';
 import { localTime } from './localTime';
-import { fitOnPage, type Orientation, pageGrid, pageSize, tileOnPage } from './pdfPages';
+import { fitOnPage, type Orientation, pageSize, tileOnPage } from './pdfPages';
 
 export interface PdfOptions {
   /** Cuts the picture over several pages instead of fitting it onto one. */
@@ -18,30 +16,23 @@ export interface PdfOptions {
   hasEndPage: boolean;
 }
 
-export interface Picture extends Size {
-  image: HTMLImageElement;
+/** What the worker gets; it can't fetch the font itself. */
+export interface PdfContent {
+  title: string;
+  options: PdfOptions;
+  /** Size of the whole picture. */
+  size: Size;
+  /** One for each page, or the whole picture on a single one. */
+  images: Blob[];
+  /** In Base64. */
+  font?: string;
 }
 
-/** Pixels for each of the picture's own, as far as it stays small enough. */
-const SCALE = 2;
-/** The library takes seconds and gigabytes for a larger PNG; a JPEG may have more. */
-const MAX_PNG_PIXELS = 24_000_000;
-const MAX_JPEG_PIXELS = 64_000_000;
-
-/**
- * Writes the picture as an A4 document; nothing when it was stopped. `onPage` hears which page of how many is
- * being drawn, and answers false to stop.
- */
-export async function writePdf(
-  picture: Picture,
-  title: string,
-  options: PdfOptions,
-  onPage: (page: number, count: number) => boolean = () => true,
-): Promise<Blob | undefined> {
-  const { isSplit, orientation, magnification } = options;
+/** Writes the pages of an A4 document. */
+export async function writePdf({ title, options, size, images, font }: PdfContent): Promise<ArrayBuffer> {
+  const { isSplit, orientation } = options;
   const { jsPDF } = await import('jspdf');
   const pdf = new jsPDF({ orientation, unit: 'mm', format: 'a4', compress: true, putOnlyUsedFonts: true });
-  const font = await loadKoreanFont();
   if (font) {
     pdf.addFileToVFS('malgun.ttf', font);
     pdf.addFont('malgun.ttf', 'Malgun', 'normal');
@@ -51,38 +42,19 @@ export async function writePdf(
     writeTitlePage(pdf, title, orientation);
     pdf.addPage();
   }
-  if (isSplit) {
-    const grid = pageGrid(picture, orientation, magnification);
-    const count = grid.columns * grid.rows;
-    const place = tileOnPage(orientation);
-    let page = 0;
-    for (const canvas of drawTiles(picture.image, grid, SCALE * magnification)) {
-      page += 1;
-      if (!onPage(page, count)) return undefined;
-      if (page > 1) pdf.addPage();
-      const bytes = await bytesOf(canvas, 'image/jpeg');
-      pdf.addImage(bytes, 'JPEG', place.x, place.y, place.width, place.height);
-      writeMargins(pdf, options, page);
-    }
-  } else {
-    const isSmall = picture.width * picture.height * SCALE ** 2 <= MAX_PNG_PIXELS;
-    const scale = drawableScale(picture, SCALE, MAX_JPEG_PIXELS);
-    const canvas = drawPart(picture.image, { ...picture, x: 0, y: 0 }, scale, '#FFFFFF');
-    const bytes = await bytesOf(canvas, isSmall ? 'image/png' : 'image/jpeg');
-    const { x, y, width, height } = fitOnPage(picture, orientation);
-    pdf.addImage(bytes, isSmall ? 'PNG' : 'JPEG', x, y, width, height);
-    writeMargins(pdf, options, 1);
+  const { x, y, width, height } = isSplit ? tileOnPage(orientation) : fitOnPage(size, orientation);
+  for (const [i, image] of images.entries()) {
+    if (i > 0) pdf.addPage();
+    const format = image.type === 'image/png' ? 'PNG' : 'JPEG';
+    pdf.addImage(new Uint8Array(await image.arrayBuffer()), format, x, y, width, height);
+    writeMargins(pdf, options, i + 1);
   }
   if (options.hasEndPage) {
-    const { width, height } = pageSize(orientation);
+    const page = pageSize(orientation);
     pdf.addPage();
-    writeCentred(pdf, 'End of Document', 16, width / 2, height / 2);
+    writeCentred(pdf, 'End of Document', 16, page.width / 2, page.height / 2);
   }
-  return pdf.output('blob');
-}
-
-async function bytesOf(canvas: HTMLCanvasElement, type: string): Promise<Uint8Array> {
-  return new Uint8Array(await (await toBlob(canvas, type, 0.9)).arrayBuffer());
+  return pdf.output('arraybuffer');
 }
 
 function writeCentred(pdf: jsPDF, text: string, size: number, x: number, y: number): void {

@@ -1,5 +1,6 @@
 import { messageOf, UserError } from '@/core/support/UserError';
 import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
+import { writePdf } from '@/exchange/picture/writePdf';
 import { readModels } from '@/exchange/spreadsheet/readModels';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
@@ -12,6 +13,7 @@ const tasks = {
     const workbook = await readWorkbook(file);
     return { ...readModels(workbook, layout), sheetCount: workbook.size };
   },
+  writePdf,
 };
 
 export type Tasks = typeof tasks;

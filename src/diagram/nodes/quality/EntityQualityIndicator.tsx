@@ -1,5 +1,4 @@
 import { memo } from 'react';
-import { useDarkBoxes } from '@/diagram/nodes/useDarkBoxes';
 import { dominantColumnType, qualityBorderColor, qualityFillColor } from '@/model/notation/qualityColors';
 import {
   formatInspectionDate,
@@ -8,6 +7,7 @@ import {
   qualityTypeLabel,
 } from '@/model/notation/qualityTexts';
 import type { QualitySummary } from '@/model/records/attributes';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { QualityFigure, QualitySquare } from './QualitySquare';
 
 interface EntityQualityIndicatorProps {
@@ -24,7 +24,7 @@ export const EntityQualityIndicator = memo(function EntityQualityIndicator({
   entityName,
   physicalName,
 }: EntityQualityIndicatorProps) {
-  const isDark = useDarkBoxes();
+  const [isDark] = useDarkMode();
   const { columnTypes, overallEmptyRatio, totalNullCount, totalBlankCount, totalZeroCount } = qualitySummary;
   const type = dominantColumnType(columnTypes);
   const total = (label: string, count: number) => (

@@ -1,8 +1,8 @@
 import { memo } from 'react';
-import { useDarkBoxes } from '@/diagram/nodes/useDarkBoxes';
 import { qualityBorderColor, qualityFillColor } from '@/model/notation/qualityColors';
 import { formatQualityCount, formatQualityPercent, qualityTypeLabel } from '@/model/notation/qualityTexts';
 import type { QualityResult } from '@/model/records/attributes';
+import { useDarkMode } from '@/ui/useDarkMode';
 import { QualityFigure, QualitySquare } from './QualitySquare';
 
 interface QualityIndicatorProps {
@@ -20,7 +20,7 @@ export const QualityIndicator = memo(function QualityIndicator({
   tableName,
   columnName,
 }: QualityIndicatorProps) {
-  const isDark = useDarkBoxes();
+  const [isDark] = useDarkMode();
   if (!qualityResult) return showEmpty ? <span className="quality-square is-empty" /> : null;
   const { columnType, totalCount, nullCount, blankCount, zeroCount, emptyRatio } = qualityResult;
   const share = (count = 0) => formatQualityPercent(totalCount ? count / totalCount : 0);
