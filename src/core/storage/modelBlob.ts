@@ -5,8 +5,13 @@ import { packStates, withStates } from './packedModels';
 
 const TEXTS_PER_PIECE = 100;
 
-/** A JSON list that is put together piece by piece, so that the page can draw in between. */
-class ListBlob {
+const encoder = new TextEncoder();
+
+/**
+ * A JSON list that is put together piece by piece, so that the page can draw in between. The pieces are bytes: the
+ * browser dies of a blob that is made of hundreds of others.
+ */
+class ListPieces {
   private readonly pieces: BlobPart[] = [];
   private waiting: string[] = [];
 
@@ -14,15 +19,15 @@ class ListBlob {
     if (this.waiting.push(text) >= TEXTS_PER_PIECE) await this.close();
   }
 
-  async end(): Promise<Blob> {
+  async end(): Promise<BlobPart[]> {
     await this.close();
-    return new Blob(['[', ...this.pieces, ']']);
+    return ['[', ...this.pieces, ']'];
   }
 
   private async close(): Promise<void> {
     if (this.waiting.length === 0) return;
     const comma = this.pieces.length > 0 ? ',' : '';
-    this.pieces.push(new Blob([comma + this.waiting.join()]));
+    this.pieces.push(encoder.encode(comma + this.waiting.join()));
     this.waiting = [];
     await breathe();
   }
@@ -32,9 +37,9 @@ class ListBlob {
 export async function modelBlob(model: ModelRecord): Promise<Blob> {
   const parts: BlobPart[] = [headText(model)];
   for (const list of LISTS) {
-    const records = new ListBlob();
+    const records = new ListPieces();
     for (const record of model[list] ?? []) await records.add(recordText(list, record));
-    parts.push(`,"${list}":`, await records.end());
+    parts.push(`,"${list}":`, ...(await records.end()));
   }
   return new Blob([...parts, '}']);
 }
@@ -52,8 +57,8 @@ export interface Steps<Each> {
 /** Undo steps as JSON. They share most records: each stands there once, and the steps name its place. */
 export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
   const places = new Map<object, number>();
-  const records = new ListBlob();
-  const steps = new ListBlob();
+  const records = new ListPieces();
+  const steps = new ListPieces();
   for (const step of [...past, ...future]) {
     // Only a reload brings back more than the diagram.
     const sharedStates = step.isReload && step.state.sharedStates ? packStates(step.state) : undefined;
@@ -73,7 +78,7 @@ export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
     await steps.add(JSON.stringify({ ...step, state }));
     await breathe();
   }
-  const parts = ['{"records":', await records.end(), ',"steps":', await steps.end()];
+  const parts = ['{"records":', ...(await records.end()), ',"steps":', ...(await steps.end())];
   return new Blob([...parts, `,"pastCount":${past.length}}`]);
 }
 
