@@ -2,6 +2,7 @@ import { chromium } from 'playwright';
 import { preview } from 'vite';
 import { findBrowser } from '../../desktop/findBrowser.mjs';
 import { createBigModel } from './bigModel.mjs';
+import { survivedEdits } from './saving.mjs';
 import {
   answerTo,
   completedAt,
@@ -19,11 +20,12 @@ import {
  * compare runs, not the clock.
  *
  * @typedef {import('playwright').Page} Page
- * @typedef {{ name: string, unit: string, most?: number, value: number, longest?: number }} Figure
+ * @typedef {{ name: string, unit: string, most?: number, value: number, middle?: number, longest?: number }} Figure
  */
 
 const LINES_PER_ENTITY = 1.5;
 const UNDO_STEPS = 30;
+const REPEATS = 8;
 const MODEL_PATH = '/big-model/';
 
 const GROUND = '.react-flow__pane';
@@ -56,6 +58,16 @@ const modelServer = {
   },
 };
 
+/** How long the user waits for what he does several times. @param {string} name @param {number[]} times */
+const answers = (name, times, most = 50) => ({
+  name,
+  unit: 'ms',
+  most,
+  value: percentile(times, 0.95),
+  middle: percentile(times, 0.5),
+  longest: Math.max(...times),
+});
+
 /** A click in the list leads to the entity, at its full size. @param {Page} page */
 async function showEntity(page) {
   await page.locator('.panel-row-name').last().click();
@@ -63,8 +75,8 @@ async function showEntity(page) {
   await page.mouse.move(500, 450);
 }
 
-/** @param {Page} page @param {string} url @returns {Promise<Figure[]>} */
-async function measure(page, url) {
+/** @param {Page} page @returns {Promise<Figure[]>} */
+async function measure(page) {
   /** @type {Figure[]} */
   const figures = [];
   /** @param {string} name @param {() => Promise<unknown>} action */
@@ -79,9 +91,6 @@ async function measure(page, url) {
     await frames(name, () => drag(page, place, by));
   };
 
-  await page.goto(url);
-  await page.locator(ENTITY).first().waitFor();
-  await page.waitForTimeout(1500);
   figures.push({ name: 'first complete picture', unit: 'ms', most: 1500, value: await completedAt(page) });
 
   await page.getByRole('button', { name: '전체 보기' }).click();
@@ -105,30 +114,34 @@ async function measure(page, url) {
   const name = await placeOn(page, `${ENTITY} [data-attr-name] *`);
   await page.mouse.click(name.x, name.y);
   await page.locator(`${ENTITY} input`).waitFor();
-  const typing = async (/** @type {string} */ name, /** @type {number} */ most) => {
+  const typing = async (/** @type {string} */ name, most = 50) => {
     const keys = [];
     for (const key of 'abcdefghijklmnopqrst') keys.push(await answerTo(page, key));
-    figures.push({ name, unit: 'ms', most, value: percentile(keys, 0.95), longest: Math.max(...keys) });
+    figures.push(answers(name, keys, most));
   };
   await typing('a key in a name', 33);
   figures.push({ name: 'Enter after a name', unit: 'ms', value: await answerTo(page, 'Enter') });
   const ground = await placeOn(page, GROUND);
   await page.mouse.click(ground.x, ground.y);
-  figures.push({ name: 'undo', unit: 'ms', value: await answerTo(page, 'Control+z') });
+  const undone = [await answerTo(page, 'Control+z')];
+  while (undone.length < REPEATS) {
+    await answerTo(page, 'Control+y');
+    undone.push(await answerTo(page, 'Control+z'));
+  }
+  figures.push(answers('undo', undone));
   await page.getByLabel('모델, 엔터티, 속성 검색').click();
-  await typing('a key in the search', 50);
+  await typing('a key in the search');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: '상세열기' }).click();
-  await page.locator('.panel-row-name').last().focus();
-  figures.push({
-    name: 'from a click to the details',
-    unit: 'ms',
-    most: 50,
-    value: await answerTo(page, 'Enter'),
-  });
-  await page.waitForTimeout(1500);
+  const shown = [];
+  for (let row = 1; row <= REPEATS; row++) {
+    await page.locator('.panel-row-name').nth(-row).focus();
+    shown.push(await answerTo(page, 'Enter'));
+    await page.waitForTimeout(1500);
+  }
+  figures.push(answers('from a click to the details', shown));
   await page.getByLabel('물리명').click();
-  await typing('a key in the details', 50);
+  await typing('a key in the details');
   // The edit is done when its field closes. Then the undo steps are saved, and a second later the model.
   await page.keyboard.press('Tab');
   const { longest } = await framesDuring(page, () => page.waitForTimeout(4000));
@@ -148,8 +161,12 @@ async function measure(page, url) {
 }
 
 /** @param {Figure} figure */
-const textOf = ({ value, longest }) =>
-  value.toFixed(0) + (longest === undefined ? '' : ` (longest ${longest.toFixed(0)})`);
+const textOf = ({ value, middle, longest }) => {
+  const others = Object.entries({ middle, longest }).flatMap(([name, other]) =>
+    other === undefined ? [] : `${name} ${other.toFixed(0)}`,
+  );
+  return value.toFixed(0) + (others.length > 0 ? ` (${others.join(', ')})` : '');
+};
 
 /** @param {string[][]} rows */
 function printTable(rows) {
@@ -165,17 +182,28 @@ const server = await preview({
   preview: { port: 0, host: '127.0.0.1' },
   logLevel: 'error',
 });
-const browser = await chromium.launch({ executablePath: findBrowser() });
+const { port } = /** @type {import('node:net').AddressInfo} */ (server.httpServer.address());
+/** @param {Page} page @param {number} entities */
+async function open(page, entities) {
+  page.on('pageerror', (error) => console.error(error));
+  await giveModel(page, entities);
+  await watchDiagram(page);
+  await page.goto(`http://127.0.0.1:${port}/`);
+  await page.locator(ENTITY).first().waitFor();
+  await page.waitForTimeout(1500);
+}
+
+const executablePath = findBrowser();
+const browser = await chromium.launch({ executablePath });
 try {
   const columns = [];
   for (const entities of sizes) {
     const page = await browser.newPage({ viewport: { width: 1400, height: 900 } });
-    page.on('pageerror', (error) => console.error(error));
-    await giveModel(page, entities);
-    await watchDiagram(page);
-    const { port } = /** @type {import('node:net').AddressInfo} */ (server.httpServer.address());
-    columns.push(await measure(page, `http://127.0.0.1:${port}/`));
+    await open(page, entities);
+    const figures = await measure(page);
     await page.close();
+    const value = await survivedEdits((window) => open(window, entities), executablePath);
+    columns.push([...figures, { name: 'edits of everything that a window survives', unit: 'of 40', value }]);
   }
   printTable([
     ['', ...sizes.map((entities) => `${entities.toLocaleString('en')} entities`), 'at most'],
