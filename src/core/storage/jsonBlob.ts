@@ -1,21 +1,20 @@
 import { breathe } from '@/core/support/breathe';
 import { isRecord } from '@/core/support/nested';
+import { type Bytes, blobOf, bytesOf } from './blobOf';
 
 const ITEMS_PER_SLICE = 500;
-const encoder = new TextEncoder();
 
 /**
  * The JSON of a record with very long lists. The page can draw between their slices, and to store a blob costs it
- * nothing, where a text of that length would hold it up. It is made of bytes, since the browser dies of one that
- * consists of hundreds of others.
+ * nothing, where a text of that length would hold it up.
  */
 export async function jsonBlob(value: unknown): Promise<Blob> {
-  const parts: BlobPart[] = [];
+  const parts: (string | Bytes)[] = [];
   await addParts(value, parts);
-  return new Blob(parts);
+  return blobOf(parts);
 }
 
-async function addParts(value: unknown, parts: BlobPart[]): Promise<void> {
+async function addParts(value: unknown, parts: (string | Bytes)[]): Promise<void> {
   if (isRecord(value)) {
     const fields = Object.entries(value).filter(([, field]) => field !== undefined);
     for (const [i, [name, field]] of fields.entries()) {
@@ -26,7 +25,7 @@ async function addParts(value: unknown, parts: BlobPart[]): Promise<void> {
   } else if (Array.isArray(value) && value.length > ITEMS_PER_SLICE) {
     for (let start = 0; start < value.length; start += ITEMS_PER_SLICE) {
       const slice = JSON.stringify(value.slice(start, start + ITEMS_PER_SLICE));
-      parts.push(start === 0 ? '[' : ',', encoder.encode(slice.slice(1, -1)));
+      parts.push(start === 0 ? '[' : ',', bytesOf(slice.slice(1, -1)));
       await breathe();
     }
     parts.push(']');

@@ -1,47 +1,71 @@
 import { breathe } from '@/core/support/breathe';
 import type { ModelRecord } from '@/model/records/model';
-import { headText, LISTS, recordText } from './modelText';
+import { type Bytes, blobOf, bytesOf } from './blobOf';
+import { headText, LISTS, type ListName, recordText } from './modelText';
 import { packStates, withStates } from './packedModels';
 
-const TEXTS_PER_PIECE = 100;
+const RECORDS_PER_PIECE = 100;
 
-const encoder = new TextEncoder();
-
+/** Neighbours in a list, written before. */
+interface Piece {
+  texts: string[];
+  bytes: Bytes;
+}
 /**
- * A JSON list that is put together piece by piece, so that the page can draw in between. The pieces are bytes: the
- * browser dies of a blob that is made of hundreds of others.
+ * By their first record: most of a model stays as it is, and to turn it into bytes costs more than all else. Two of
+ * each, since the undo steps hold it as it was and the model as it is now.
  */
-class ListPieces {
-  private readonly pieces: BlobPart[] = [];
-  private waiting: string[] = [];
+const written = new WeakMap<object, Piece[]>();
+/** Records that end a piece. They always do, so that the pieces behind a new or deleted record stay the same. */
+const ends = new WeakSet<object>();
 
-  async add(text: string): Promise<void> {
-    if (this.waiting.push(text) >= TEXTS_PER_PIECE) await this.close();
-  }
+function pieceOf(first: object, texts: string[]): Piece {
+  const known = written.get(first) ?? [];
+  const isSame = (piece: Piece) =>
+    piece.texts.length === texts.length && piece.texts.every((text, i) => text === texts[i]);
+  const piece = known.find(isSame) ?? { texts, bytes: bytesOf(texts.join()) };
+  written.set(first, [piece, ...known.filter((other) => other !== piece)].slice(0, 2));
+  return piece;
+}
 
-  async end(): Promise<BlobPart[]> {
-    await this.close();
-    return ['[', ...this.pieces, ']'];
-  }
+/** A JSON list of records that is put together piece by piece, so that the page can draw in between. */
+class RecordList {
+  private readonly parts: (string | Bytes)[] = [];
+  private first: object | undefined;
+  private texts: string[] = [];
 
-  private async close(): Promise<void> {
-    if (this.waiting.length === 0) return;
-    const comma = this.pieces.length > 0 ? ',' : '';
-    this.pieces.push(encoder.encode(comma + this.waiting.join()));
-    this.waiting = [];
+  async add(list: ListName, record: object): Promise<void> {
+    this.first ??= record;
+    this.texts.push(recordText(list, record));
+    if (this.texts.length < RECORDS_PER_PIECE && !ends.has(record)) return;
+    ends.add(record);
+    this.close();
     await breathe();
+  }
+
+  end(): (string | Bytes)[] {
+    this.close();
+    return ['[', ...this.parts, ']'];
+  }
+
+  private close(): void {
+    if (!this.first) return;
+    if (this.parts.length > 0) this.parts.push(',');
+    this.parts.push(pieceOf(this.first, this.texts).bytes);
+    this.first = undefined;
+    this.texts = [];
   }
 }
 
 /** The same as `modelText` for a page in use: neither making nor storing it holds the page up. */
 export async function modelBlob(model: ModelRecord): Promise<Blob> {
-  const parts: BlobPart[] = [headText(model)];
+  const parts: (string | Bytes)[] = [headText(model)];
   for (const list of LISTS) {
-    const records = new ListPieces();
-    for (const record of model[list] ?? []) await records.add(recordText(list, record));
-    parts.push(`,"${list}":`, ...(await records.end()));
+    const records = new RecordList();
+    for (const record of model[list] ?? []) await records.add(list, record);
+    parts.push(`,"${list}":`, ...records.end());
   }
-  return new Blob([...parts, '}']);
+  return blobOf([...parts, '}']);
 }
 
 interface Step {
@@ -57,8 +81,8 @@ export interface Steps<Each> {
 /** Undo steps as JSON. They share most records: each stands there once, and the steps name its place. */
 export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
   const places = new Map<object, number>();
-  const records = new ListPieces();
-  const steps = new ListPieces();
+  const records = new RecordList();
+  const steps: (string | Bytes)[] = [];
   for (const step of [...past, ...future]) {
     // Only a reload brings back more than the diagram.
     const sharedStates = step.isReload && step.state.sharedStates ? packStates(step.state) : undefined;
@@ -69,17 +93,17 @@ export async function stepsBlob({ past, future }: Steps<Step>): Promise<Blob> {
         const place = places.get(record) ?? places.size;
         if (place === places.size) {
           places.set(record, place);
-          await records.add(recordText(list, record));
+          await records.add(list, record);
         }
         listed.push(place);
       }
       state[list] = listed;
     }
-    await steps.add(JSON.stringify({ ...step, state }));
+    if (steps.length > 0) steps.push(',');
+    steps.push(bytesOf(JSON.stringify({ ...step, state })));
     await breathe();
   }
-  const parts = ['{"records":', ...(await records.end()), ',"steps":', ...(await steps.end())];
-  return new Blob([...parts, `,"pastCount":${past.length}}`]);
+  return blobOf(['{"records":', ...records.end(), ',"steps":[', ...steps, `],"pastCount":${past.length}}`]);
 }
 
 /** The steps that `stepsBlob` has written, sharing their records again. */

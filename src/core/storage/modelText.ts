@@ -8,7 +8,7 @@ const STORED = {
   edges: withoutEdgeView,
   attrs: (group: AttrGroup) => group,
 };
-type ListName = keyof typeof STORED;
+export type ListName = keyof typeof STORED;
 export const LISTS = Object.keys(STORED) as ListName[];
 
 /** The text of each record written before. Records never change, so most of a model is already there. */
