@@ -10,7 +10,7 @@ import {
   useReactFlow,
   type Viewport,
 } from '@xyflow/react';
-import { type MouseEvent, useMemo, useRef } from 'react';
+import { type MouseEvent, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusEntity } from '@/core/state/focusEntity';
@@ -43,6 +43,7 @@ import { useCanvasKeyboardShortcuts } from './useCanvasKeyboardShortcuts';
 import { useCanvasLists } from './useCanvasLists';
 import { useHeldKeys } from './useHeldKeys';
 import { useJumps } from './useJumps';
+import { useMountedLines } from './useMountedLines';
 import { usePointerTarget } from './usePointerTarget';
 import { useShownModel } from './useShownModel';
 import { useModifierWheel } from './useWheel';
@@ -91,21 +92,6 @@ function onEdgeClick(_event: unknown, edge: Edge): void {
 
 const onNodeDragStart: OnNodeDrag = (event, node) => beginDrag(event, node.id);
 
-/** More lines than this are a selection of everything, and the picture shows that as well. */
-const MOST_MOUNTED = 20;
-
-/** The lines that take the pointer. Far away only those in use: the others are in the picture. */
-function useMountedLines(edges: Edge[], isPictured: boolean): Edge[] {
-  const nearLine = useCanvasState((state) => state.nearLine);
-  return useMemo(() => {
-    if (!isPictured) return edges;
-    const selected = edges.filter((edge) => edge.selected);
-    const shown = selected.length > MOST_MOUNTED ? [] : selected;
-    const near = edges.find((edge) => edge.id === nearLine);
-    return near && !shown.includes(near) ? [...shown, near] : shown;
-  }, [edges, isPictured, nearLine]);
-}
-
 /**
  * The canvas with everything that lies on it. What it hands to ReactFlow has to stay the same from one drawing
  * to the next: a function made anew redraws every box in view, at every step of a drag.
@@ -116,7 +102,7 @@ export function FlowCanvas() {
   const isPictured = usePresence() === 'pictured';
   const isFar = useIsFar() || isPictured;
   const { nodes, edges } = useCanvasLists();
-  const mountedLines = useMountedLines(edges, isFar);
+  const mountedLines = useMountedLines(nodes, edges, isFar);
   const host = useRef<HTMLDivElement>(null);
   const grabLabel = useRef<HTMLDivElement>(null);
   const held = useHeldKeys();

@@ -4,8 +4,10 @@ import { useCanvasState } from '@/diagram/view/canvasState';
 import { plainLines, visibleParts } from '@/model/layout/shownParts';
 import { createNodeView, forCanvas } from './canvasView';
 
+const NOTHING: ReadonlySet<string> = new Set();
+
 /** The list from before as long as it holds the same: ReactFlow goes through all lines of a new one. */
-function useKept<Item>(list: Item[]): Item[] {
+export function useKept<Item>(list: Item[]): Item[] {
   const kept = useRef(list);
   const isSame = list.length === kept.current.length && list.every((item, i) => item === kept.current[i]);
   if (!isSame) kept.current = list;
@@ -24,7 +26,8 @@ export function useCanvasLists() {
     common.viewMode === 'compact' ? common.focusInfo : undefined,
   );
   const selectedNodes = useCanvasState((state) => state.selectedNodes);
-  const selectedEdges = useCanvasState((state) => state.selectedEdges);
+  // Each empty selection is another one, and all lines would be made anew for it.
+  const selectedEdges = useCanvasState(({ selectedEdges: lines }) => (lines.size === 0 ? NOTHING : lines));
   const drafts = useCanvasState((state) => state.drafts);
   const fittedWidths = useCanvasState((state) => state.fittedWidths);
   const [viewNodes] = useState(createNodeView);
