@@ -1,4 +1,5 @@
 import type { LocationHistoryEntry } from '@/core/state/commonState';
+import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { isMemo } from '@/model/records/nodes';
@@ -21,6 +22,22 @@ const MAX_HITS = 50;
 
 const withPhysical = (name: string, physicalName = ''): string =>
   physicalName ? `${name} (${physicalName})` : name;
+
+/** Some files give the name another field. */
+const nameOf = (item: AttrItem): string => item.text || textOf(item.attributeName);
+
+const namesIn = new WeakMap<AttrItem[], string>();
+
+/** Whether any attribute can have `wanted` in its names. Most lists are done with by this one look. */
+function mayHold(items: AttrItem[], wanted: string): boolean {
+  let names = namesIn.get(items);
+  if (names === undefined) {
+    const all = items.flatMap((item) => [nameOf(item), item.physicalName]);
+    names = all.join('\n').toLowerCase();
+    namesIn.set(items, names);
+  }
+  return names.includes(wanted);
+}
 
 /** Models, entities and attributes whose logical or physical name holds `text`; at most 50 of each kind. */
 export function searchModels(text: string, openModels: ModelRecord[]): SearchResults {
@@ -58,10 +75,9 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
     for (const { entityId, items } of model.attrs ?? []) {
       if (attributes.length >= MAX_HITS) break;
       const entityName = entityNames.get(entityId);
-      if (entityName === undefined) continue;
+      if (entityName === undefined || !mayHold(items, wanted)) continue;
       for (const [attrIndex, item] of items.entries()) {
-        // Some files call it so.
-        const attrName = item.text || textOf(item.attributeName);
+        const attrName = nameOf(item);
         if (attributes.length >= MAX_HITS || !matches(attrName, item.physicalName)) continue;
         attributes.push({
           ...place,
