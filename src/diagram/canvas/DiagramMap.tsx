@@ -1,5 +1,5 @@
 import { type Node, useReactFlow, useStore, useStoreApi } from '@xyflow/react';
-import { type PointerEvent, useEffect, useMemo, useRef, type WheelEvent } from 'react';
+import { type PointerEvent, useDeferredValue, useEffect, useMemo, useRef, type WheelEvent } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { useGroupEdit } from '@/diagram/relationships/groupEdit';
 import { boundsOf } from '@/model/layout/area';
@@ -62,7 +62,9 @@ function isInTheWay(nodes: Node[], map: Size, view: Viewport & Size): boolean {
 }
 
 /** The whole diagram in the corner. Press or drag to go there, turn the wheel to zoom. */
-export function DiagramMap({ nodes }: { nodes: Node[] }) {
+export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
+  // An edit is to be seen on the diagram first.
+  const nodes = useDeferredValue(newest);
   const canvas = useRef<HTMLCanvasElement>(null);
   const frame = useRef<HTMLDivElement>(null);
   const api = useStoreApi();
