@@ -117,13 +117,16 @@ export class SqlReader {
     return elements.filter((tokens) => tokens.length > 0).map((tokens) => new SqlReader(tokens, this.script));
   }
 
-  /** The names in the brackets that open here, without what else is said of them: "(a DESC, b(10))" → a, b. */
+  /**
+   * The names in the brackets that open here, without what else is said of them: "(a DESC, b(10))" → a, b. Each
+   * expression leaves an empty one.
+   */
   names(): string[] {
-    return (
-      this.group()
-        ?.elements()
-        .flatMap((element) => element.name() ?? []) ?? []
-    );
+    const elements = this.group()?.elements() ?? [];
+    return elements.map((element) => {
+      const name = element.name() ?? '';
+      return /^\d*$/.test(element.group()?.source() ?? '') ? name : '';
+    });
   }
 
   /** Whether what was read goes on, so that it is only a part of the value. */

@@ -2,11 +2,13 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 
 export type DetectedDialect = DatabaseKind | 'generic';
 
+/** The surest first: a column may well be called "serial". */
 const MARKERS: [DatabaseKind, RegExp][] = [
-  ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`\w+`/i],
-  ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
+  ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`[^`\n]+`/i],
   ['oracle', /\b(N?VARCHAR2|NUMBER\s*\(|CLOB\b|SYSDATE\b(?!\())/i],
-  ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(|\bDATETIME2\b|\[dbo\]/i],
+  // The others write "IDENTITY (START WITH 1)".
+  ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(\s*\d|\bDATETIME2\b|\[dbo\]/i],
+  ['postgresql', /\b(SERIAL|BYTEA|JSONB|ALTER TABLE ONLY)\b/i],
 ];
 
 /** Comments and texts, except for the comments that MySQL runs. */

@@ -296,6 +296,21 @@ test('types and defaults of Oracle come back to it, and its dates keep their tim
   expect(analysis.parsed.tables[0].columns[1].dataType).toBe('DATETIME');
 });
 
+test.each([
+  [
+    'postgresql',
+    `CREATE TABLE public.a (id integer, made timestamp without time zone);
+     ALTER TABLE public.a ALTER COLUMN id ADD GENERATED ALWAYS AS IDENTITY (SEQUENCE NAME public.s START WITH 1);
+     ALTER TABLE ONLY public.a ADD PRIMARY KEY (id);`,
+    'TIMESTAMP',
+  ],
+  ['oracle', 'CREATE TABLE a (serial VARCHAR2(9), made DATE);', 'DATETIME'],
+  ['mssql', 'CREATE TABLE a (serial int IDENTITY (1,1), made timestamp);', 'ROWVERSION'],
+])('a script of %s is known as such by more than one word', (dialect, script, type) => {
+  const { parsed } = importScript(script).analysis;
+  expect([parsed.detectedDialect, parsed.tables[0].columns[1].dataType]).toEqual([dialect, type]);
+});
+
 test('an entity without attributes comes back from its script, and is named', () => {
   const { analysis, model } = importScript(
     plainScript(buildModel({ 고객: ['#번호'], 새엔터티: [] }), 'postgresql'),
@@ -398,7 +413,7 @@ test('unique keys come as they are written, and no other', () => {
       UNIQUE KEY by_name (name(20), code DESC), CONSTRAINT u UNIQUE NONCLUSTERED ([code] ASC), UNIQUE ((lower(name))));
     ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
-    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0;`);
+    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',

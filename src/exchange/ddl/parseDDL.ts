@@ -121,14 +121,15 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   return 'skipped';
 }
 
-/** An index on some of the rows is no key of the table. */
+/** An index on expressions or on some of the rows is no key of the table. */
 function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   if (!reader.skipsBehind('ON', INDEX_OPTIONS)) return 'skipped';
   reader.takes('ONLY');
   const to = tableNameOf(reader.path());
   if (reader.takes('USING')) reader.name();
   const uniqueKey = reader.names();
-  if (uniqueKey.length === 0 || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
+  const isKey = uniqueKey.length > 0 && !uniqueKey.includes('');
+  if (!isKey || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
   reading.additions.push({ to, add: (table) => table.uniqueKeys.push(uniqueKey) });
   return 'used';
 }
