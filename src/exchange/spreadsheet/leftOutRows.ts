@@ -3,6 +3,10 @@ import { type SheetRow, toJsonCell } from './sheets';
 /** A cell as text without blanks around it; a missing one is empty. */
 export const textIn = (row: SheetRow, column: string): string => toJsonCell(row[column]).trim();
 
+/** People tick a column in many ways. */
+export const isYes = (row: SheetRow, column: string): boolean =>
+  /^(?:yes|예|true|pk|[yov1ㅇ○◯●✓✔√])$/i.test(textIn(row, column));
+
 /** What the user knows a row by. One without such a name says nothing that could be lost. */
 const NAMES: Record<string, (row: SheetRow) => string> = {
   '컬럼 목록': (row) => textIn(row, '컬럼 논리명') || textIn(row, '컬럼 물리명'),

@@ -241,7 +241,7 @@ test('what people add to a table definition arrives, also without the name of it
     { '테이블 논리명': '지점', '컬럼 논리명': '지점번호', PK: 'y' },
     { '테이블 논리명': '직원', '컬럼 논리명': '지점번호' },
   );
-  lines.push({ '부모 테이블 논리명': '지점', '자식 테이블 논리명': '직원', '관계 유형': '비식별' });
+  lines.push({ '부모 테이블 논리명': '지점', '자식 테이블 논리명': '직원', '관계 유형': '비식별 관계' });
   const { models, warnings } = await reread(sheets);
   expect(warnings).toEqual([]);
   expect(models.map(({ modelName, nodes, edges }) => [modelName, nodes.length, edges.length])).toEqual([
@@ -269,6 +269,58 @@ test('among several models a row without a name belongs to the model of the row 
     ['급여', '수당'],
   ]);
   expect(added).toEqual([['전화'], ['금액']]);
+});
+
+test('a model of several keeps its tables when it is renamed in the overview alone', async () => {
+  const models = [company(), { ...company(), modelName: '급여', projectNm: '인사 개편' }];
+  for (const format of ['standard', 'table-definition'] as const) {
+    const sheets = buildMultiModelSheets(models, format);
+    sheets[0].rows[1][format === 'standard' ? 'modelName' : '모델명'] = '보수';
+    const content = await reread(sheets);
+    expect(
+      content.models.map(({ modelName, projectNm, edges }) => [modelName, projectNm, edges.length]),
+    ).toEqual([
+      ['인사', format === 'standard' ? '' : '인사', 4],
+      ['보수', '인사 개편', 4],
+    ]);
+  }
+});
+
+test('columns keep their order and lines their keys when the sheet is sorted by something else', async () => {
+  const model = buildModel(
+    { 상세: ['#주문번호', '#순번', '#상품번호', '수량'], 반품: ['#반품번호', '사유'] },
+    [['상세', '반품', 'NR']],
+  );
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const columns = sheets[2].rows;
+  columns.splice(4, 0, { '테이블 논리명': '상세', '컬럼 논리명': '비고' });
+  columns.sort((a, b) => String(a['컬럼 논리명']).localeCompare(String(b['컬럼 논리명']), 'ko'));
+  const [sorted] = (await reread(sheets)).models;
+  const keysIn = ({ edges }: ModelRecord) => edges[0].data?.nameMaps;
+  expect(rowsOf(sorted, sorted.nodes[1].id)).toEqual(rowsOf(model, '반품'));
+  expect(rowsOf(sorted, sorted.nodes[0].id).filter((row) => !row.includes('비고'))).toEqual(
+    rowsOf(model, '상세'),
+  );
+  expect(keysIn(sorted)).toEqual(keysIn(model));
+  // Who moves rows by hand means it.
+  const moved = buildWorkbookSheets(model, 'table-definition');
+  moved[2].rows.unshift(...moved[2].rows.splice(2, 1));
+  const [copy] = (await reread(moved)).models;
+  expect(rowsOf(copy, copy.nodes[0].id)[0]).toBe('#상품번호');
+  expect(Object.assign({}, ...(keysIn(copy) ?? []))).toEqual(Object.assign({}, ...(keysIn(model) ?? [])));
+});
+
+test('numbers and flags of a backup count also as texts', async () => {
+  const sheets = buildWorkbookSheets(company(), 'standard');
+  const columns = /^(x|y|selected|(is|null)[A-Z]\w+|measured\w+)$/;
+  const read = async () => contentOf((await reread(sheets)).models[0]);
+  const expected = await read();
+  for (const row of sheets.flatMap(({ rows }) => rows)) {
+    for (const column of Object.keys(row).filter((name) => columns.test(name))) {
+      row[column] = String(row[column]).toUpperCase();
+    }
+  }
+  expect(await read()).toEqual(expected);
 });
 
 test('rows that belong to no table or model of the workbook are named', async () => {
@@ -315,7 +367,7 @@ test('names changed in a backup arrive, also those that were emptied', async () 
   expect(await dataOf()).toMatchObject([{ physicalName: 'OLD' }, { physicalName: 'OLD' }]);
 });
 
-test.each(['Y', 'y', 'Yes', '예', 'O', 'o', 1, true, ' TRUE '])(
+test.each(['Y', 'y', 'Yes', '예', 'O', 'o', 1, true, ' TRUE ', '○', '✓', 'V', 'PK'])(
   '%j in a column of ticks is a yes',
   async (yes) => {
     const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
@@ -352,6 +404,16 @@ test.each<[string, Record<string, string[]>, ExcelFormat | undefined, Partial<Wo
     { '모델 개요': ['모델명'] },
     'standard',
     { missingSheets: ['Nodes', 'Attrs', 'Edges'] },
+  ],
+  [
+    'a sheet deleted',
+    {
+      '모델 개요': ['모델명'],
+      '테이블 목록': ['논리명', '물리명'],
+      '컬럼 목록': ['테이블 논리명', '컬럼 논리명'],
+    },
+    undefined,
+    { format: 'table-definition', missingSheets: ['관계 목록'] },
   ],
   [
     'columns missing',

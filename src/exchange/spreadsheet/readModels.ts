@@ -24,7 +24,7 @@ export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookCo
   const format = layout ?? detectFormat(workbook);
   const content = { format, isValid: false, missingSheets: [], missingColumns: [], warnings: [], models: [] };
   if (!format) return { ...content, warnings: ['인식할 수 없는 엑셀 형식입니다.'] };
-  const missingSheets = requiredSheets(format).filter((name) => !workbook.has(name));
+  const missingSheets = missingIn(workbook, format);
   const missingColumns = findMissingColumns(workbook, format);
   if (missingSheets.length > 0 || missingColumns.length > 0)
     return { ...content, missingSheets, missingColumns };
@@ -40,14 +40,20 @@ export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookCo
   return { ...content, isValid: true, warnings, models };
 }
 
+const FORMATS: ExcelFormat[] = ['standard', 'table-definition'];
+
 const requiredSheets = (format: ExcelFormat): readonly string[] =>
   format === 'standard' ? SHEET_NAMES.standard.slice(1) : SHEET_NAMES[format];
 
-/** A workbook with the sheets of both layouts is a backup, which holds more. */
+const missingIn = (workbook: Workbook, format: ExcelFormat): string[] =>
+  requiredSheets(format).filter((name) => !workbook.has(name));
+
+/**
+ * A workbook with the sheets of both layouts is a backup, which holds more. One that lacks a single sheet is known as
+ * well, so that the user hears which.
+ */
 const detectFormat = (workbook: Workbook): ExcelFormat | undefined =>
-  (['standard', 'table-definition'] as const).find((format) =>
-    requiredSheets(format).every((name) => workbook.has(name)),
-  );
+  [0, 1].flatMap((count) => FORMATS.filter((format) => missingIn(workbook, format).length === count)).at(0);
 
 /** The columns without which a sheet says nothing; of several in one entry, any will do. */
 const REQUIRED_COLUMNS: Record<ExcelFormat, [sheet: string, columns: string[][]][]> = {

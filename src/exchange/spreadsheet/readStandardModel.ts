@@ -4,7 +4,7 @@ import { repeatClip } from '@/model/records/copyNodes';
 import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
-import { type LeftOutRows, textIn } from './leftOutRows';
+import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import { MODEL_COLUMN, type SheetRow } from './sheets';
 import type { ModelRows } from './splitByModel';
 
@@ -34,18 +34,30 @@ export function readStandardModel(
     modelName,
     modelDescription: textIn(overview, 'modelDescription'),
     projectNm: textIn(overview, 'projectNm'),
-    nodes: boxes.map((row) => nodeOf(row, columns)),
+    nodes: boxes.map((row) => nodeOf(typed(row), columns)),
     attrs: Array.from(groups, ([entityId, rows]) => ({
       ...groupFields.get(entityId),
       entityId,
-      items: rows.map(itemOf),
+      items: rows.map((row) => itemOf(typed(row))),
     })),
-    edges: lines.filter(belongs('Edges', 'source', 'target')).map(lineOf),
+    edges: lines.filter(belongs('Edges', 'source', 'target')).map((row) => lineOf(typed(row))),
     exclusiveGroups,
     subtypeGroups,
     modelConfig,
   });
   return model && { ...model, ...repeatClip(model, { x: 0, y: 0 }) };
+}
+
+const FLAGS =
+  'isIdentifier isNotNull isWithEdge isFK nullable isIdenRel isConfirmed nullCheck selected'.split(' ');
+const NUMBERS = 'x y width height zIndex measuredWidth measuredHeight'.split(' ');
+
+/** Cells that were typed or pasted hold numbers and flags as texts, and "FALSE" would be a yes. */
+function typed(row: SheetRow): SheetRow {
+  const cells = { ...row };
+  for (const column of FLAGS) if (column in row) cells[column] = isYes(row, column);
+  for (const column of NUMBERS) if (column in row) cells[column] = Number(row[column]);
+  return cells;
 }
 
 function parseJson(text: unknown): unknown {

@@ -9,7 +9,7 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { type LeftOutRows, textIn } from './leftOutRows';
+import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import type { SheetRow } from './sheets';
 import type { ModelRows } from './splitByModel';
 
@@ -43,6 +43,10 @@ export function readTableDefinition(
     if (found.length === 0) leftOut.add(sheet, '테이블', names[1] || names[0], row);
     return found;
   };
+  const orders = new Map<AttrItem | undefined, number>();
+  const orderOf = (item?: AttrItem) => orders.get(item) ?? 0;
+  const scattered = new Set<Table>();
+  let above: Table | undefined;
   for (const row of attributes) {
     const namesakes = findFor(row, '컬럼 목록');
     // Columns that are counted from 1 again belong to the next table of the same names.
@@ -50,8 +54,16 @@ export function readTableDefinition(
     const table = isFirst
       ? (namesakes.find(({ items }) => items.length === 0) ?? namesakes.at(-1))
       : (namesakes.findLast(({ items }) => items.length > 0) ?? namesakes[0]);
-    table?.items.push(itemOf(row));
+    if (!table) continue;
+    if (table.items.length > 0 && table !== above) scattered.add(table);
+    above = table;
+    const item = itemOf(row);
+    // A row that somebody added without a number belongs behind the one above it.
+    orders.set(item, Number(textIn(row, '컬럼 순서')) || orderOf(table.items.at(-1)));
+    table.items.push(item);
   }
+  // Whoever sorts the sheet by names or types means no other order of the columns.
+  for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
   const edges = lines.flatMap((row) => {
     const parents = findFor(row, '관계 목록', '부모 ');
     const children = findFor(row, '관계 목록', '자식 ');
@@ -120,10 +132,6 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
   };
 }
 
-/** People tick a column in many ways. */
-const isYes = (row: SheetRow, column: string): boolean =>
-  /^(?:y|yes|예|o|1|true)$/i.test(textIn(row, column));
-
 function itemOf(row: SheetRow): AttrItem {
   const isIdentifier = isYes(row, 'PK');
   const isNotNull = isIdentifier || isYes(row, 'Not Null');
@@ -157,7 +165,7 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
-  const isIdenRel = textIn(row, '관계 유형') === '식별';
+  const isIdenRel = textIn(row, '관계 유형').startsWith('식별');
   const label = textIn(row, '레이블');
   const pairs = findKeys(parent, child, isIdenRel, label);
   const keys = pairs.map(([, key]) => key);
@@ -200,10 +208,11 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   );
   let last: AttrItem | undefined;
   return [...identifiers.values()].flatMap(([identifier], i): [AttrItem, AttrItem][] => {
+    const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
     const isOpen = (item: AttrItem) => open.has(item) && item !== identifier;
-    const isNamesake = (item: AttrItem) =>
-      item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
-    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier);
+    const isNamesake = (item: AttrItem) => bearsName(item, identifier);
+    const isAlike = (item: AttrItem) =>
+      typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
     const wanted = labelled.filter(isOpen);
     // The keys of a line stand side by side.
     const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
@@ -219,6 +228,9 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     return [[identifier, key]];
   });
 }
+
+const bearsName = (item: AttrItem, identifier: AttrItem): boolean =>
+  item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
 
 const MORE = ' 등';
 

@@ -28,7 +28,11 @@ export function splitByModel(workbook: Workbook, format: ExcelFormat, leftOut: L
   const nameColumn = format === 'standard' ? 'modelName' : MODEL_COLUMN;
   const overviewNames = namesIn(overviews, nameColumn);
   const boxNames = namesIn(boxes, MODEL_COLUMN);
-  const names = [...new Set([...overviewNames, ...boxNames])];
+  const unused = [...overviewNames].filter((name) => !boxNames.has(name));
+  const unknown = [...boxNames].filter((name) => !overviewNames.has(name));
+  // Whoever renames a model may do so in the overview alone.
+  const isRenamed = unused.length === 1 && unknown.length === 1;
+  const names = [...overviewNames, ...(isRenamed ? [] : unknown)];
   const hasSeveral =
     boxNames.size > 1 || (overviewNames.size > 1 && (boxNames.size === 1 || boxes.length === 0));
   if (!hasSeveral) {
@@ -48,6 +52,7 @@ export function splitByModel(workbook: Workbook, format: ExcelFormat, leftOut: L
     let [name] = names;
     for (const row of rows) {
       name = textIn(row, MODEL_COLUMN) || name;
+      if (isRenamed && name === unknown[0]) [name] = unused;
       const model = models.get(name);
       if (model) model[list].push(row);
       else leftOut.add(sheet, '모델', name, row);
