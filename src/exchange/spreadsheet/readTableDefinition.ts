@@ -34,7 +34,7 @@ export function readTableDefinition(
   { modelName, overview, boxes, attributes, lines }: ModelRows,
   leftOut: LeftOutRows,
 ): ModelRecord | undefined {
-  const tables = boxes.map(tableOf);
+  const tables = boxes.filter(isTable).map(tableOf);
   const find = finderOf(tables);
   /** The tables that a row means by the two names that it gives; none leaves the row out. */
   const findFor = (row: SheetRow, sheet: string, end = '') => {
@@ -105,6 +105,10 @@ export function readTableDefinition(
     edges: isLong ? adjustEdgeHandles({ nodes, edges }, new Set(nodes.map((node) => node.id))) : edges,
   });
 }
+
+/** Below the tables people write sums and notes. */
+const isTable = (row: SheetRow): boolean =>
+  ['논리명', '물리명', '테이블 ID'].some((column) => textIn(row, column));
 
 const tableOf = (row: SheetRow): Table => ({
   id: `randomnode_${randomId(10)}`,
