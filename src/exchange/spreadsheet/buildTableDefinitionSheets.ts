@@ -23,7 +23,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
   return [
     [
       {
-        프로젝트명: model.projectNm || 모델명,
+        프로젝트명: model.projectNm ?? '',
         모델명,
         '모델 설명': model.modelDescription ?? '',
         '총 테이블 수': tables.length,

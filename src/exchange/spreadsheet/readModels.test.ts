@@ -285,7 +285,7 @@ test('a model of several keeps its tables when it is renamed in the overview alo
     expect(
       content.models.map(({ modelName, projectNm, edges }) => [modelName, projectNm, edges.length]),
     ).toEqual([
-      ['인사', format === 'standard' ? '' : '인사', 4],
+      ['인사', '', 4],
       ['보수', '인사 개편', 4],
     ]);
   }
