@@ -315,6 +315,20 @@ test('columns keep their order and lines their keys when the sheet is sorted by 
   expect(Object.assign({}, ...(keysIn(copy) ?? []))).toEqual(Object.assign({}, ...(keysIn(model) ?? [])));
 });
 
+test('an identifier that is renamed in the attributes of a backup keeps its keys, and a key its identifier', async () => {
+  const sheets = buildWorkbookSheets(company(), 'standard');
+  const attributes = sheets[2].rows;
+  Object.assign(attributes.find((row) => row.text === '부서ID')!, { text: '부서번호' });
+  Object.assign(attributes.find((row) => row.text === '승인직원ID')!, { text: '승인자' });
+  const [{ edges }] = (await reread(sheets)).models;
+  expect(edges.map(({ data }) => data?.nameMaps)).toEqual([
+    [{ 부서번호: '상위부서ID' }],
+    [{ 부서번호: '부서ID' }],
+    [{ 직원ID: '직원ID' }],
+    [{ 직원ID: '승인자' }],
+  ]);
+});
+
 test('numbers and flags of a backup count also as texts', async () => {
   const sheets = buildWorkbookSheets(company(), 'standard');
   const columns = /^(x|y|selected|(is|null)[A-Z]\w+|measured\w+)$/;

@@ -1,9 +1,13 @@
 import { logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
+import type { AttrItem } from '@/model/records/attributes';
 import { repeatClip } from '@/model/records/copyNodes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
+import { carriesLine } from '@/model/relationships/carriedKeys';
 import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import { MODEL_COLUMN, type SheetRow } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -45,7 +49,38 @@ export function readStandardModel(
     subtypeGroups,
     modelConfig,
   });
-  return model && { ...model, ...repeatClip(model, { x: 0, y: 0 }) };
+  if (!model) return undefined;
+  const edges = model.edges.map((line) => followNames(line, model));
+  return { ...model, ...repeatClip({ ...model, edges }, { x: 0, y: 0 }) };
+}
+
+/** `line` with the names that its keys and their identifiers bear now: they may have been changed in "Attrs" alone. */
+function followNames(line: DiagramEdge, model: ModelRecord): DiagramEdge {
+  const { nameMaps = [] } = line.data ?? {};
+  const pairs = nameMaps.flatMap((map) => Object.entries(map));
+  const identifiers = attributesOf(model, line.source).filter((item) => item.isIdentifier);
+  const keys = attributesOf(model, line.target).filter((item) => carriesLine(item, line.id));
+  const parentNames = findRenamed(
+    pairs.map(([name]) => name),
+    identifiers,
+  );
+  const childNames = findRenamed(
+    pairs.map(([, name]) => name),
+    keys,
+  );
+  if (parentNames.size + childNames.size === 0) return line;
+  const renamed = pairs.map(([name, key]) => ({
+    [parentNames.get(name) ?? name]: childNames.get(key) ?? key,
+  }));
+  return { ...line, data: { ...line.data, nameMaps: renamed } };
+}
+
+/** The new names of those in `known` that are gone; none when more or fewer are new. */
+function findRenamed(known: string[], items: AttrItem[]): Map<string, string> {
+  const names = items.map(({ text }) => text);
+  const gone = known.filter((name) => !names.includes(name));
+  const added = names.filter((name) => !known.includes(name));
+  return new Map(gone.length === added.length ? gone.map((name, i) => [name, added[i]]) : []);
 }
 
 const FLAGS =
