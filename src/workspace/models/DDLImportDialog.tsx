@@ -62,15 +62,24 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   const lineChoice = lines.of === analysis ? lines : { ...lines, unwanted: ALL_LINES.unwanted };
   const tableCount = analysis?.errors.length === 0 ? analysis.parsed.tables.length : 0;
 
-  const showFiles = (next: ScriptFile[]) => {
-    setFiles(next);
-    setScript(next.map((file) => file.text).join('\n\n'));
+  const removeFile = (position: number) => {
+    const { text } = files[position];
+    const left = files.toSpliced(position, 1);
+    setFiles(left);
+    // What was corrected in the others stays.
+    setScript((now) =>
+      now.includes(text) ? now.replace(text, () => '') : left.map((file) => file.text).join('\n\n'),
+    );
   };
   const addFiles = async () => {
     const picked = await pickFiles('.sql,.ddl,.txt');
     try {
       const added = await Promise.all(
-        picked.map(async (file) => ({ name: file.name, text: await readText(file, { isLenient: true }) })),
+        picked.map(async (file) => {
+          const text = await readText(file, { isLenient: true });
+          // As the editor gives it back.
+          return { name: file.name, text: text.replaceAll('\r\n', '\n') };
+        }),
       );
       if (added.length === 0) return;
       // What was typed while they were read stays.
@@ -149,7 +158,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
                           type="button"
                           title="파일 제거"
                           aria-label={`${file.name} 제거`}
-                          onClick={() => showFiles(files.toSpliced(position, 1))}
+                          onClick={() => removeFile(position)}
                         >
                           <X size={16} aria-hidden />
                         </button>

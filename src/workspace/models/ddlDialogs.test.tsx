@@ -7,6 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { giveFile } from '../../../test/giveFile';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import DDLExportDialog from './DDLExportDialog';
@@ -54,6 +55,20 @@ test('new tables join the model on show, known ones are left out, and one step t
   expect(nodes[1].position.y).toBeGreaterThan(nodes[0].position.y + 200);
   undo();
   await expect.poll(tables).toEqual(['고객']);
+});
+
+test('what was corrected in a script stays when the file beside it is removed', async () => {
+  await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  await page.getByLabelText('.sql 파일 업로드').click();
+  for (const name of ['one', 'two']) {
+    giveFile(`CREATE TABLE ${name} (\r\n  id INT);`, `${name}.sql`);
+    await press('파일 추가...');
+    await expect.element(page.getByText(`${name}.sql`)).toBeVisible();
+  }
+  const editor = page.getByLabelText('SQL DDL');
+  await editor.fill(`CREATE TABLE one (\n  id INT);\n\nCREATE TABLE 둘 (id INT, name TEXT);`);
+  await press('one.sql 제거');
+  await expect.element(editor).toHaveTextContent(/^CREATE TABLE 둘 \(id INT, name TEXT\);$/);
 });
 
 test('the tables reach the model that the window stands for, also when another one has come on show', async () => {
