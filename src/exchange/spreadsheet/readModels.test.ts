@@ -329,6 +329,15 @@ test('an identifier that is renamed in the attributes of a backup keeps its keys
   ]);
 });
 
+test('attributes that are added to a backup, or become identifiers there, get their signs', async () => {
+  const sheets = buildWorkbookSheets(buildModel({ 고객: ['#번호', '이름'] }), 'standard');
+  const attributes = sheets[2].rows;
+  attributes[1].isIdentifier = true;
+  attributes.push({ entityId: attributes[0].entityId, text: '비고' });
+  const [model] = (await reread(sheets)).models;
+  expect(model.attrs[0].items.map(({ symbol }) => symbol)).toEqual(['#', '#', 'o']);
+});
+
 test('numbers and flags of a backup count also as texts', async () => {
   const sheets = buildWorkbookSheets(company(), 'standard');
   const columns = /^(x|y|selected|(is|null)[A-Z]\w+|measured\w+)$/;

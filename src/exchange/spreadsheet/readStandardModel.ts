@@ -1,6 +1,6 @@
 import { logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import { repeatClip } from '@/model/records/copyNodes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
@@ -153,7 +153,10 @@ function itemOf(row: SheetRow): SheetRow {
     if (nested === undefined) item[column] = value;
     else item[column.slice(0, -'Json'.length)] = nested;
   }
-  return item;
+  const { symbol, isIdentifier, isNotNull } = row;
+  // The symbol says the same again, and people change or fill in only one of them.
+  if (isIdentifier === undefined && symbol) return item;
+  return { ...item, ...marksOf(isIdentifier ? '#' : isNotNull ? '*' : 'o') };
 }
 
 function lineOf(row: SheetRow): SheetRow {
