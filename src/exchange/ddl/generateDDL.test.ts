@@ -179,6 +179,14 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([3, 2]);
   });
 
+  test('models with Korean names fit into one database one after the other', async () => {
+    for (const name of ['고객', '주문']) {
+      const model = buildModel({ [name]: ['#번호'], [`${name}상세`]: ['#순번'] }, [[name, `${name}상세`]]);
+      await server.run(generateDDL(model, optionsFor(kind)).ddl);
+    }
+    expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([4, 2]);
+  });
+
   test('a key of several long texts fits', async () => {
     const keys = ['#가', '#나', '#다', '#라'];
     await runTwice(
@@ -396,13 +404,13 @@ test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it
     CREATE TABLE 고객 (
       ID VARCHAR2(255) NOT NULL,
       GRADE CHAR(1) DEFAULT 'N' NULL,
-      CONSTRAINT PK___ PRIMARY KEY (ID)
+      CONSTRAINT PK_고객 PRIMARY KEY (ID)
     );
 
     CREATE TABLE 주문 (
       NO VARCHAR2(255) NOT NULL,
       ID VARCHAR2(255) NOT NULL,
-      CONSTRAINT PK____2 PRIMARY KEY (NO)
+      CONSTRAINT PK_주문 PRIMARY KEY (NO)
     );
 
 
@@ -425,7 +433,7 @@ test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it
 
     -- Foreign Key Constraints
 
-    ALTER TABLE 주문 ADD CONSTRAINT FK____고객 FOREIGN KEY (ID) REFERENCES 고객 (ID);"
+    ALTER TABLE 주문 ADD CONSTRAINT FK_주문_고객 FOREIGN KEY (ID) REFERENCES 고객 (ID);"
   `);
   expect(generateDDL(shop, optionsFor('mssql', { schemaName: 'sales' })).ddl).toMatchInlineSnapshot(`
     "-- Drop Tables
@@ -441,13 +449,13 @@ test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it
     CREATE TABLE sales.고객 (
       ID NVARCHAR(255) NOT NULL,
       GRADE CHAR(1) NULL DEFAULT 'N',
-      CONSTRAINT PK_sales___ PRIMARY KEY (ID)
+      CONSTRAINT PK_sales_고객 PRIMARY KEY (ID)
     );
 
     CREATE TABLE sales.주문 (
       NO NVARCHAR(255) NOT NULL,
       ID NVARCHAR(255) NOT NULL,
-      CONSTRAINT PK_sales____2 PRIMARY KEY (NO)
+      CONSTRAINT PK_sales_주문 PRIMARY KEY (NO)
     );
 
 
@@ -470,6 +478,6 @@ test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it
 
     -- Foreign Key Constraints
 
-    ALTER TABLE sales.주문 ADD CONSTRAINT FK____고객 FOREIGN KEY (ID) REFERENCES sales.고객 (ID);"
+    ALTER TABLE sales.주문 ADD CONSTRAINT FK_주문_고객 FOREIGN KEY (ID) REFERENCES sales.고객 (ID);"
   `);
 });

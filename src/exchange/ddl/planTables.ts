@@ -77,8 +77,6 @@ const firstNonEmpty = (...values: unknown[]): string =>
 
 const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '_');
 
-const toAscii = (name: string): string => name.replace(/[^A-Za-z0-9]/g, '_');
-
 /**
  * The tables that the entities of some models become, with what refers to what. Models of one project show the same
  * table again and again: the first makes it, and the others refer to it.
@@ -133,7 +131,7 @@ function planModel(
         other.parent === parent && other.columns.every((column, i) => column === columns[i]);
       if (doubled.has(child) && child.references.some(isThere)) continue;
       const constraint = naming.nameConstraint(
-        `FK_${toAscii(quoteName(child.name, naming.kind))}_${parent.givenName}`,
+        `FK_${quoteName(child.name, naming.kind)}_${parent.givenName}`,
       );
       const reference = { child, parent, columns, keys: keysOf(parent), constraint };
       for (const [i, column] of columns.entries()) column.refersTo ??= reference.keys[i];
@@ -193,11 +191,11 @@ function planTable(
   return {
     ...names,
     data,
-    keyConstraint: nameConstraint(`PK_${toAscii(quoted)}`),
+    keyConstraint: nameConstraint(`PK_${quoted}`),
     columns,
     uniqueKeys: (group ? planUniqueKeys(uniqueKeysOf(group), columns) : []).map((key) => ({
       columns: key,
-      constraint: nameConstraint(`UK_${toAscii(quoted)}`),
+      constraint: nameConstraint(`UK_${quoted}`),
     })),
     references: [],
     unkeyed: [],
