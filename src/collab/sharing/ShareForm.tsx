@@ -47,7 +47,9 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
   });
   const [filters, setFilters] = useState({ group: IN_USE, assignment: IN_USE });
   const [shareType, setShareType] = useState(currentShareType(shares[0]?.shareTcd));
-  const [comment, setComment] = useState(shares[0]?.cmtsCn || first.modelDescription || '');
+  const commentOn = ({ key, modelDescription }: ModelRecord) =>
+    (key === first.key && shares[0]?.cmtsCn) || modelDescription || '';
+  const [comment, setComment] = useState(() => commentOn(first));
   /** What the user has written himself stays, whatever he chooses afterwards. */
   const [isCommentTyped, setIsCommentTyped] = useState(false);
   const [isFirstShared, setIsFirstShared] = useState(shares.length > 0);
@@ -69,11 +71,11 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
     label: (labels.get(key) ?? '') + (key === activeKey ? ' (현재)' : ''),
   }));
 
-  const chooseGroup = (id: string) => {
+  const chooseGroup = (id: string, of = model) => {
     setTarget({ groupId: id, assignment: '' });
     setFilters((before) => ({ ...before, assignment: IN_USE }));
     setShareType(shareTypesFor(findGroup(id))[0]);
-    if (!isCommentTyped) setComment('');
+    if (!isCommentTyped) setComment(commentOn(of));
     setChosenRow(undefined);
   };
   const chooseRow = (row: AssignmentModel) => {
@@ -141,8 +143,9 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
                 options={modelOptions}
                 value={modelOptions.find(({ value }) => value === model.mdlrmdlId)}
                 onChange={(option) => {
-                  setModel(models.find(({ mdlrmdlId }) => mdlrmdlId === option?.value) ?? first);
-                  chooseGroup('');
+                  const chosen = models.find(({ mdlrmdlId }) => mdlrmdlId === option?.value) ?? first;
+                  setModel(chosen);
+                  chooseGroup('', chosen);
                 }}
               />
             ) : (

@@ -82,6 +82,19 @@ test('what is handed in for the teacher alone is found by her and by nobody else
   }
 });
 
+test('a comment begins with the description of the chosen model, and keeps it whatever the group', async () => {
+  const model = { ...activeModel(), modelDescription: '영업 업무 모델' };
+  const other = { ...model, key: 'other', mdlrmdlId: 'M2', modelName: '물류', modelDescription: '물류 모델' };
+  store.dispatch(commonActions.openModels([model, other]));
+  await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} model={model} shares={[]} />);
+  const comment = page.getByRole('textbox', { name: '주석 내용' });
+  await choose('그룹명', '모델링 교육');
+  await expect.element(comment).toHaveValue('영업 업무 모델');
+  await choose('모델명', '물류');
+  await choose('그룹명', '모델링 교육');
+  await expect.element(comment).toHaveValue('물류 모델');
+});
+
 test('a model that members may write stays so when its comment changes', async () => {
   const where = { mdlrmdlShrgrpId: COURSE, shrgrpAsmtNm: '1주차 과제', mdlrmdlId };
   const share = { ...where, modelNm: NAME, shareTcd: '쓰기', cmtsCn: '함께' };

@@ -345,7 +345,7 @@ test('a model is shared that was on show when the user asked for it, unless it w
   expect(messages.at(-1)).toBe('"시험 모델" 모델이 닫혀 있어 공유 창을 열지 않았습니다.');
 });
 
-test('a model is published as a save that is still under way leaves it', async () => {
+test('a model is published as a save that is still under way leaves it, and not with changes since', async () => {
   const saved = saveToServer('local');
   await saveAs('공개할 모델');
   const asked = askToPublish();
@@ -353,6 +353,12 @@ test('a model is published as a save that is still under way leaves it', async (
   await asked;
   const { dgrmVerNo, mdlrmdlId } = activeModel();
   expect(shownWindows.get().at(-1)?.given).toMatchObject({ model: { dgrmVerNo, mdlrmdlId } });
+
+  shownWindows.forget();
+  renameAttribute('고객', '고객.이름', '성명');
+  await askToPublish();
+  expect(shownWindows.get()).toEqual([]);
+  expect(messages).toEqual(['저장하지 않은 변경 사항이 있습니다. 먼저 모델을 클라우드에 저장해주세요.']);
 });
 
 test('of several models those open that can be read', async () => {

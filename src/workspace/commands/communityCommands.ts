@@ -19,7 +19,10 @@ export async function askToPublish(): Promise<void> {
   const model = findModel(key);
   if (!model) tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
   else if (!model.mdlrmdlId) tellUser('먼저 모델을 클라우드에 저장해주세요.', 'warning');
-  else openWindow(PublishDialog, { model });
+  else if (model.changed) {
+    const message = '저장하지 않은 변경 사항이 있습니다. 먼저 모델을 클라우드에 저장해주세요.';
+    tellUser(message, 'warning');
+  } else openWindow(PublishDialog, { model });
 }
 
 /** Shows what others have published. */
