@@ -136,15 +136,26 @@ test('who joins with a save that the others have had for long takes nothing of i
   ]);
 });
 
-test('nobody can read in a save what was deleted or renamed before it', async () => {
+test('nobody can read in a save what was deleted or renamed before it, and a picture of any size is no obstacle', async () => {
   const exchange = join();
   add('상품');
   rename('성명');
+  const keyed = buildModel({ 회원: ['#userNo'], 쿠폰: [] }, [['회원', '쿠폰']]);
+  const [picture] = buildModel({ 그림: [] }).nodes;
+  const url = `data:image/png;base64,${'A'.repeat(10_000_000)}`;
+  const nodes = [...keyed.nodes, { ...picture, type: 'imageNode', data: { url } } as typeof picture];
+  const model = activeModel();
+  show({
+    ...model,
+    nodes: [...model.nodes, ...nodes],
+    edges: keyed.edges,
+    attrs: [...model.attrs, ...keyed.attrs],
+  });
   await exchange.exchange(signal);
   exchange.keepStates();
-  deleteNodes(['상품']);
+  deleteNodes(['상품', '회원', '쿠폰']);
   rename('존함');
   const saved = await contentText(activeModel());
   expect(saved).toContain('존함');
-  expect(saved).not.toMatch(/상품|성명/);
+  expect(saved.match(/상품|성명|userNo/)).toBeNull();
 });

@@ -2,7 +2,8 @@ import { breathe } from '@/core/support/breathe';
 import type { ModelRecord } from '@/model/records/model';
 import { LISTS, recordText } from './modelText';
 
-const TEXTS = /"(?:[^"\\]|\\.)*":?/g;
+/** Pictures are texts of many millions of characters: a pattern that goes through them one by one runs out of stack. */
+const TEXTS = /"[^"\\]*(?:\\.[^"\\]*)*":?/g;
 /** Names of fields, kinds of boxes and sides: without them a record can't be read. */
 const OWN_WORDS = /^"(?:[a-z]\w*":|(?:\w+Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
 /** Nobody types this letter. */
@@ -53,8 +54,16 @@ async function textsOf(models: ModelRecord[], signal?: AbortSignal): Promise<Set
  */
 export async function veil<Value>(value: Value, model: ModelRecord): Promise<Value> {
   const known = await textsOf([model]);
-  const json = JSON.stringify(value);
-  return JSON.parse(json.replace(TEXTS, (text) => (known.has(withoutColon(text)) ? text : veilText(text))));
+  const hide = (text: string) => (known.has(withoutColon(text)) ? text : veilText(text));
+  // Here the fields themselves are names that somebody has typed.
+  const hideFields = (names: Record<string, string>) =>
+    Object.fromEntries(
+      Object.entries(names).map(([name, key]) => [JSON.parse(hide(JSON.stringify(name))), key]),
+    );
+  const json = JSON.stringify(value, (field, inner) =>
+    field === 'nameMaps' && Array.isArray(inner) ? inner.map(hideFields) : inner,
+  );
+  return JSON.parse(json.replace(TEXTS, hide));
 }
 
 /** `value` with the texts again whose fingerprints it holds, as far as the models hold them. */
