@@ -18,9 +18,9 @@ interface Known {
   isOld?: boolean;
 }
 
-const MOST_KNOWN = 50;
-/** The last ones, and the last ones of which it is certain that they have arrived. */
-const MOST_KEPT = 2;
+/** How many states are known to a page, and how many it keeps for the next visit. */
+const KNOWN = { newest: 50, pages: 20 };
+const KEPT = { newest: 2, pages: 3 };
 /** Every visit of everybody adds a name, and names are kept from visit to visit. */
 const MOST_NAMES = 200;
 
@@ -30,11 +30,15 @@ const holds = (taken: Taken, page: string, count: number): boolean => (taken.get
 const takenBy = ({ liveStates }: Record<string, unknown>): Taken | undefined =>
   Array.isArray(liveStates) ? readNames(liveStates) : undefined;
 
+function readName(name: unknown): [page: string, count: number] {
+  const [page, count = 1] = String(name).split(':');
+  return [page, Number(count)];
+}
+
 function readNames(names: unknown[]): Taken {
   const taken = new Map<string, number>();
-  for (const name of names) {
-    const [page, count = 1] = String(name).split(':');
-    const most = Math.max(Number(count), taken.get(page) ?? 0);
+  for (const [page, count] of names.map(readName)) {
+    const most = Math.max(count, taken.get(page) ?? 0);
     taken.delete(page);
     taken.set(page, most);
   }
@@ -51,6 +55,20 @@ const joined = (one: Taken, other: Taken): Taken =>
     ...[...other].map(([page, count]) => [page, Math.max(count, one.get(page) ?? 0)] as const),
   ]);
 
+/** The page that has sent a state, which is named last. */
+const senderOf = (taken: Taken): string | undefined => [...taken.keys()].at(-1);
+
+/**
+ * The newest states, and beside them the last one of each page that has arrived: after long work alone, or a new visit,
+ * it may be all that somebody has in common with others.
+ */
+function selectStates(states: Known[], most: typeof KNOWN): Known[] {
+  const last = new Map(states.filter(({ hasArrived }) => hasArrived).map((state) => [state.page, state]));
+  const lastOfPages = states.filter((state) => last.get(state.page) === state);
+  const selected = new Set([...states.slice(-most.newest), ...lastOfPages.slice(-most.pages)]);
+  return states.filter((state) => selected.has(state));
+}
+
 /** The states of a shared model that are part of it here, and what each of them was made from. */
 export class KnownStates {
   readonly #opened: ModelRecord;
@@ -59,6 +77,8 @@ export class KnownStates {
   #known: Known[] = [];
   #taken: Taken = new Map();
   readonly #takenBefore: Taken;
+  /** The pages that were to merge what they had sent, and haven't yet. */
+  readonly #leftTo = new Set<string | undefined>();
 
   /** `opened` may hold states of an earlier visit, and others may have gone on from them since. */
   constructor(opened: ModelRecord) {
@@ -81,13 +101,12 @@ export class KnownStates {
   /** The last ones, newest first, for the next visit. */
   get kept(): SharedState[] {
     const named = this.#known.filter(({ page }) => page);
-    const arrived = named.filter(({ hasArrived }) => hasArrived);
-    const last = new Set([named, arrived].flatMap((states) => states.slice(-MOST_KEPT)));
-    const kept = named.filter((state) => last.has(state));
-    return kept.toReversed().map(({ taken, model }) => ({
-      names: [...taken].slice(-MOST_NAMES).map(nameOf),
-      state: { ...model, sharedStates: undefined },
-    }));
+    return selectStates(named, KEPT)
+      .toReversed()
+      .map(({ taken, model }) => ({
+        names: [...taken].slice(-MOST_NAMES).map(nameOf),
+        state: { ...model, sharedStates: undefined },
+      }));
   }
 
   /** A state that was taken in before, or sent from here, needn't be read again. */
@@ -118,7 +137,50 @@ export class KnownStates {
 
   /** Remembers what others have sent. */
   note(theirs: ModelRecord): void {
-    this.#note(theirs, takenBy(theirs) ?? new Map(), true);
+    const taken = takenBy(theirs) ?? new Map();
+    this.#leftTo.delete(senderOf(taken));
+    this.#note(theirs, taken, true);
+  }
+
+  /**
+   * Whether the sender of `theirs` is the one to merge: he still has a state from which both sides went on, and those
+   * known here don't hold all that both have taken in. What is old in `theirs` would look like new work.
+   */
+  isLeftToSender(theirs: ModelRecord): boolean {
+    const taken = takenBy(theirs);
+    if (!taken || this.#leftTo.has(senderOf(taken))) return false;
+    const common = this.#known.filter(({ page, count }) => holds(taken, page, count));
+    const isWhole = [...taken].every(([page, count]) => {
+      const shared = Math.min(count, this.#taken.get(page) ?? 0);
+      return shared === 0 || common.some((state) => holds(state.taken, page, shared));
+    });
+    if (isWhole) return false;
+    // The states that he still has are named first, before those that he has taken in.
+    const his = [theirs.liveStates].flat().slice(0, -taken.size).map(readName);
+    return his.some(
+      ([page, count]) =>
+        holds(this.#taken, page, count) &&
+        !common.some((state) => state.page === page && state.count === count),
+    );
+  }
+
+  /** The sender of `theirs` has got the model from here instead. If he comes without it, it's merged here after all. */
+  noteLeft(theirs: ModelRecord): void {
+    this.#leftTo.add(senderOf(takenBy(theirs) ?? new Map()));
+  }
+
+  /** Whether `theirs` is to be compared with states of an earlier visit. */
+  areCommonOnesOld(theirs: ModelRecord): boolean {
+    return this.#lastCommon(this.#taken, takenBy(theirs) ?? new Map()).some(({ isOld }) => isOld);
+  }
+
+  /** Takes the states of an earlier visit anew, with texts in the place of fingerprints. */
+  replaceOld(states: SharedState[]): void {
+    for (const { names, state } of states) {
+      const [page, count] = readName(names.at(-1));
+      const old = this.#known.find((known) => known.isOld && known.page === page && known.count === count);
+      if (old) old.model = state;
+    }
   }
 
   /** Whether the sender of `theirs` had taken in all that is known here. */
@@ -138,7 +200,16 @@ export class KnownStates {
     this.#taken = joined(this.#taken, taken);
     const [page, count] = [...taken].at(-1) ?? ['', Number.POSITIVE_INFINITY];
     const others = this.#known.filter((state) => state.page !== page || state.count !== count);
-    this.#known = [...others, { page, count, taken, model, hasArrived }].slice(-MOST_KNOWN);
+    this.#known = selectStates([...others, { page, count, taken, model, hasArrived }], KNOWN);
+  }
+
+  #lastCommon(one: Taken, other: Taken): Known[] {
+    const common = this.#known.filter(
+      ({ page, count }) => holds(one, page, count) && holds(other, page, count),
+    );
+    return common.filter(
+      (state) => !common.some((later) => later !== state && holds(later.taken, state.page, state.count)),
+    );
   }
 
   /**
@@ -146,12 +217,7 @@ export class KnownStates {
    * these hold is known to everybody, too.
    */
   #commonTo(one: Taken, other: Taken): ModelRecord | undefined {
-    const common = this.#known.filter(
-      ({ page, count }) => holds(one, page, count) && holds(other, page, count),
-    );
-    const isLast = (state: Known) =>
-      !common.some((later) => later !== state && holds(later.taken, state.page, state.count));
-    const [first, ...others] = common.filter(isLast);
+    const [first, ...others] = this.#lastCommon(one, other);
     if (!first) return;
     let { model, taken } = first;
     for (const state of others) {

@@ -52,8 +52,10 @@ export class LiveExchange {
   #saved: ModelRecord;
   /** The model as it was after the last exchange. */
   #settled: ModelRecord;
-  #states: KnownStates;
+  readonly #states: KnownStates;
   #lastText: string | undefined;
+  /** What was sent last may not have arrived. */
+  #isUnsent = false;
   /** What came last, also while it can't be taken in yet. */
   #read: { text?: string; theirs?: ModelRecord } | undefined;
   #theirs: ModelRecord | undefined;
@@ -106,18 +108,21 @@ export class LiveExchange {
     const isOver = signal.aborted || participation() !== begun;
     if (isOver || !own || isInHand(own)) return 'done';
     if (!this.canWrite && !isSameForAll(own, this.#settled)) return 'edited';
-    if (text === this.#lastText && own === this.#settled) return 'done';
+    if (text === this.#lastText && own === this.#settled && !this.#isUnsent) return 'done';
     this.#noteSave(own);
 
-    if (text !== this.#lastText) {
-      const theirs = this.#read?.theirs;
+    const theirs = text === this.#lastText ? undefined : this.#read?.theirs;
+    const isLeft = !!theirs && this.#isLeftToSender(own, theirs);
+    if (text !== this.#lastText && !isLeft) {
       if (theirs && !this.#takeIn(own, theirs)) return 'done';
       this.#theirs = theirs;
       this.#lastText = text;
     }
     const model = this.find() ?? own;
-    const isNews = !isSameForAll(model, this.#theirs ?? this.#opened) || this.#isOutdated(this.#theirs);
-    if (this.canWrite && isNews) await this.#send(model, signal);
+    // What the service has forgotten may be older with others.
+    const isKnown = !!this.#theirs && isSameForAll(model, this.#theirs) && !this.#isOutdated(this.#theirs);
+    if (this.canWrite && (isLeft || !isKnown)) await this.#send(model, signal);
+    if (isLeft) this.#states.noteLeft(theirs);
     this.#settled = model;
     return 'done';
   }
@@ -148,8 +153,9 @@ export class LiveExchange {
       .sort((a, b) => placeOf(a) - placeOf(b));
     const shared = shareRecords(reference)({ ...theirs, attrs });
     await breathe(signal);
-    if (this.#opened.sharedStates && this.#states.areOld && !this.#haveOpened(shared)) {
-      this.#states = new KnownStates(await withClearStates(this.#opened, shared, signal));
+    if (!this.#isOpenedIn(shared) && this.#states.areCommonOnesOld(shared)) {
+      const { sharedStates = [] } = await withClearStates(this.#opened, shared, signal);
+      this.#states.replaceOld(sharedStates);
     }
     return shared;
   }
@@ -159,7 +165,9 @@ export class LiveExchange {
     const liveSaved = packModel(this.#saved, model);
     // It may arrive though its answer is lost: when it comes back it is known then.
     const liveStates = this.#states.noteOwn(model);
+    this.#isUnsent = true;
     await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
+    this.#isUnsent = false;
     this.#states.noteArrival();
     this.#theirs = { ...model, liveSaved };
   }
@@ -181,10 +189,20 @@ export class LiveExchange {
     return versionOf(theirs.liveSaved) >= versionOf(this.#opened);
   }
 
+  /** Whether this page knows only the save that it has opened, and the others have that. */
+  #isOpenedIn(theirs: ModelRecord): boolean {
+    return this.#states.areOld && this.#haveOpened(theirs);
+  }
+
+  /** Whether the sender of `theirs` gets the model as it is here instead, and merges. Readers can't send it. */
+  #isLeftToSender(own: ModelRecord, theirs: ModelRecord): boolean {
+    if (!this.canWrite || this.#isOpenedIn(theirs)) return false;
+    return this.#states.isLeftToSender(theirs) && !isSameForAll(own, theirs);
+  }
+
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const isKnown = this.#states.areOld && this.#haveOpened(theirs);
-    const common = isKnown ? this.#opened : this.#states.commonWith(theirs);
+    const common = this.#isOpenedIn(theirs) ? this.#opened : this.#states.commonWith(theirs);
     const isOutdated = this.#isOutdated(theirs);
     const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.

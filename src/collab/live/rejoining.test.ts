@@ -44,11 +44,11 @@ function join(dgrmCn = FIRST, version = 100): LiveExchange {
 function joinAsOther() {
   const exchange = join();
   let model = activeModel();
-  return async (work?: () => void) => {
+  return async (work?: (exchange: LiveExchange) => unknown) => {
     const mine = activeModel();
     show(model);
     await exchange.exchange(signal);
-    work?.();
+    await work?.(exchange);
     await exchange.exchange(signal);
     model = activeModel();
     show(mine);
@@ -140,7 +140,7 @@ test('nobody can read in a save what was deleted or renamed before it, and a pic
   const exchange = join();
   add('상품');
   rename('성명');
-  const keyed = buildModel({ 회원: ['#userNo'], 쿠폰: [] }, [['회원', '쿠폰']]);
+  const keyed = buildModel({ 회원: ['#userNo'], couponNode: [] }, [['회원', 'couponNode']]);
   const [picture] = buildModel({ 그림: [] }).nodes;
   const url = `data:image/png;base64,${'A'.repeat(10_000_000)}`;
   const nodes = [...keyed.nodes, { ...picture, type: 'imageNode', data: { url } } as typeof picture];
@@ -153,9 +153,66 @@ test('nobody can read in a save what was deleted or renamed before it, and a pic
   });
   await exchange.exchange(signal);
   exchange.keepStates();
-  deleteNodes(['상품', '회원', '쿠폰']);
+  deleteNodes(['상품', '회원', 'couponNode']);
   rename('존함');
   const saved = await contentText(activeModel());
   expect(saved).toContain('존함');
-  expect(saved.match(/상품|성명|userNo/)).toBeNull();
+  expect(saved.match(/상품|성명|userNo|couponNode/)).toBeNull();
 });
+
+/** What somebody does while another one sleeps, who then comes back with his old copy. */
+const MEANWHILE: Record<string, (exchange: LiveExchange) => Promise<LiveExchange>> = {
+  'saves and joins again': async (exchange) => {
+    exchange.keepStates();
+    return join(await contentText(activeModel()), 101);
+  },
+  'goes on for long': async (exchange) => {
+    for (let count = 0; count < 60; count++) {
+      renameAttribute('고객', '고객.고객번호', `고객ID${count}`);
+      await exchange.exchange(signal);
+    }
+    return exchange;
+  },
+};
+const returns = Object.entries(MEANWHILE).flatMap(([what, work]) =>
+  [0, 60].map((editsAlone) => ({ what, work, editsAlone })),
+);
+
+test.each(returns)(
+  'an old copy with $editsAlone edits of its own undoes nothing of what somebody did who $what',
+  async ({ work, editsAlone }) => {
+    const doAsOther = joinAsOther();
+    let exchange = join();
+    rename('성명');
+    add('임시상품');
+    await exchange.exchange(signal);
+    await doAsOther();
+
+    rename('존함');
+    deleteNodes(['임시상품']);
+    await exchange.exchange(signal);
+    renameAttribute('고객', '고객.고객번호', '고객ID');
+    await exchange.exchange(signal);
+    exchange = await work(exchange);
+    renameAttribute('고객', '고객.고객번호', '고객코드');
+    // The service has forgotten the model.
+    held = undefined;
+    await doAsOther(async (his) => {
+      send.mockRejectedValue(new Error('HTTP 500'));
+      for (let count = 0; count < editsAlone; count++) {
+        add(`상품${count}`);
+        await expect(his.exchange(signal)).rejects.toThrow();
+      }
+      send.mockImplementation(async (model) => {
+        held = modelText(model);
+      });
+    });
+    await exchange.exchange(signal);
+    await doAsOther();
+    await exchange.exchange(signal);
+    const own = Array.from({ length: editsAlone }, (_, count) => `상품${count}`);
+    const expected = [['고객', '주문', ...own].sort(), ['#고객코드', '존함']];
+    expect(result()).toEqual(expected);
+    await doAsOther(() => expect(result()).toEqual(expected));
+  },
+);

@@ -5,7 +5,8 @@ import { LISTS, recordText } from './modelText';
 /** Pictures are texts of many millions of characters: a pattern that goes through them one by one runs out of stack. */
 const TEXTS = /"[^"\\]*(?:\\.[^"\\]*)*":?/g;
 /** Names of fields, kinds of boxes and sides: without them a record can't be read. */
-const OWN_WORDS = /^"(?:[a-z]\w*":|(?:\w+Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
+const OWN_WORDS =
+  /^"(?:[a-z]\w*":|(?:(?:entity|memo|image)Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
 /** Nobody types this letter. */
 const VEIL = '"\ue000';
 
