@@ -51,6 +51,17 @@ test('what was sent and then undone comes back for everybody, though the answer 
   expect(send).toHaveBeenCalledTimes(2);
 });
 
+test('what the service forgets before anybody has asked for it is sent again, at the second attempt if need be', async () => {
+  const exchange = new LiveExchange(activeModel(), true);
+  deleteNodes(['고객']);
+  await exchange.exchange(signal);
+  held = undefined;
+  send.mockRejectedValueOnce(new Error('HTTP 500'));
+  await expect(exchange.exchange(signal)).rejects.toThrow('HTTP 500');
+  await exchange.exchange(signal);
+  expect([isHeld('고객'), isHeld('주문')]).toEqual([false, true]);
+});
+
 test('an entity that others remove stays while somebody types in it, and comes back with what he typed', async () => {
   const exchange = new LiveExchange(activeModel(), true);
   const model = activeModel();

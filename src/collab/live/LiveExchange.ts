@@ -108,12 +108,14 @@ export class LiveExchange {
     const isOver = signal.aborted || participation() !== begun;
     if (isOver || !own || isInHand(own)) return 'done';
     if (!this.canWrite && !isSameForAll(own, this.#settled)) return 'edited';
-    if (text === this.#lastText && own === this.#settled && !this.#isUnsent) return 'done';
+    // What was sent last may be forgotten before anybody has asked for it.
+    const isNew = text !== this.#lastText || (!text && !!this.#theirs);
+    if (!isNew && own === this.#settled && !this.#isUnsent) return 'done';
     this.#noteSave(own);
 
-    const theirs = text === this.#lastText ? undefined : this.#read?.theirs;
+    const theirs = isNew && text ? this.#read?.theirs : undefined;
     const isLeft = !!theirs && this.#isLeftToSender(own, theirs);
-    if (text !== this.#lastText && !isLeft) {
+    if (isNew && !isLeft) {
       if (theirs && !this.#takeIn(own, theirs)) return 'done';
       this.#theirs = theirs;
       this.#lastText = text;

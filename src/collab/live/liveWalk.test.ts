@@ -151,6 +151,10 @@ function connect(random: () => number) {
   };
   return {
     held: () => held,
+    /** As the service does while everybody sleeps. */
+    forget() {
+      held = undefined;
+    },
     deliver: () => underWay.splice(Math.floor(random() * underWay.length), 1)[0]?.(),
     mend() {
       isMended = true;
@@ -239,6 +243,7 @@ test.each(cases)(
       else if (chance < 0.4) pages[0].leave();
       else if (chance < 0.42) pages[0].save(++version);
       else if (chance < 0.6) void page.exchange();
+      else if (chance < 0.62) network.forget();
       else network.deliver();
       await settleDown();
       expect(faultsOf(page.model()), `step ${step}`).toEqual([]);
@@ -246,6 +251,7 @@ test.each(cases)(
 
     if (pages[0].isApart()) await pages[0].comeBack(++version);
     network.mend();
+    network.forget();
     for (let round = 0; round < 4; round++) for (const page of pages) await page.exchange();
     const last = network.held();
     for (const page of pages) await page.exchange();

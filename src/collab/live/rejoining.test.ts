@@ -10,6 +10,7 @@ import { deleteNodes } from '@/editing/entities';
 import type { ModelRecord } from '@/model/records/model';
 import { readServerModel } from '@/workspace/cloud/readServerModel';
 import { buildModel, rowsOf } from '../../../test/buildModel';
+import { randomNumbers } from '../../../test/randomEdits';
 import { LiveExchange } from './LiveExchange';
 
 vi.mock('@/account/client/liveAgent');
@@ -214,5 +215,80 @@ test.each(returns)(
     const expected = [['고객', '주문', ...own].sort(), ['#고객코드', '존함']];
     expect(result()).toEqual(expected);
     await doAsOther(() => expect(result()).toEqual(expected));
+  },
+);
+
+/** One of several people, who take turns on this page. */
+function takePart() {
+  let exchange = join();
+  let model = activeModel();
+  const does = async (work: () => unknown) => {
+    show(model);
+    await work();
+    model = activeModel();
+  };
+  return {
+    does,
+    asks: () => does(() => exchange.exchange(signal)),
+    savesAndJoins: (version: number) =>
+      does(async () => {
+        exchange.keepStates();
+        exchange = join(await contentText(activeModel()), version);
+      }),
+  };
+}
+
+test.each(Array.from({ length: 12 }, (_, i) => i + 1))(
+  'three people who sleep in turn end with the same model, and nothing old is in it, after walk %i',
+  async (seed) => {
+    const random = randomNumbers(seed * 7919);
+    const pick = <Item>(list: Item[]): Item => list[Math.floor(random() * list.length)];
+    const people = [takePart(), takePart(), takePart()];
+    const old = new Set<string>();
+    const added: string[] = [];
+    let count = 0;
+    const edit = () => {
+      const products = activeModel().nodes.filter(({ id }) => id.startsWith('상품'));
+      const kind = pick(['rename', 'add', products.length > 0 ? 'delete' : 'add']);
+      if (kind === 'add') {
+        added.push(`상품${++count}`);
+        return add(`상품${count}`);
+      }
+      const id = kind === 'rename' ? rowsOf(activeModel(), '고객')[1] : pick(products).id;
+      old.add(id);
+      return kind === 'rename' ? rename(`이름${++count}`) : deleteNodes([id]);
+    };
+    const work = async (person: (typeof people)[0], edits: number) => {
+      for (let done = 0; done < edits; done++) {
+        await person.does(edit);
+        await person.asks();
+      }
+    };
+    const allAsk = async (all: typeof people) => {
+      for (let round = 0; round < 4; round++) for (const person of all) await person.asks();
+    };
+
+    for (let night = 0; night < 4; night++) {
+      await allAsk(people);
+      const sleeper = people[night % 3];
+      const awake = people.filter((person) => person !== sleeper);
+      for (const person of awake) await work(person, pick([0, 1, 3, 60]));
+      await allAsk(awake);
+      await awake[0].savesAndJoins(101 + night);
+      held = undefined;
+      await sleeper.asks();
+      await work(sleeper, pick([0, 1, 60]));
+    }
+    await allAsk(people);
+    const results: string[][][] = [];
+    for (const person of people) await person.does(() => results.push(result()));
+    const [[boxes, rows]] = results;
+    expect(results).toEqual([
+      [boxes, rows],
+      [boxes, rows],
+      [boxes, rows],
+    ]);
+    expect(boxes).toEqual(['고객', '주문', ...added.filter((id) => !old.has(id))].sort());
+    expect(old).not.toContain(rows[1]);
   },
 );
