@@ -7,7 +7,6 @@ import { noteSaved } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, modelAutosave, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
-import { generateImage } from '@/diagram/export/previewImage';
 import { withoutUnanswered } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
@@ -27,6 +26,8 @@ async function takePreview(key: string): Promise<string | null> {
     document.addEventListener('visibilitychange', () => resolve(null), { signal: watching.signal });
   });
   try {
+    // It comes with all that draws a diagram, which other screens can do without.
+    const { generateImage } = await import('@/diagram/export/previewImage');
     return await Promise.race([generateImage(key, MOST_PICTURE_CHARACTERS), whenHidden]);
   } catch (error) {
     logWarn('[Cloud] 미리보기', error);
