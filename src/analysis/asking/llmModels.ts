@@ -6,6 +6,10 @@ export const LLM_MODEL_OPTIONS = [
   { value: 'claude', label: 'Claude AI', providerId: 'anthropic' },
 ];
 
+/** How the user knows a language model. */
+export const llmLabelOf = (model: string): string =>
+  LLM_MODEL_OPTIONS.find(({ value }) => value === model)?.label ?? model;
+
 export const DEFAULT_LLM_MODEL = 'deepseek';
 
 /** Why nothing is asked. */

@@ -5,6 +5,7 @@ import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
+import { renameEntities } from '@/editing/entities';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
@@ -158,6 +159,20 @@ test('summaries gather over several runs, and become entities', async () => {
       .attrs.at(-1)
       ?.items.map(({ text }) => text),
   ).toEqual(['고객번호', '고객명', '일반정보']);
+});
+
+test('results call an entity as it is called now', async () => {
+  await open(CandidateKeyDialog, buildNamed({ 고객: ['#고객번호'], 주문: ['#주문번호', '고객번호'] }));
+  await withoutModel('설정');
+  await press('분석 실행');
+  await expect.element(page.getByRole('row', { name: /고객/ })).toBeVisible();
+  renameEntities(new Map([['고객', '회원']]));
+  await expect.element(page.getByRole('row', { name: /회원/ })).toBeVisible();
+  await renderInStore(<RelationshipInferenceDialog isOpen onClose={() => {}} />);
+  await press('추정 실행');
+  await expect.element(page.getByRole('button', { name: '회원 펼치기' })).toBeVisible();
+  renameEntities(new Map([['고객', '거래처']]));
+  await expect.element(page.getByRole('button', { name: '거래처 펼치기' })).toBeVisible();
 });
 
 test('a stopped run leaves the last result', async () => {

@@ -1,6 +1,7 @@
 import { Check, ChevronDown, ChevronRight, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
+import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
 import { ResultView } from '@/analysis/results/ResultView';
@@ -232,7 +233,7 @@ export function StepTermLlmRefine() {
       />
       {result && (
         <ResultFoot label="분석일시" timestamp={result.timestamp}>
-          <span>LLM 모델: {result.llmModel}</span>
+          <span>LLM 모델: {llmLabelOf(result.llmModel)}</span>
           {result.usageInfo && <span>토큰: {result.usageInfo.totalTokens.toLocaleString()}</span>}
         </ResultFoot>
       )}

@@ -1,5 +1,6 @@
 import { askInBatches } from '@/analysis/asking/askInBatches';
 import { describeFailures } from '@/analysis/asking/failures';
+import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
@@ -87,7 +88,7 @@ export async function refineNamesWithLlm(
   const { length } = asked.unanswered;
   const left = length > 0 && `응답이 없는 ${length}개는 규칙 정제 결과를 유지합니다.`;
   say(
-    `LLM 정제 완료 (${asked.answeredCount}개 처리, 모델: ${llm.model})`,
+    `LLM 정제 완료 (${asked.answeredCount}개 처리, 모델: ${llmLabelOf(llm.model)})`,
     [trouble, left].filter(Boolean).join(' '),
   );
   return {

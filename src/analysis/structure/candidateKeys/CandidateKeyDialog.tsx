@@ -1,10 +1,11 @@
 import { KeyRound } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { tellUser } from '@/core/bus/tellUser';
@@ -31,6 +32,15 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
   const { llm, setLlm } = useLlm('candidateKeyCriteria');
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result, NOTHING);
+  const names = useEntityNames();
+  const results = useMemo(
+    () =>
+      (result?.results ?? []).map((entry) => ({
+        ...entry,
+        entityName: names.get(entry.entityId) ?? entry.entityName,
+      })),
+    [result, names],
+  );
 
   const analyse = () =>
     start(
@@ -54,7 +64,7 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
     );
 
   const apply = () => {
-    const chosen = result?.results.filter(({ entityId }) => ticked.has(entityId)) ?? [];
+    const chosen = results.filter(({ entityId }) => ticked.has(entityId));
     const { keys, gone } = sortOutKeys(chosen, readEntities(activeModel()));
     const missing = gone.length > 0 && `분석한 뒤에 속성이 없어진 대체키는 제외했습니다: ${listFirst(gone)}`;
     const answer = declareUnique(keys);
@@ -65,7 +75,6 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
     tellUser([text, missing].filter(Boolean).join(' '), answer.isDone ? undefined : 'warning');
   };
 
-  const results = result?.results ?? [];
   const withKeys = results.filter(({ analysis }) => analysis.alternateKeys.length > 0);
   return (
     <AnalysisWindow

@@ -4,11 +4,9 @@ import { Chip, ConfidenceChip } from '@/analysis/structure/frame/Chip';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
-import { nameOf } from '@/analysis/structure/readEntities';
+import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { tellUser } from '@/core/bus/tellUser';
-import { useAppSelector } from '@/core/state/store';
 import { renameEntities } from '@/editing/entities';
-import { isEntity } from '@/model/records/nodes';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import type { Sorting } from '@/ui/table/sortRows';
@@ -36,9 +34,8 @@ interface Row extends ClassificationEntry {
 }
 
 function useRows(results: ClassificationEntry[]): Row[] {
-  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  const names = useEntityNames();
   return useMemo(() => {
-    const names = new Map(nodes.filter(isEntity).map(({ id, data }) => [id, data.entityName.trim()]));
     const taken = new Set(names.values());
     return results.map((entry) => {
       const { entityId, namingSuggestion } = entry;
@@ -47,12 +44,12 @@ function useRows(results: ClassificationEntry[]): Row[] {
       const isNamed = name === namingSuggestion;
       return {
         ...entry,
-        entityName: nameOf({ name }),
+        entityName: name,
         namingSuggestion: isNamed ? '' : namingSuggestion,
         obstacle: !isNamed && taken.has(namingSuggestion) ? '이미 있는 이름' : '',
       };
     });
-  }, [nodes, results]);
+  }, [names, results]);
 }
 
 /** Gives entities their suggested names in one step, and tells what came of it. */
@@ -74,9 +71,11 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
 
   const ids = candidates.map(({ entityId }) => entityId);
-  const isAllTicked = ticked.size === candidates.length;
+  /** One that has its name by now is no candidate any more. */
+  const chosen = candidates.filter(({ entityId }) => ticked.has(entityId));
+  const isAllChosen = chosen.length === candidates.length;
   const apply = () => {
-    if (applyNames(candidates.filter(({ entityId }) => ticked.has(entityId)))) onTick(new Set());
+    if (applyNames(chosen)) onTick(new Set());
   };
 
   return (
@@ -103,11 +102,11 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
         />
         {candidates.length > 0 && (
           <div className="flex items-center gap-2">
-            <span className="min-w-0 grow text-quiet">{ticked.size}개 선택됨</span>
-            <Button size="xs" onClick={() => onTick(new Set(isAllTicked ? [] : ids))}>
-              {isAllTicked ? '모두 해제' : '모두 선택'}
+            <span className="min-w-0 grow text-quiet">{chosen.length}개 선택됨</span>
+            <Button size="xs" onClick={() => onTick(new Set(isAllChosen ? [] : ids))}>
+              {isAllChosen ? '모두 해제' : '모두 선택'}
             </Button>
-            <Button size="xs" variant="solid" disabled={ticked.size === 0} onClick={apply}>
+            <Button size="xs" variant="solid" disabled={chosen.length === 0} onClick={apply}>
               이름 변경 적용
             </Button>
           </div>

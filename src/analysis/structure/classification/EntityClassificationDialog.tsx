@@ -1,7 +1,7 @@
 import { Shapes } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { LLM_MODEL_OPTIONS } from '@/analysis/asking/llmModels';
+import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
@@ -56,7 +56,6 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
       },
     );
 
-  const modelLabel = LLM_MODEL_OPTIONS.find(({ value }) => value === llm.model)?.label ?? llm.model;
   return (
     <AnalysisWindow
       isOpen={isOpen}
@@ -76,7 +75,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
           <>
             분류 설정{' '}
             <span className="font-normal text-quiet">
-              ({llm.useLLM ? `LLM: ${modelLabel}` : '키워드 기반'})
+              ({llm.useLLM ? `LLM: ${llmLabelOf(llm.model)}` : '키워드 기반'})
             </span>
           </>
         ),

@@ -1,7 +1,9 @@
+import { useMemo } from 'react';
 import { defaultCoreEntityCriteria } from '@/analysis/criteria/coreEntityCriteria';
 import { Figures } from '@/analysis/structure/frame/Figures';
 import { FindButton } from '@/analysis/structure/frame/FindButton';
 import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
+import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { Tabs } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import type { Sorting } from '@/ui/table/sortRows';
@@ -72,10 +74,15 @@ interface Props {
 }
 
 export function Ranking({ result: { entities, summary }, sorting, onSort, onClose }: Props) {
+  const names = useEntityNames();
+  const rows = useMemo(
+    () => entities.map((ranking) => ({ ...ranking, name: names.get(ranking.id) ?? ranking.name })),
+    [entities, names],
+  );
   return (
     <RowsWithDetails
       label="핵심엔터티 순위"
-      rows={entities}
+      rows={rows}
       columns={COLUMNS}
       rowKey={({ id }) => id}
       emptyText={`분석 결과가 없습니다.${

@@ -114,7 +114,7 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
         <Button size="xs" onClick={() => setChosen(new Set(all.filter(isIdentifying)))}>
           식별 관계만 선택
         </Button>
-        <Button size="xs" onClick={() => turn(listed)}>
+        <Button size="xs" disabled={listed.length === 0} onClick={() => turn(listed)}>
           {hasAll(listed) ? '모두 해제' : '모두 선택'}
         </Button>
         <Button size="xs" variant="solid" disabled={chosen.size === 0} loading={isDrawing} onClick={draw}>
@@ -127,7 +127,7 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
         columns={columns}
         rowKey={(row) => (isGroup(row) ? row.name : `${row.sourceEntityId} ${row.targetEntityId}`)}
         rowHeight={44}
-        emptyText=""
+        emptyText="추천할 관계가 없습니다. 나머지 후보는 '추천만 보기'를 해제하면 보입니다."
         onPress={(row) => (isGroup(row) ? fold(row) : turn([row]))}
         isMarked={(row) => !isGroup(row) && chosen.has(row)}
         wideRow={(row) =>

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useStoredResult } from '@/analysis/structure/frame/useAnalysis';
+import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { useAppSelector } from '@/core/state/store';
 import type { RelationshipInferenceResult, RelationshipSuggestion } from './inferRelationshipCandidates';
 
@@ -10,15 +11,16 @@ import type { RelationshipInferenceResult, RelationshipSuggestion } from './infe
 export function useSuggestions(): RelationshipSuggestion[] | undefined {
   const suggestions = useStoredResult<RelationshipInferenceResult>('relationshipInference')?.suggestions;
   const edges = useAppSelector((state) => state.base.common.modelInfo.edges);
-  const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
+  const names = useEntityNames();
   return useMemo(() => {
-    const present = new Set(nodes.map(({ id }) => id));
     const joined = new Set(
       edges.flatMap(({ source, target }) => [`${source} ${target}`, `${target} ${source}`]),
     );
-    return suggestions?.filter(
-      ({ sourceEntityId: parent, targetEntityId: child }) =>
-        present.has(parent) && present.has(child) && !joined.has(`${parent} ${child}`),
-    );
-  }, [suggestions, nodes, edges]);
+    return suggestions?.flatMap((suggestion) => {
+      const { sourceEntityId: parent, targetEntityId: child } = suggestion;
+      const [sourceEntityName, targetEntityName] = [names.get(parent), names.get(child)];
+      const isOpen = sourceEntityName && targetEntityName && !joined.has(`${parent} ${child}`);
+      return isOpen ? { ...suggestion, sourceEntityName, targetEntityName } : [];
+    });
+  }, [suggestions, names, edges]);
 }

@@ -1,6 +1,8 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useRef } from 'react';
+import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { Chip } from '@/analysis/structure/frame/Chip';
+import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, useAppSelector } from '@/core/state/store';
@@ -34,6 +36,7 @@ const FOLDED_HEIGHT = 54;
 export function SummaryCards({ result }: { result: EntitySummaryResult & { timestamp: string } }) {
   const { results, usedLLM, modelType, timestamp } = result;
   const [open, setOpen] = useStateFor<ReadonlySet<string>>(results, new Set([results[0].entityId]));
+  const names = useEntityNames();
   const scroller = useRef<HTMLDivElement>(null);
   const list = useVirtualizer({
     count: results.length,
@@ -47,8 +50,8 @@ export function SummaryCards({ result }: { result: EntitySummaryResult & { times
       <header>
         <h4>개별 엔터티 요약 결과</h4>
         <p className="text-quiet">
-          {results.length}개 엔터티 분석 완료 | {usedLLM ? `LLM 모델: ${modelType}` : '로컬 분석'} |{' '}
-          {new Date(timestamp).toLocaleString('ko-KR')}
+          {results.length}개 엔터티 분석 완료 | {usedLLM ? `LLM 모델: ${llmLabelOf(modelType)}` : '로컬 분석'}{' '}
+          | {new Date(timestamp).toLocaleString('ko-KR')}
         </p>
       </header>
       <div ref={scroller} className="analysis-cards">
@@ -64,7 +67,7 @@ export function SummaryCards({ result }: { result: EntitySummaryResult & { times
                 style={{ top: start }}
               >
                 <SummaryCard
-                  summary={summary}
+                  summary={{ ...summary, entityName: names.get(summary.entityId) ?? summary.entityName }}
                   isOpen={open.has(summary.entityId)}
                   onToggle={() => setOpen(turnId(open, summary.entityId))}
                 />
