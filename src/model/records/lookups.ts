@@ -27,13 +27,15 @@ const lineGroups = {
 const groupLinesBy = (end: 'source' | 'target') =>
   perList((edges: readonly DiagramEdge[]) => groupBy(edges, (edge) => edge[end]), lineGroups[end]);
 
-/** `edges` and one more. What is known of them is passed on: thousands may be added one after another. */
+/** `edges` and one more. What is known of them moves on to the new list: thousands may be added one after another. */
 export function appendLine(edges: DiagramEdge[], line: DiagramEdge): DiagramEdge[] {
   const next = [...edges, line];
   for (const end of ['source', 'target'] as const) {
     const groups = lineGroups[end].get(edges);
     const id = line[end];
-    if (groups) lineGroups[end].set(next, new Map(groups).set(id, [...(groups.get(id) ?? []), line]));
+    if (!groups) continue;
+    lineGroups[end].delete(edges);
+    lineGroups[end].set(next, groups.set(id, [...(groups.get(id) ?? []), line]));
   }
   return next;
 }
