@@ -220,6 +220,21 @@ test('how names are written stays as the user has set it while the language mode
   await expect.element(page.getByRole('checkbox', { name: /카멜 케이스/ })).not.toBeChecked();
 });
 
+test('what was set in the first step and not confirmed is still there after a look at another one', async () => {
+  scriptedGateway().when('명명규칙 패턴', '{"physical":{"separators":["camelCase"]}}');
+  await press('LLM 자동감지');
+  const isCamelCase = page.getByRole('checkbox', { name: /카멜 케이스/ });
+  await expect.element(isCamelCase).toBeChecked();
+  await page.getByRole('tab', { name: '2. 샘플 분석' }).click();
+  await expect.element(page.getByText('Step 1에서 모델을 먼저 선택해주세요.')).toBeVisible();
+  await page.getByRole('tab', { name: '1. 분석 기준' }).click();
+  await expect.element(isCamelCase).toBeChecked();
+  await expect.element(page.getByRole('button', { name: '선택 확인' })).toBeVisible();
+  await press('초기화');
+  await page.getByRole('dialog').last().getByRole('button', { name: '초기화' }).click();
+  await expect.element(isCamelCase).not.toBeChecked();
+});
+
 test('a detection that ends with its screen is told of', async () => {
   scriptedGateway().when('', held('{}'));
   await press('LLM 자동감지');

@@ -31,8 +31,9 @@ const standardAnalysis = defineWorkflow<StandardAnalysis>({
   modelConfigTab: 'standardAnalysis',
   hasScope: true,
   fixedModels({ step1 }, openModels) {
+    if (!step1?.selectedModels?.length) return undefined;
     const labels = labelModels(openModels);
-    return step1?.selectedModels?.map(({ key, name }) => {
+    return step1.selectedModels.map(({ key, name }) => {
       const open = openModels.find((model) => identityOf(model) === key);
       return (open && labels.get(open.key)) ?? name;
     });

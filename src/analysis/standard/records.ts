@@ -56,8 +56,11 @@ export interface AnalysisTargetModel {
 
 export interface CriteriaStep {
   scope: 'model' | 'project';
+  /** Empty until the user has confirmed what is analysed. */
   selectedModels: AnalysisTargetModel[];
   analysisCriteria: AnalysisCriteria;
+  /** What was set since, and is not confirmed yet. */
+  draft?: AnalysisCriteria;
 }
 
 /** One attribute to be analysed. */

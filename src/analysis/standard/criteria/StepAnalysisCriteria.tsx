@@ -1,5 +1,5 @@
 import { RotateCw, WandSparkles } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
@@ -22,18 +22,32 @@ import '@/analysis/standard/standard.css';
 
 const scopeTextOf = (scope: CriteriaStep['scope'], keys: string[]) => JSON.stringify([scope, keys.sort()]);
 
+const NOT_CONFIRMED = {
+  scope: 'model',
+  selectedModels: [],
+  analysisCriteria: DEFAULT_CRITERIA,
+  completed: false,
+} as const satisfies CriteriaStep & { completed: false };
+
 const format = (count: number) => count.toLocaleString();
 
 /** Fixes what is analysed, and how its names are written. */
 export function StepAnalysisCriteria() {
-  const { model, modelKey, results, targetModels, isProjectScope, change, goToStep, llm, setLlm } =
+  const { model, modelKey, results, targetModels, isProjectScope, change, note, goToStep, llm, setLlm } =
     useStepRun<StandardAnalysis, 'step1'>();
   const openModels = Object.values(useAppSelector(({ base }) => base.common.multiModelData));
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const stored = results.step1;
   const [criteria, setCriteria] = useState<AnalysisCriteria>(() =>
-    completeFrom(DEFAULT_CRITERIA, stored?.analysisCriteria),
+    completeFrom(DEFAULT_CRITERIA, stored?.draft ?? stored?.analysisCriteria),
   );
+  const kept = useRef(criteria);
+  // Who looks at another step first finds here what he has set, and what the language model was paid for.
+  useEffect(() => {
+    if (criteria === kept.current) return;
+    kept.current = criteria;
+    note({ ...(stored ?? NOT_CONFIRMED), draft: criteria });
+  });
   const latest = useRef(criteria);
   latest.current = criteria;
   const { detection, detect } = useDetection(model, llm, ({ physical, logical, physicalHasPrefix }) => {
@@ -61,7 +75,7 @@ export function StepAnalysisCriteria() {
     analysisCriteria: criteria,
   };
   const isOtherScope =
-    !!stored?.selectedModels &&
+    !!stored?.selectedModels?.length &&
     scopeTextOf(
       stored.scope,
       stored.selectedModels.map((each) => {
@@ -70,7 +84,9 @@ export function StepAnalysisCriteria() {
       }),
     ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
   const isConfirmed =
-    !!stored && !isOtherScope && JSON.stringify(stored.analysisCriteria) === JSON.stringify(criteria);
+    !!stored?.selectedModels?.length &&
+    !isOtherScope &&
+    JSON.stringify(stored.analysisCriteria) === JSON.stringify(criteria);
 
   const attributeCount = targetModels.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0);
   const isFiltered = criteria.filterOnlyEmptyOrSameLogicalName;
