@@ -161,6 +161,23 @@ test('summaries gather over several runs, and become entities', async () => {
   ).toEqual(['고객번호', '고객명', '일반정보']);
 });
 
+test('who stops the summaries goes on with the entities that he had chosen', async () => {
+  const names = Array.from({ length: 12 }, (_, i) => `엔터티${i + 1}`);
+  const reply = JSON.stringify({
+    summaries: names.map((id) => ({ entityId: id, summaryDescription: '요약' })),
+  });
+  const gateway = scriptedGateway().when('엔터티12', silence()).when('엔터티1 ', reply);
+  await open(EntitySummaryDialog, buildNamed(Object.fromEntries(names.map((name) => [name, []]))));
+  await press('전체 선택');
+  await press('요약 분석 (12개)');
+  await expect.element(page.getByText(/^12개 엔터티 분석 완료/)).toBeVisible();
+  await press('중지');
+  gateway.when('엔터티12', reply);
+  await press('요약 분석 (12개)');
+  await expect.element(page.getByRole('button', { name: '요약 분석 (0개)' })).toBeVisible();
+  expect(gateway.requests).toHaveLength(3);
+});
+
 test('results call an entity as it is called now', async () => {
   await open(CandidateKeyDialog, buildNamed({ 고객: ['#고객번호'], 주문: ['#주문번호', '고객번호'] }));
   await withoutModel('설정');

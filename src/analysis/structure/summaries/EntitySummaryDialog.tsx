@@ -1,4 +1,5 @@
 import { Layers } from 'lucide-react';
+import { useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
@@ -29,33 +30,33 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
   const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
   const { llm, setLlm } = useLlm('summaryCriteria');
   const modelKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
-  /** New summaries of the model on show, or another model, end the choice. */
-  const [chosen, setChosen] = useStateFor(result ?? modelKey, NOTHING);
+  /** How many runs have come to their end, by model. */
+  const [doneRuns, setDoneRuns] = useState<Record<string, number | undefined>>({});
+  /** A run that was cut short leaves the choice: the next one goes on with it. */
+  const [chosen, setChosen] = useStateFor(`${modelKey} ${doneRuns[modelKey] ?? 0}`, NOTHING);
 
   const close = () => {
     setChosen(NOTHING);
     onClose();
   };
 
-  const summarise = () => {
+  const summarise = async () => {
     let count = 0;
-    return start(
+    let isCutShort = false;
+    const { isDone } = await start(
       (job) => {
         const entities = readEntities(job.model, [...chosen]);
         count = entities.length;
         if (entities.length === 0) throw new UserError('선택된 엔터티가 없습니다.');
-        return askAboutEntities(entities, summaryQuestion(knownKeys), llm, job, ({ answers, ...asked }) => ({
-          ...asked,
-          modelType: llm.model,
-          results: addSummaries(
-            job.earlier?.results,
-            answers.map(({ entity, answer }) => ({
-              ...answer,
-              entityId: entity.id,
-              entityName: nameOf(entity),
-            })),
-          ),
-        }));
+        return askAboutEntities(entities, summaryQuestion(knownKeys), llm, job, ({ answers, ...asked }) => {
+          isCutShort = asked.isCutShort;
+          const fresh = answers.map(({ entity, answer }) => ({
+            ...answer,
+            entityId: entity.id,
+            entityName: nameOf(entity),
+          }));
+          return { ...asked, modelType: llm.model, results: addSummaries(job.earlier?.results, fresh) };
+        });
       },
       {
         name: '엔터티 요약',
@@ -63,6 +64,9 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
         done: (given) => `${count}개 엔터티 요약 분석이 완료되었습니다.${tellMissing(given)}`,
       },
     );
+    if (isDone && !isCutShort) {
+      setDoneRuns((counts) => ({ ...counts, [modelKey]: (counts[modelKey] ?? 0) + 1 }));
+    }
   };
 
   const writePreview = () => writeSummaryPreview(readEntities(activeModel(), [...chosen]), knownKeys);
