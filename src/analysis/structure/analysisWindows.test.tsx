@@ -172,10 +172,13 @@ test('who stops the summaries goes on with the entities that he had chosen', asy
   await press('요약 분석 (12개)');
   await expect.element(page.getByText(/^12개 엔터티 분석 완료/)).toBeVisible();
   await press('중지');
+  const rest = page.getByText(/^지난 실행에서 2개 엔터티는 .* 다시 실행하면 나머지만 묻습니다/);
+  await expect.element(rest).toBeVisible();
   gateway.when('엔터티12', reply);
   await press('요약 분석 (12개)');
   await expect.element(page.getByRole('button', { name: '요약 분석 (0개)' })).toBeVisible();
   expect(gateway.requests).toHaveLength(3);
+  await expect.element(rest).not.toBeInTheDocument();
 });
 
 test('results call an entity as it is called now', async () => {

@@ -3,7 +3,12 @@ import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
-import { askAboutEntities, BATCH_SIZE, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import {
+  askAboutEntities,
+  BATCH_SIZE,
+  tellMissing,
+  tellRest,
+} from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -87,6 +92,7 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
       runLabel="분석 실행"
       busyText="엔터티 분석 중..."
       run={run}
+      hint={tellRest(result)}
       onRun={() => void analyse()}
       settings={{
         title: '설정',

@@ -5,7 +5,7 @@ import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
-import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import { askAboutEntities, tellMissing, tellRest } from '@/analysis/structure/frame/askAboutEntities';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
@@ -69,6 +69,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
       busyLabel="분류 중..."
       busyText="엔터티를 분류하고 있습니다..."
       run={run}
+      hint={tellRest(result)}
       onRun={() => void classify()}
       settings={{
         title: (

@@ -45,6 +45,8 @@ interface Props extends FrameProps {
   canRun?: boolean;
   run: AnalysisRun | undefined;
   onRun: () => void;
+  /** What the user should know of the result on show. */
+  hint?: string | false;
   settings?: { title: ReactNode; aside?: ReactNode; content: ReactNode };
   footer?: ReactNode;
 }
@@ -64,6 +66,7 @@ export function AnalysisWindow({
   canRun = true,
   run,
   onRun,
+  hint,
   settings,
   footer,
   children,
@@ -85,6 +88,7 @@ export function AnalysisWindow({
           {settings.content}
         </Fold>
       )}
+      {hint && !run && <p className="text-amber-700 dark:text-amber-400">{hint}</p>}
       <div className="analysis-body">
         {children}
         <WorkflowProgressOverlay

@@ -136,6 +136,15 @@ export function tellMissing({
   return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
 }
 
+/** Stands over a result whose run was stopped, ended with the program, or failed in part. */
+export const tellRest = ({
+  isCutShort,
+  localCount = 0,
+}: Partial<Pick<EntityAnswers<unknown>, 'isCutShort' | 'localCount'>> = {}): string | false =>
+  !!isCutShort &&
+  localCount > 0 &&
+  `지난 실행에서 ${localCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. 다시 실행하면 나머지만 묻습니다.`;
+
 type Fields = Record<string, unknown>;
 
 /** The elements of a reply in the order of the batch, by their `entityIndex`. Throws when there is no list. */

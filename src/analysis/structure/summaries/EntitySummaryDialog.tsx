@@ -4,7 +4,7 @@ import { LlmBar } from '@/analysis/asking/LlmBar';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import type { CandidateKeyAnalysisResult } from '@/analysis/structure/candidateKeys/findCandidateKeys';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
-import { askAboutEntities, tellMissing } from '@/analysis/structure/frame/askAboutEntities';
+import { askAboutEntities, tellMissing, tellRest } from '@/analysis/structure/frame/askAboutEntities';
 import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
@@ -82,6 +82,7 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
       busyText="엔터티를 요약하고 있습니다..."
       canRun={chosen.size > 0}
       run={run}
+      hint={tellRest(result)}
       onRun={() => void summarise()}
       settings={{
         title: '설정',
