@@ -268,6 +268,16 @@ test('what was copied last is pasted: a later picture, or the boxes where nobody
   write.mockRestore();
 });
 
+test('boxes copied last change no name that is open when they are pasted', async () => {
+  await showDiagram(sales());
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await userEvent.click(page.getByText('고객번호', { exact: true }).first());
+  await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+  await userEvent.keyboard('{Control>}v{/Control}');
+  await expect.element(page.getByLabelText('속성명')).toHaveValue('고객번호');
+});
+
 test('a picture goes into the model it was pasted into or nowhere, and the user is told', async () => {
   await showDiagram(sales());
   const said = hearMessages();

@@ -24,6 +24,10 @@ let pasteCount = 0;
 /** Whether boxes may have been copied after a picture that is on the system's clipboard. */
 export const comeBeforePicture = (): boolean => copied.nodes.length > 0 && !isNoted;
 
+/** Whether all that `event` has to paste is the note, which means nothing in a text field. */
+export const isOnlyNote = ({ clipboardData }: ClipboardEvent): boolean =>
+  clipboardData?.getData('text/plain') === NOTE;
+
 /** What was copied stays with the page it was copied on; the next one may be another user's. */
 export function forgetCopied(): void {
   copied = NOTHING;

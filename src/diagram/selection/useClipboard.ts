@@ -8,7 +8,7 @@ import { messageFor, UserError } from '@/core/support/UserError';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
-import { comeBeforePicture, copyByKey, forgetCopied, pasteNode, viewCentre } from './clipboard';
+import { comeBeforePicture, copyByKey, forgetCopied, isOnlyNote, pasteNode, viewCentre } from './clipboard';
 
 const MAX_SIDE = 800;
 
@@ -44,7 +44,12 @@ export function useClipboard(canvas: ReactFlowInstance): void {
       if (!isTypedElsewhere(event) && getSelection()?.isCollapsed !== false) copyByKey(event);
     };
     const paste = (event: ClipboardEvent) => {
-      if (isTypedElsewhere(event)) return;
+      if (isTypedElsewhere(event)) {
+        if (!isOnlyNote(event)) return;
+        event.preventDefault();
+        event.stopPropagation();
+        return;
+      }
       const items = Array.from(event.clipboardData?.items ?? []);
       const file = items.flatMap((item) => (item.type.startsWith('image/') && item.getAsFile()) || [])[0];
       if (!file || comeBeforePicture()) {
@@ -59,10 +64,11 @@ export function useClipboard(canvas: ReactFlowInstance): void {
       });
     };
     document.addEventListener('copy', copy);
-    document.addEventListener('paste', paste);
+    // Before the text fields, which would take the note for a name.
+    document.addEventListener('paste', paste, true);
     return () => {
       document.removeEventListener('copy', copy);
-      document.removeEventListener('paste', paste);
+      document.removeEventListener('paste', paste, true);
     };
   }, [canvas, api]);
 }

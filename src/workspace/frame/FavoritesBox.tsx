@@ -27,6 +27,7 @@ export function FavoritesBox({ onToolBarSelect }: { onToolBarSelect: (code: stri
                 <button
                   type="button"
                   className="favorite-button"
+                  data-leaves-keys
                   aria-label={label}
                   aria-disabled={isDisabled || undefined}
                   onClick={() => {

@@ -23,6 +23,7 @@ export function SideNav() {
       <button
         type="button"
         className="side-nav-collapse"
+        data-leaves-keys
         aria-label={isCollapsed ? '패널 펼치기' : '패널 접기'}
         aria-expanded={!isCollapsed}
         onClick={() => dispatch(setSideNavCollapse(!isCollapsed))}
