@@ -111,8 +111,9 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     // A window closed from here doesn't tell its page beforehand, and what is saved only while it goes may be lost.
     const saved = this.evaluate(`dispatchEvent(new Event('beforeunload'))`).catch(() => {});
     await Promise.race([saved, wait(LONGEST_SAVE_MS)]);
-    // The window, not the browser: that one follows.
-    await browser.send('Target.closeTarget', { targetId: this.page.targetId });
+    // The window, not the browser: that one follows. At the end of a session it may have been the first to end, and
+    // still writes its last files.
+    ignore(browser.send('Target.closeTarget', { targetId: this.page.targetId }));
   }
 
   private connection(): BrowserConnection {

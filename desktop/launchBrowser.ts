@@ -60,7 +60,12 @@ export async function launchBrowser(
       ...(devServer ? ['--auto-open-devtools-for-tabs'] : []),
       `--app=${blankPage(title)}`,
     ],
-    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] },
+    {
+      // Ctrl+C in the terminal is for the host alone: the browser would end before the page has saved its last edits.
+      // Windows sends it to no program with windows.
+      detached: process.platform !== 'win32',
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    },
   );
   return {
     connection: new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable),

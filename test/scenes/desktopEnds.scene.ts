@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
@@ -10,7 +10,7 @@ import { Desktop, startDisplay } from './startDesktop';
 const nodes = (page: Page) => page.locator('.react-flow__node');
 
 test.skipIf(process.platform !== 'linux')(
-  'work of the last moment survives the end of the program from outside, and the loss of a file after it',
+  'work of the last moment survives Ctrl+C in the terminal, and the loss of a file after it',
   async () => {
     const desktop = new Desktop(temporaryFolder(), await startDisplay());
     mkdirSync(desktop.dataFolder);
@@ -18,7 +18,7 @@ test.skipIf(process.platform !== 'linux')(
     const { program, page } = await desktop.open();
     await choose(page, '다이어그램', '엔터티 추가');
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
-    program.kill('SIGTERM');
+    process.kill(-(program.pid as number), 'SIGINT');
     expect(await once(program, 'exit')).toEqual([0, null]);
     const databases = join(desktop.dataFolder, 'browser/Default/IndexedDB');
     const index = readdirSync(databases, { recursive: true, encoding: 'utf8' }).find((name) =>
@@ -28,6 +28,18 @@ test.skipIf(process.platform !== 'linux')(
 
     const again = await desktop.open();
     await nodes(again.page).filter({ hasText: '새엔터티명' }).waitFor();
+  },
+);
+
+test.skipIf(process.platform !== 'linux')(
+  'the end of a session, which ends the browser as well, leaves a safety copy',
+  async () => {
+    const desktop = new Desktop(temporaryFolder(), await startDisplay());
+    const { program } = await desktop.open();
+    const [browser] = readlinkSync(join(desktop.dataFolder, 'browser/SingletonLock')).split('-').slice(-1);
+    for (const pid of [Number(browser), program.pid as number]) process.kill(pid, 'SIGTERM');
+    expect(await once(program, 'exit')).toEqual([0, null]);
+    expect(existsSync(join(desktop.dataFolder, 'work-at-end.sha256'))).toBe(true);
   },
 );
 

@@ -68,6 +68,8 @@ export class Desktop {
     const program = spawn(process.execPath, ['desktop/start.mjs'], {
       env: { ...this.env, ...env },
       stdio: 'ignore',
+      // With a process group of its own, as in a terminal.
+      detached: true,
     });
     onTestFinished(async () => {
       if (program.exitCode !== null || !program.kill()) return;
