@@ -7,6 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
+import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
@@ -32,6 +33,7 @@ import {
   onceAnswered,
   openQuestion,
   type Question,
+  withoutUnanswered,
 } from './questions';
 import { changeLine, confirmLine, connect, deleteLine, setIdentifying, unconfirmLine } from './relationships';
 
@@ -300,16 +302,36 @@ test('a cancelled line does not come back, also when another one waited for its 
   expect([activeModel().edges, steps()]).toEqual([[], 0]);
 });
 
-test('what the assistant adds while a question is open leaves no half change to go back to', () => {
-  show(shop());
-  const before = activeModel();
-  deleteAttribute('고객', '고객.나');
-  const question = asked('propagation');
-  addEntities([{ entityName: '배송' }]);
-  cancelQuestion(question);
-  expect([faultsOf(activeModel()), activeModel().nodes.length]).toEqual([[], 3]);
+test('cancelling takes back the whole decision, and nothing that the assistant has added meanwhile', () => {
+  const entities = { 고객: ['#가', '#나'], 주문: ['비고'], 배송: [] };
+  const model = buildModel(
+    entities,
+    [
+      ['고객', '주문'],
+      ['주문', '배송'],
+    ],
+    { key: 'keys' },
+  );
+  show(model);
+  setIdentifying(lineOf(model, '고객', '주문').id, false);
+  const first = asked('demotion');
+  addEntities([{ entityName: '반품' }]);
+  answerQuestion(first, (now) => applyDemotion(now, first.entityId, first.itemId, 'delete'));
+  addAttributes('주문', [{ text: '수량' }]);
+  const second = asked('demotion');
+  const saved = withoutUnanswered(activeModel());
+  cancelQuestion(second);
+  for (const { nodes, edges, attrs } of [saved, activeModel()]) {
+    expect([nodes.length, edges]).toEqual([4, model.edges]);
+    expect(attrs.map(({ items }) => items.map(({ text }) => text))).toEqual([
+      ['가', '나'],
+      ['가', '나', '비고', '수량'],
+      ['가', '나'],
+      [''],
+    ]);
+  }
   takeBack();
-  expect(isSameWork(activeModel(), before)).toBe(true);
+  expect(isSameWork(activeModel(), model)).toBe(true);
 });
 
 const confirmAll = () => {

@@ -1,5 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { diagramOf, type HistoryEntry } from '@/core/history/historyManager';
+import type { HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
 import { hasUnsavedWork, newestStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
@@ -14,6 +14,7 @@ import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { cancelAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { type Answer, done, refuse } from './answer';
 import { type EditOptions, editModel, holdSteps, stepOf } from './editModel';
+import { takeOut } from './takeOut';
 
 interface MergeQuestion {
   kind: 'merge';
@@ -105,7 +106,7 @@ function undoOf(question: Waiting): KeyRule | undefined {
 
 /**
  * Closes the question on show and takes the edit back that raised it, with all that was answered since; only that edit
- * where others have followed it.
+ * where others have gone on with what it did.
  */
 export function cancelQuestion(question: Question): void {
   if (openQuestion() !== question) return;
@@ -114,10 +115,11 @@ export function cancelQuestion(question: Question): void {
   const givenUp = takeAfterwards(modelOf(question));
   const undo = undoOf(question);
   try {
-    if (undo && isAsLeft(activeModel(), decision)) {
+    const without = undo && takeOut(activeModel(), decision.before, decision.after);
+    if (without) {
       drop((other) => other.decision === decision);
       const amend = isNewest(decision.step);
-      editModel(() => diagramOf(decision.before), { amend });
+      editModel(() => without, { amend });
     } else if (undo) {
       carryOut(undo, decision, true);
     }
@@ -168,10 +170,6 @@ function takeAfterwards(modelKey: string): typeof afterwards {
   return taken;
 }
 
-/** Whether nobody else has changed the diagram since the decision did. */
-const isAsLeft = (model: ModelRecord, { after }: Decision): boolean =>
-  isSameWork(model, { ...model, ...diagramOf(after) });
-
 const isNewest = (step: HistoryEntry | undefined): boolean => !!step && newestStep(activeModel()) === step;
 
 /** Writes what a rule makes of the model: as part of the decision's undo step, if no other one has followed. */
@@ -182,6 +180,10 @@ function carryOut(
   options: EditOptions = {},
 ): KeyChange {
   const model = activeModel();
+  // What others have done meanwhile stays when the rest of the decision is cancelled.
+  if (model !== decision.after) {
+    decision.before = takeOut(model, decision.before, decision.after) ?? decision.before;
+  }
   const answer = change(model);
   const amend = isNewest(decision.step);
   // A line told to be what it is already is written anew by its rule: no step that anybody could see.
@@ -231,7 +233,8 @@ export function withoutUnanswered(model: ModelRecord): ModelRecord {
   let saved = model;
   // The newest edit goes first, as with undo.
   for (const decision of new Set(questions.map((question) => question.decision).toReversed())) {
-    if (isAsLeft(saved, decision)) saved = { ...saved, ...diagramOf(decision.before) };
+    const without = takeOut(saved, decision.before, decision.after);
+    if (without) saved = without;
     else {
       const own = questions.filter((question) => question.decision === decision);
       for (const question of own) saved = undoOf(question)?.(saved).model ?? saved;
