@@ -111,7 +111,9 @@ export async function openDrawing(
     // Its process may run out of memory, of which the browser tells nothing.
     watch = window.setInterval(() => {
       silence += 1;
-      if (silence === LONGEST_SILENCE_S) reject(new Error('The process that draws the picture has ended'));
+      if (silence < LONGEST_SILENCE_S) return;
+      close();
+      reject(new Error('The process that draws the picture has ended'));
     }, 1000);
   });
   ended.catch(() => {});
