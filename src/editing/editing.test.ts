@@ -334,6 +334,40 @@ test('cancelling takes back the whole decision, and nothing that the assistant h
   expect(isSameWork(activeModel(), model)).toBe(true);
 });
 
+test('cancelling leaves attributes and boxes in the order that others have given them meanwhile', () => {
+  show(
+    buildModel({ 고객: ['#가', '#나', '다', '라'], 주문: [], 배송: [] }, [['고객', '주문']], { key: 'keys' }),
+  );
+  deleteAttribute('고객', '고객.나');
+  const question = asked('propagation');
+  editModel(({ nodes, attrs }) => ({
+    nodes: nodes.toReversed(),
+    attrs: attrs.map((group) =>
+      group.entityId === '고객' ? { ...group, items: [0, 2, 1].map((i) => group.items[i]) } : group,
+    ),
+  }));
+  cancelQuestion(question);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#가', '#나', '라', '다']);
+  expect(activeModel().nodes.map(({ id }) => id)).toEqual(['배송', '주문', '고객']);
+});
+
+test('cancelling the rest of a decision keeps what others have done to its lines before an answer', () => {
+  const lines: [string, string][] = [
+    ['고객', '주문'],
+    ['주문', '배송'],
+  ];
+  const model = buildModel({ 고객: ['#가', '#나'], 주문: ['비고'], 배송: [] }, lines, { key: 'keys' });
+  show(model);
+  const { id } = lineOf(model, '고객', '주문');
+  setIdentifying(id, false);
+  changeLine(id, { label: '주문한다' });
+  const first = asked('demotion');
+  answerQuestion(first, (now) => applyDemotion(now, first.entityId, first.itemId, 'delete'));
+  cancelQuestion(asked('demotion'));
+  expect(lineOf(activeModel(), '고객', '주문').data?.label).toBe('주문한다');
+  expect(faultsOf(activeModel())).toEqual([]);
+});
+
 const confirmAll = () => {
   const question = asked('propagation');
   const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);

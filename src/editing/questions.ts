@@ -24,7 +24,7 @@ interface MergeQuestion {
 /** An edit with all questions that it raised and their answers: one undo step, taken back as a whole. */
 interface Decision {
   before: ModelRecord;
-  /** The model as the decision has left it so far. */
+  /** The model as the decision has left it, as long as it can be told apart from what others have done. */
   after: ModelRecord;
   step?: HistoryEntry;
 }
@@ -181,15 +181,16 @@ function carryOut(
 ): KeyChange {
   const model = activeModel();
   // What others have done meanwhile stays when the rest of the decision is cancelled.
-  if (model !== decision.after) {
-    decision.before = takeOut(model, decision.before, decision.after) ?? decision.before;
-  }
+  const before = model === decision.after ? decision.before : takeOut(model, decision.before, decision.after);
   const answer = change(model);
   const amend = isNewest(decision.step);
   // A line told to be what it is already is written anew by its rule: no step that anybody could see.
   const next = isSameWork(model, answer.model) ? undefined : answer.model;
   if (editModel(() => next, { ...options, amend })) decision.step = newestStep(activeModel());
-  decision.after = activeModel();
+  if (before) {
+    decision.before = before;
+    decision.after = activeModel();
+  }
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);
   for (const text of answer.messages) tellUser(text, 'warning');

@@ -1,5 +1,6 @@
 import { isEqual } from '@/core/history/isSameWork';
 import { EDGE_VIEW_FIELDS, NODE_VIEW_FIELDS } from '@/core/storage/lightenModel';
+import { mergeOrder } from '@/core/support/mergeOrder';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
@@ -23,7 +24,7 @@ function takeOutOfList<Item extends { id: string } | { entityId: string }>(
 ): Item[] | undefined {
   if (before === after) return now;
   const [is, was, left] = [now, before, after].map((list) => new Map(list.map((item) => [idOf(item), item])));
-  const result: Item[] = [];
+  const result = new Map<string, Item>();
   for (const id of new Set([...was.keys(), ...left.keys(), ...is.keys()])) {
     const [mine, old, edited] = [is.get(id), was.get(id), left.get(id)];
     let item = isEqual(old, edited, ignored) ? mine : old;
@@ -31,9 +32,10 @@ function takeOutOfList<Item extends { id: string } | { entityId: string }>(
       item = mine && old && edited && takeOutOfOne?.(mine, old, edited);
       if (!item) return undefined;
     }
-    if (item) result.push(item);
+    if (item) result.set(id, item);
   }
-  return result;
+  const order = mergeOrder([...left.keys()], [...is.keys()], [...was.keys()]) as string[];
+  return order.flatMap((id) => result.get(id) ?? []);
 }
 
 const takeOutOfGroup = (now: AttrGroup, before: AttrGroup, after: AttrGroup): AttrGroup | undefined => {

@@ -1,6 +1,7 @@
 import { diagramOf } from '@/core/history/historyManager';
 import { isEqual } from '@/core/history/isSameWork';
 import { withoutEdgeView, withoutNodeView } from '@/core/storage/lightenModel';
+import { mergeOrder } from '@/core/support/mergeOrder';
 import { isRecord } from '@/core/support/nested';
 import { doTouch } from '@/model/layout/area';
 import { areaOf, sizeOfNode } from '@/model/layout/boxSize';
@@ -28,29 +29,6 @@ const INSEPARABLE = [
   ['symbol', 'isIdentifier', 'isNotNull', 'nullable'],
   ['isIdenRel', 'nullCheck', 'markerStart', 'markerEnd'],
 ];
-
-/** `frame` with the others of `more`, each behind the one that it follows there. */
-function insertOthers(frame: unknown[], more: unknown[]): unknown[] {
-  const known = new Set(frame);
-  const followers = new Map<unknown, unknown[]>();
-  let last: unknown;
-  for (const id of more) {
-    if (known.has(id)) last = id;
-    else followers.set(last, [...(followers.get(last) ?? []), id]);
-  }
-  return [undefined, ...frame].flatMap((id) => [id, ...(followers.get(id) ?? [])]).slice(1);
-}
-
-/** All that either side holds, in the order of the one that has arranged it anew. */
-function mergeOrder(base: unknown[], own: unknown[], theirs: unknown[]): unknown[] {
-  const [before, there] = [new Set(base), new Set(theirs)];
-  const common = theirs.filter((id) => before.has(id));
-  const isArranged = !isEqual(
-    common,
-    base.filter((id) => there.has(id)),
-  );
-  return isArranged ? insertOthers(theirs, own) : insertOthers(own, theirs);
-}
 
 type Merge<Item> = (base: Item | undefined, own: Item, theirs: Item) => Item;
 
