@@ -160,13 +160,13 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
   const apply = async () => {
     // Two quick presses are one.
     if (isWriting.current) return;
-    isWriting.current = true;
     const before = activeModel();
     const accepted = [...rows.table, ...rows.column].filter((row) => !work.unwritten.has(row.key));
     const changed = changedRows(accepted);
     const replaced = changed.filter(({ physicalName }) => physicalName).length;
     const written = writeNames(before, accepted);
     // To draw so many names takes its time as well.
+    isWriting.current = true;
     await giveWay();
     isWriting.current = false;
     editOpenModel(before.key, (model) => (model === before ? written : writeNames(model, accepted)), {
