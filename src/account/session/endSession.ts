@@ -20,7 +20,7 @@ async function keepWorkAndLeave(): Promise<void> {
 
   const savesNothing = modelDataDB.isReadOnly;
   const open = store.getState().base.common.modelDataRestored ? listModels() : [];
-  const models = savesNothing ? open : modelAutosave.unsavedModels;
+  const models = (savesNothing ? open : modelAutosave.unsavedModels).map(modelAutosave.toSave);
   // Where the start has failed, what was left before still waits.
   if (open.length > 0) leaveWork(models, savesNothing);
   const isAllKept = !holdsWork() && !hasOwnRecords();

@@ -17,7 +17,8 @@ import { ModelDatabase, modelDataDB } from '@/core/storage/modelDataDB';
 import { releaseModels } from '@/core/storage/modelsLock';
 import { owner } from '@/core/storage/owner';
 import { wait } from '@/core/support/wait';
-import { buildModel } from '../../../test/buildModel';
+import { deleteAttribute } from '@/editing/attributes';
+import { buildModel, rowsOf } from '../../../test/buildModel';
 import { fillWorkspace } from './fillWorkspace';
 import { startCloud } from './startCloud';
 
@@ -110,6 +111,20 @@ test('a session that ends costs no work, not even where the disk takes none', as
   await start('kim');
   vi.restoreAllMocks();
   expect(openNames()).toEqual(['주문', '재고 2']);
+});
+
+test('an edit whose question is open when the session ends leaves no half of it in memory', async () => {
+  await workAs('kim');
+  vi.spyOn(modelDataDB, 'saveModels').mockRejectedValue(new Error('시험'));
+  const shop = buildModel({ 고객: ['#가', '#나'], 주문: [] }, [['고객', '주문']], { key: 'shop' });
+  store.dispatch(commonActions.setModelInfo(shop));
+  deleteAttribute('고객', '고객.나');
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#가']);
+  await endSession();
+  await signInWithId('kim', 'pw');
+  await start('kim');
+  vi.restoreAllMocks();
+  expect(rowsOf(store.getState().base.common.multiModelData.shop, '고객')).toEqual(['#가', '#나']);
 });
 
 test('what another window has saved since a session ended is not replaced by what this one remembers', async () => {

@@ -120,6 +120,9 @@ export class ModelAutosave {
   withDraft = (model: ModelRecord): ModelRecord =>
     this.draft?.modelKey === model.key ? this.draft.apply(model) : model;
 
+  /** `model` as it may outlive the page: with what stands in an open field, and without what questions leave open. */
+  toSave = (model: ModelRecord): ModelRecord => this.withDraft(this.withoutUnanswered?.(model) ?? model);
+
   /** One field is open at a time; without a draft it has closed. */
   keepDraft(draft?: Draft): void {
     if (draft === this.draft) return;
@@ -127,7 +130,7 @@ export class ModelAutosave {
     if (this.models) this.wait();
   }
 
-  /** What questions leave open is no part of what is saved: `withoutUnanswered` takes it out of each model. */
+  /** `withoutUnanswered` takes out of a model what questions leave open. */
   leaveOut(withoutUnanswered?: Draft['apply']): void {
     if (!withoutUnanswered && !this.withoutUnanswered) return;
     this.withoutUnanswered = withoutUnanswered;
@@ -180,8 +183,8 @@ export class ModelAutosave {
     this.isSaving = true;
     try {
       const activeKey = modelInfo.key || modelInfo.mdlrmdlId;
-      const toSave = (model: ModelRecord) => this.withDraft(this.withoutUnanswered?.(model) ?? model);
-      unsaved = await this.database.saveModels(all.map(toSave), activeKey, { ownerId: this.ownerId, ...how });
+      const models = all.map(this.toSave);
+      unsaved = await this.database.saveModels(models, activeKey, { ownerId: this.ownerId, ...how });
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
     }
