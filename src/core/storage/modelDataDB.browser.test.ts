@@ -20,7 +20,7 @@ const keysOf = async (database: ModelDatabase, owner?: string) =>
 test('the open models come back, without what only the canvas knew', async () => {
   const model = modelOf('a');
   const selected = { ...model, nodes: model.nodes.map((node) => ({ ...node, selected: true, width: 9 })) };
-  await openPage().saveModels({ a: selected, b: modelOf('b') }, 'b');
+  await openPage().saveModels([selected, modelOf('b')], 'b');
 
   const restored = await openPage().loadModels();
   expect(restored).toMatchObject({ currentModelKey: 'b', damaged: [] });
@@ -36,21 +36,21 @@ test('the open models come back, without what only the canvas knew', async () =>
 
 test('an empty working set never replaces a good one; closing all models does', async () => {
   const database = openPage();
-  await database.saveModels({ a: modelOf('a') });
-  await database.saveModels({});
+  await database.saveModels([modelOf('a')]);
+  await database.saveModels([]);
   expect(await keysOf(openPage())).toEqual(['a']);
   await database.clearModels();
   expect(await openPage().loadModels()).toBeNull();
-  await database.saveModels({ a: modelOf('a') });
+  await database.saveModels([modelOf('a')]);
   expect(await keysOf(openPage())).toEqual(['a']);
 });
 
 test('closed models go, unchanged ones stay, and the last of several saves wins', async () => {
   const database = openPage();
   const a = modelOf('a');
-  await database.saveModels({ a, b: modelOf('b') });
+  await database.saveModels([a, modelOf('b')]);
   await Promise.all(
-    ['첫째', '둘째', '셋째'].map((modelName) => database.saveModels({ a, c: modelOf('c', { modelName }) })),
+    ['첫째', '둘째', '셋째'].map((modelName) => database.saveModels([a, modelOf('c', { modelName })])),
   );
   const restored = await openPage().loadModels();
   expect(restored?.multiModelData.map((model) => model.modelName)).toEqual(['모델 a', '셋째']);
@@ -58,18 +58,18 @@ test('closed models go, unchanged ones stay, and the last of several saves wins'
 
 test('a save that a closing page has overtaken leaves the newer models alone', async () => {
   const database = openPage();
-  await database.saveModels({ a: modelOf('a') });
-  const late = database.saveModels({ a: modelOf('a', { modelName: '옛 이름' }) });
-  await database.saveModels({ a: modelOf('a', { modelName: '새 이름' }) }, 'a', { isClosing: true });
+  await database.saveModels([modelOf('a')]);
+  const late = database.saveModels([modelOf('a', { modelName: '옛 이름' })]);
+  await database.saveModels([modelOf('a', { modelName: '새 이름' })], 'a', { isClosing: true });
   await late;
   expect((await openPage().loadModels())?.multiModelData[0].modelName).toBe('새 이름');
 });
 
 test('a page writes its unchanged models again after another window has replaced them', async () => {
   const [first, second] = [openPage(), openPage()];
-  const models = { a: modelOf('a'), b: modelOf('b') };
+  const models = [modelOf('a'), modelOf('b')];
   await first.saveModels(models);
-  await second.saveModels({ c: modelOf('c') });
+  await second.saveModels([modelOf('c')]);
   await first.saveModels(models);
   expect(await keysOf(openPage())).toEqual(['a', 'b']);
 });
@@ -77,7 +77,7 @@ test('a page writes its unchanged models again after another window has replaced
 test('a model that cannot be written keeps no other from being stored', async () => {
   const database = openPage();
   const broken = modelOf('b', { ofAnotherWriter: 1n });
-  expect(await database.saveModels({ a: modelOf('a'), b: broken, c: modelOf('c') })).toEqual([broken]);
+  expect(await database.saveModels([modelOf('a'), broken, modelOf('c')])).toEqual([broken]);
   expect(await openPage().loadModels()).toMatchObject({
     multiModelData: [{ key: 'a' }, { key: 'c' }],
     damaged: ['모델 b'],
@@ -85,7 +85,7 @@ test('a model that cannot be written keeps no other from being stored', async ()
 });
 
 test('nobody but their owner gets the models back', async () => {
-  await openPage().saveModels({ a: modelOf('a') }, 'a', { ownerId: 'kim' });
+  await openPage().saveModels([modelOf('a')], 'a', { ownerId: 'kim' });
   expect(await keysOf(openPage(), 'kim')).toEqual(['a']);
   expect(await openPage().loadModels('lee')).toBeNull();
   expect(await openPage().loadModels('kim')).toBeNull();
@@ -118,13 +118,13 @@ test.each([
       const set = await page.loadModels();
       return { page, keys: set?.multiModelData.map(({ key }) => key), damaged: set?.damaged };
     };
-    await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+    await openPage().saveModels([modelOf('a'), modelOf('b')]);
     const giveBack = lose('a', isDamaged);
     const { page, ...first } = await found();
     expect(first).toEqual({ keys: ['b'], damaged: ['모델 a'] });
-    await page.saveModels({ c: modelOf('c') });
+    await page.saveModels([modelOf('c')]);
     expect(await found()).toMatchObject({ keys: ['c'], damaged: [] });
-    await page.saveModels({}, null, { areAllClosed: true });
+    await page.saveModels([], null, { areAllClosed: true });
     expect(await found()).toMatchObject({ keys: [], damaged: [] });
     giveBack();
     expect(await found()).toMatchObject({ keys: ['a'], damaged: [] });
@@ -132,11 +132,11 @@ test.each([
 );
 
 test('a model opened again under the key of an unreadable one takes nothing from it, and counts from then on', async () => {
-  await openPage().saveModels({ a: modelOf('a', { modelName: '옛 내용' }) });
+  await openPage().saveModels([modelOf('a', { modelName: '옛 내용' })]);
   const giveBack = lose('a');
   const page = openPage();
   await page.loadModels();
-  await page.saveModels({ a: modelOf('a', { modelName: '새 내용' }) }, 'a', { isClosing: true });
+  await page.saveModels([modelOf('a', { modelName: '새 내용' })], 'a', { isClosing: true });
   giveBack();
   const raw = await openRaw();
   const untouched = (await raw.get('models', 'model:a')).json;
@@ -145,7 +145,7 @@ test('a model opened again under the key of an unreadable one takes nothing from
 
   const next = openPage();
   expect(await next.loadModels()).toMatchObject({ multiModelData: [{ key: 'a', modelName: '새 내용' }] });
-  await next.saveModels({ a: modelOf('a', { modelName: '셋째' }) });
+  await next.saveModels([modelOf('a', { modelName: '셋째' })]);
   expect(await openPage().loadModels()).toMatchObject({ multiModelData: [{ modelName: '셋째' }] });
 });
 
@@ -154,7 +154,7 @@ test.each<[string, unknown]>([
   ['no model', '7'],
   ['gone', undefined],
 ])('a model whose record is %s is left out, the others open', async (_what, json) => {
-  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  await openPage().saveModels([modelOf('a'), modelOf('b')]);
   const raw = await openRaw();
   await (json ? raw.put('models', { id: 'model:a', json }) : raw.delete('models', 'model:a'));
   raw.close();
@@ -165,11 +165,11 @@ test.each<[string, unknown]>([
 });
 
 test('a model closed right before the program ends leaves no record, nor does one whose save was under way', async () => {
-  await openPage().saveModels({ a: modelOf('a'), b: modelOf('b') });
+  await openPage().saveModels([modelOf('a'), modelOf('b')]);
   const page = openPage();
   await page.loadModels();
-  const late = page.saveModels({ b: modelOf('b'), c: modelOf('c') });
-  await page.saveModels({ b: modelOf('b') }, 'b', { isClosing: true });
+  const late = page.saveModels([modelOf('b'), modelOf('c')]);
+  await page.saveModels([modelOf('b')], 'b', { isClosing: true });
   expect(await late).toEqual([]);
   const raw = await openRaw();
   expect(await raw.getAllKeys('models')).toEqual(['current-session', 'model:b']);
@@ -177,7 +177,7 @@ test('a model closed right before the program ends leaves no record, nor does on
 });
 
 test('a page that may only read changes nothing, not even the noted names', async () => {
-  await openPage().saveModels({ a: modelOf('a') });
+  await openPage().saveModels([modelOf('a')]);
   const names = localStorage.getItem('saved-models');
   const second = openPage();
   second.stopWriting();
@@ -190,7 +190,7 @@ test('a page that may only read changes nothing, not even the noted names', asyn
 
 test('a damaged database that the browser has replaced by a new one is no first start', async () => {
   const page = openPage();
-  await page.saveModels({ a: modelOf('a'), sample: modelOf('b', { isSample: true }) });
+  await page.saveModels([modelOf('a'), modelOf('b', { isSample: true })]);
   const raw = await openRaw();
   await raw.clear('models');
   raw.close();
@@ -200,23 +200,23 @@ test('a damaged database that the browser has replaced by a new one is no first 
 });
 
 test('a database that opens too late is neither read nor overwritten', async () => {
-  await openPage().saveModels({ a: modelOf('a') });
+  await openPage().saveModels([modelOf('a')]);
   const { options, finish } = openingLate();
   const slow = openPage(options);
   expect(await slow.loadModels()).toBeNull();
   finish();
-  await slow.saveModels({ b: modelOf('b') });
+  await slow.saveModels([modelOf('b')]);
   expect(await keysOf(openPage())).toEqual(['a']);
 });
 
 test('a database that fails for a while is used again', async () => {
   const open = vi.fn(openDB);
   const database = openPage({ open: open as never });
-  await database.saveModels({ a: modelOf('a') });
+  await database.saveModels([modelOf('a')]);
   database.close();
   open.mockRejectedValueOnce(new DOMException('disk full', 'QuotaExceededError'));
   const b = modelOf('b');
-  expect(await database.saveModels({ b })).toEqual([b]);
-  expect(await database.saveModels({ b })).toEqual([]);
+  expect(await database.saveModels([b])).toEqual([b]);
+  expect(await database.saveModels([b])).toEqual([]);
   expect(await keysOf(openPage())).toEqual(['b']);
 });

@@ -102,12 +102,11 @@ export class ModelDatabase {
    * models, has overtaken writes nothing more and has nothing to report.
    */
   async saveModels(
-    models: ModelRecord[] | Record<string, ModelRecord>,
+    models: ModelRecord[],
     currentModelKey?: string | null,
     { ownerId = '', isClosing = false, areAllClosed = false }: SaveOptions = {},
   ): Promise<ModelRecord[]> {
-    const list = Object.values(models);
-    if (list.length === 0 && !areAllClosed) {
+    if (models.length === 0 && !areAllClosed) {
       logInfo(`${TAG} No models to save`);
       return [];
     }
@@ -116,13 +115,13 @@ export class ModelDatabase {
     const connection = await this.database.initForWriting();
     if (!connection) {
       logWarn(`${TAG} 저장소를 사용할 수 없어 모델을 저장하지 않습니다.`);
-      return list;
+      return models;
     }
     if (!isClosing || !this.known) await this.look(connection, isOvertaken);
     if (isOvertaken()) return [];
 
-    this.noteNames(list.filter(isWork).map((model) => model.modelName));
-    const open = placesOf(list, this.entries);
+    this.noteNames(models.filter(isWork).map((model) => model.modelName));
+    const open = placesOf(models, this.entries);
     const changed: Entry[] = [...open].filter(([id, model]) => isClosing || this.records.get(id) !== model);
     if (!isClosing) {
       // What fails here fails again when it is written, and is dealt with there.
@@ -169,7 +168,7 @@ export class ModelDatabase {
       if (isOvertaken()) return [];
     }
     this.failing = new Set(failed.map(([id]) => id));
-    logInfo(`${TAG} Saved ${list.length - failed.length} models (current: ${currentModelKey || 'none'})`);
+    logInfo(`${TAG} Saved ${models.length - failed.length} models (current: ${currentModelKey || 'none'})`);
     return failed.map(([, model]) => model);
   }
 
