@@ -136,6 +136,8 @@ test('another model that comes on show gets into no picture of the first', async
   globalThis.desktopBridge = { isDesktop: true, exportFile } as unknown as DesktopBridge;
   await renderInStore(<ImageExportDialog isOpen onClose={() => {}} />);
   store.dispatch(commonActions.setModelInfo({ ...model, key: 'other' }));
+  // The preview may have taken its picture of the first model before.
+  await page.getByRole('radio', { name: '화면 범위' }).click();
   await page.getByRole('button', { name: '내보내기', exact: true }).click();
   await expect.element(page.getByText('내보낼 모델이 화면에 없습니다.')).toBeVisible();
   expect(exportFile).not.toHaveBeenCalled();
