@@ -33,10 +33,11 @@ export interface Drawing extends Size {
  * text is sent there, so it may use nothing from outside its own body.
  */
 function answerRequests(draw: typeof drawPart): void {
+  // `toBlob` waits for an idle moment first: up to a second for each file.
   const toBytes = async (canvas: HTMLCanvasElement, type?: string) => {
-    const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, 0.9));
-    if (!blob) throw new Error('canvas.toBlob 실패');
-    return new Uint8Array(await blob.arrayBuffer());
+    const address = canvas.toDataURL(type, 0.9);
+    if (!address.startsWith('data:image/')) throw new Error('canvas.toDataURL 실패');
+    return new Uint8Array(await (await fetch(address)).arrayBuffer());
   };
 
   window.onmessage = ({ ports: [port, pulse] }) => {
@@ -88,7 +89,7 @@ export async function openDrawing(
   // Without the page's origin it gets no part of the page's process.
   frame.setAttribute('sandbox', 'allow-scripts');
   frame.inert = true;
-  // Without a place on the page it would lay a picture out twice; on show it would wait a second before each file.
+  // Without a place on the page it would lay a picture out twice.
   frame.style.cssText = 'position: fixed; top: 0; left: 0; width: 1px; height: 1px; border: 0; opacity: 0';
   frame.srcdoc = `<script>(${answerRequests})(${drawPart})</script>`;
 
