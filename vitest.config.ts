@@ -9,7 +9,7 @@ import { alias, buildSettings, cacheDir } from './vite.config.ts';
 const shared = () => ({ cacheDir, define: { ...buildSettings }, resolve: { alias } });
 
 /** On a busy machine everything comes later. */
-const patience = { testTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
+const patience = { testTimeout: 180_000, expect: { poll: { timeout: 30_000 } } };
 
 /** Real windows on a machine that others use too: one late moment is no fault there. */
 const retry = process.env.CI ? 1 : 0;
@@ -58,11 +58,10 @@ export default defineConfig({
         ...shared(),
         test: {
           name: 'scenes',
+          ...patience,
           retry,
           include: ['test/scenes/**/*.scene.ts'],
           globalSetup: ['test/scenes/buildOnce.ts'],
-          testTimeout: 180_000,
-          expect: { poll: { timeout: 30_000 } },
           hookTimeout: 60_000,
           isolate: false,
           maxWorkers: 4,
