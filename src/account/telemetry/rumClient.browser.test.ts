@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { trackApiCall, trackError } from './autoTracking';
 import { flushMetrics } from './metricQueue';
 import { redactedPageUrl, redactUrl } from './redactUrl';
@@ -78,7 +78,7 @@ test('the fiftieth measurement sends them all; errors are cut, and resize notice
   for (let count = 0; count < 47; count++) trackApiCall('/a', 'get', 200, 1);
   // What the page itself measured may have filled the batch before.
   trackApiCall('/a', 'get', 200, 1);
-  await vi.waitFor(() => expect(batches.length).toBeGreaterThan(0));
+  await expect.poll(() => batches.length).toBeGreaterThan(0);
   const [first, second, ...others] = toldOf('error');
   expect([first.message, (first.stack as string).length, second.name]).toEqual(['broken', 1000, 'Error']);
   expect(others).toEqual([]);

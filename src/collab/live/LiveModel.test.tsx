@@ -75,8 +75,8 @@ test('what two people do at the same time is soon at both, and undoing takes awa
   await takePart(true);
   await ask('POST', { ...first, mdlrmdlId, key: 'theirs', nodes: [...first.nodes, order] });
   add(product);
-  await expect.poll(names, { timeout: 4000 }).toEqual(['고객', '상품', '주문']);
-  await expect.poll(async () => names(await ask('GET')), { timeout: 4000 }).toEqual(['고객', '상품', '주문']);
+  await expect.poll(names).toEqual(['고객', '상품', '주문']);
+  await expect.poll(async () => names(await ask('GET'))).toEqual(['고객', '상품', '주문']);
   undo();
   expect(names()).toEqual(['고객', '상품', '주문']);
   expect(activeModel()).toMatchObject({ key: 'live', openMethod: '라이브모델열기' });
@@ -90,7 +90,7 @@ test('an answer that never comes holds up nothing but its own request', async ()
   backend.disturb('/api/model-info', { delayMs: 20_000 });
   await takePart(true);
   add(product);
-  await expect.poll(async () => names(await ask('GET')), { timeout: 7000 }).toEqual(['고객', '상품']);
+  await expect.poll(async () => names(await ask('GET'))).toEqual(['고객', '상품']);
 });
 
 test('a reader follows the others until he edits; then he keeps his edits, and they their model', async () => {
@@ -101,7 +101,7 @@ test('a reader follows the others until he edits; then he keeps his edits, and t
   expect(activeModel().changed).toBe(false);
 
   add(product);
-  await expect.poll(() => told, { timeout: 7000 }).toEqual(['내 수정이 있어 라이브 갱신을 멈췄습니다.']);
+  await expect.poll(() => told).toEqual(['내 수정이 있어 라이브 갱신을 멈췄습니다.']);
   expect(names()).toEqual(['고객', '상품', '주문']);
   expect(names(await ask('GET'))).toEqual(['고객', '주문']);
   expect(store.getState().base.common.liveParticipation.mdlrmdlId).toBe('');
@@ -117,7 +117,7 @@ test('taking part ends when the right to it has gone, and when the model is open
   backend.disturb('/api/model-info', { status: 403 });
   add(product);
   await expect
-    .poll(() => told, { timeout: 7000 })
+    .poll(() => told)
     .toEqual(['권한이 없어져 라이브 참여가 끝났습니다. 모델과 내 수정은 그대로 있습니다.']);
   expect([participation().mdlrmdlId, names()]).toEqual(['', ['고객', '상품']]);
 
@@ -160,7 +160,7 @@ test('whoever goes on alone, saves and comes back keeps his work, and brings bac
   await join();
   add(order);
   rename('고객ID');
-  await expect.poll(async () => rowsOf(await ask('GET'), '고객'), { timeout: 4000 }).toEqual(['#고객ID']);
+  await expect.poll(async () => rowsOf(await ask('GET'), '고객')).toEqual(['#고객ID']);
 
   leaveLiveModel();
   rename('고객코드');
@@ -175,6 +175,6 @@ test('whoever goes on alone, saves and comes back keeps his work, and brings bac
   await ask('POST', { ...held, liveStates, nodes: held.nodes.filter(({ id }) => id !== '주문') });
 
   await join();
-  await expect.poll(names, { timeout: 4000 }).toEqual(['고객', '상품']);
+  await expect.poll(names).toEqual(['고객', '상품']);
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객코드']);
 });

@@ -107,7 +107,7 @@ test('steps are saved while the page is in use, but never over what a closing pa
   };
   makeStep({ ...model, attrs: [] }, '첫째');
   makeStep(model, '둘째');
-  await vi.waitFor(async () => expect(await stepsOf(model.key)).toHaveLength(2));
+  await expect.poll(() => stepsOf(model.key)).toHaveLength(2);
   const [first, second] = await stepsOf(model.key);
   expect([first, second]).toMatchObject([
     { action: '첫째', state: { attrs: [] } },

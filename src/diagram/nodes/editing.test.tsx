@@ -148,7 +148,7 @@ test('what the keys of the list did is undone where they were pressed', async ()
 
   await press('{End}{Enter}비고{Shift>}8{/Shift}');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '*비고']);
-  await vi.waitUntil(() => !isUndoRedoInProgress.current);
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
   await press('{Control>}z{/Control}');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '비고']);
 });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
@@ -246,10 +246,11 @@ test('lines picked by double click become an arc, which goes with its lines and 
   expect(activeModel().exclusiveGroups).toEqual([]);
   await expect.poll(() => document.querySelectorAll('.relationship-arc')).toHaveLength(0);
   for (const groups of [1, 0]) {
-    await vi.waitFor(() => {
+    const left = () => {
       undo();
-      expect(activeModel().exclusiveGroups).toHaveLength(groups);
-    });
+      return activeModel().exclusiveGroups;
+    };
+    await expect.poll(left).toHaveLength(groups);
   }
   expect(activeModel().edges).toHaveLength(3);
 });

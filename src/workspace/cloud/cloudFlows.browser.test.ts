@@ -34,7 +34,7 @@ async function answer(name: string, value: unknown) {
     const shown = shownWindows.get().findLast((window) => name in window.given);
     if (!shown) throw new Error('No question');
     return shown.given as Record<string, (value: unknown) => void>;
-  });
+  }, 30_000);
   shownWindows.forget();
   given[name](value);
 }
@@ -91,7 +91,7 @@ test('what is edited while a save is under way stays, and stays to be saved', as
   backend.disturb(SAVE, { delayMs: 300 });
   const saved = saveToServer('local');
   await saveAs('영업');
-  await vi.waitFor(() => expect(backend.requests.at(-1)?.path).toBe(SAVE));
+  await expect.poll(() => backend.requests.at(-1)?.path).toBe(SAVE);
   renameAttribute('고객', '고객.이름', '성명');
   renameModel('local', '새 이름');
   await saved;
