@@ -1,8 +1,9 @@
 import { publishModel } from '@/account/client/publicModels';
-import { store } from '@/core/state/store';
+import { findModel, store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
 import { generateImage } from '@/diagram/export/previewImage';
 import type { ModelRecord } from '@/model/records/model';
+import { publishFault } from './publishFault';
 
 async function takePicture(modelKey: string): Promise<Blob> {
   try {
@@ -26,6 +27,9 @@ export async function publishOpenModel(model: ModelRecord): Promise<void> {
   const { userId, ...user } = store.getState().auth.user;
   const usrNm = 'userName' in user ? String(user.userName ?? '') : '';
   const image = await takePicture(model.key);
+  // Others may have changed it live since the user was asked: the picture would show what nobody gets.
+  const fault = publishFault(findModel(model.key) ?? model);
+  if (fault) throw new UserError(fault);
   const isPublic = await publishModel({
     mdlrmdlId,
     dgrmVerNo,

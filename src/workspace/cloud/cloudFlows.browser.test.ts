@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import { signInWithId } from '@/account/session/signIn';
+import { publishOpenModel } from '@/collab/publishing/publishOpenModel';
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves, restoreHistory } from '@/core/history/historyStorage';
 import { redo, undo } from '@/core/history/recording';
@@ -20,6 +21,9 @@ import { askToPublish, shareModel } from '../commands/communityCommands';
 import { shownWindows } from '../commands/openWindow';
 import { openCloudModels } from './openCloudModels';
 import { saveActiveToServer, saveProjectToServer, saveToServer } from './saveToServer';
+
+// No diagram is on show here.
+vi.mock('@/diagram/export/previewImage', () => ({ generateImage: async () => 'data:image/png;base64,' }));
 
 const SAVE = '/mdlrmdl/save';
 const OPEN = '/zentic/home/operations/openMdlrmdl';
@@ -355,10 +359,14 @@ test('a model is published as a save that is still under way leaves it, and not 
   expect(shownWindows.get().at(-1)?.given).toMatchObject({ model: { dgrmVerNo, mdlrmdlId } });
 
   shownWindows.forget();
+  const unsaved = '저장하지 않은 변경 사항이 있습니다. 먼저 모델을 클라우드에 저장해주세요.';
+  const model = activeModel();
+  // As somebody else may do live while the question stands.
   renameAttribute('고객', '고객.이름', '성명');
+  await expect(publishOpenModel(model)).rejects.toThrow(unsaved);
   await askToPublish();
   expect(shownWindows.get()).toEqual([]);
-  expect(messages).toEqual(['저장하지 않은 변경 사항이 있습니다. 먼저 모델을 클라우드에 저장해주세요.']);
+  expect(messages).toEqual([unsaved]);
 });
 
 test('of several models those open that can be read', async () => {

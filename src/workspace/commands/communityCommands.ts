@@ -1,6 +1,7 @@
 import { fetchPublicModels } from '@/account/client/publicModels';
 import { getAssignmentModels } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
+import { publishFault } from '@/collab/publishing/publishFault';
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel, findModel, store } from '@/core/state/store';
 import { lazyPart } from '@/ui/lazyPart';
@@ -17,12 +18,10 @@ export async function askToPublish(): Promise<void> {
   // What is published is the version that the server has then.
   await savesUnderWay();
   const model = findModel(key);
-  if (!model) tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
-  else if (!model.mdlrmdlId) tellUser('먼저 모델을 클라우드에 저장해주세요.', 'warning');
-  else if (model.changed) {
-    const message = '저장하지 않은 변경 사항이 있습니다. 먼저 모델을 클라우드에 저장해주세요.';
-    tellUser(message, 'warning');
-  } else openWindow(PublishDialog, { model });
+  if (!model) return tellUser('공개할 모델이 선택되지 않았습니다.', 'warning');
+  const fault = publishFault(model);
+  if (fault) tellUser(fault, 'warning');
+  else openWindow(PublishDialog, { model });
 }
 
 /** Shows what others have published. */
