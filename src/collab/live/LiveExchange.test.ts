@@ -125,6 +125,36 @@ test('what an owner saved while others were working live is joined with their wo
   expect(send).toHaveBeenCalledTimes(2);
 });
 
+test('what somebody else has saved is not to be saved here, and the next save here goes on from it', async () => {
+  const show = (model: ModelRecord) => void store.dispatch(commonActions.setModelInfo(model));
+  const start = { ...activeModel(), dgrmVerNo: '100' };
+  show(start);
+  const other = new LiveExchange(start, true);
+  renameAttribute('고객', '고객.이름', '성명');
+  await other.exchange(signal);
+  const edited = activeModel();
+
+  show(start);
+  const exchange = new LiveExchange(start, true);
+  await exchange.exchange(signal);
+  expect(activeModel()).toMatchObject({ dgrmVerNo: '100', changed: true });
+  let own = activeModel();
+
+  const fewer = edited.attrs.map((group) => ({ ...group, items: group.items.slice(0, 1) }));
+  for (const saved of [
+    { ...edited, dgrmVerNo: '101', changed: false },
+    { ...edited, attrs: fewer, dgrmVerNo: '102', changed: false },
+  ]) {
+    show(saved);
+    await other.exchange(signal);
+    show(own);
+    await exchange.exchange(signal);
+    own = activeModel();
+    expect(own).toMatchObject({ dgrmVerNo: saved.dgrmVerNo, changed: false });
+  }
+  expect(send).toHaveBeenCalledTimes(3);
+});
+
 test('a model that is opened anew from the server while an answer is on its way takes nothing from the others', async () => {
   const older = activeModel();
   const exchange = new LiveExchange(older, true);

@@ -218,12 +218,21 @@ export class LiveExchange {
     if (isTypedInVain(own, merged)) return false;
     this.#states.note(theirs);
     const isNewer = versionOf(theirs.liveSaved) > versionOf(this.#saved);
-    this.#saved = (isNewer && unpackModel(theirs.liveSaved, theirs)) || this.#saved;
-    if (isSameForAll(own, merged)) return true;
+    const saved = isNewer ? unpackModel(theirs.liveSaved, theirs) : undefined;
+    this.#saved = saved ?? this.#saved;
+    // The model holds by now what somebody else has saved: the next save here takes nothing of it away.
+    const dgrmVerNo = saved?.dgrmVerNo ?? own.dgrmVerNo;
+    const isSaved = !!saved && isSameWork(merged, { ...saved, modelConfig: this.#opened.modelConfig });
+    if (isSameForAll(own, merged)) {
+      const changed = own.changed && !isSaved;
+      if (saved) store.dispatch(commonActions.noteOnServer({ modelKey: own.key, dgrmVerNo, changed }));
+      return true;
+    }
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
     const sharedStates = this.#states.kept;
-    const next = { ...merged, sharedStates, changed: own.changed || this.canWrite };
+    const changed = (own.changed || this.canWrite) && !isSaved;
+    const next = { ...merged, sharedStates, dgrmVerNo, changed };
     const isShown = own.key === activeModel().key;
     store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
     return true;
