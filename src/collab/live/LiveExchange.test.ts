@@ -62,6 +62,25 @@ test('what the service forgets before anybody has asked for it is sent again, at
   expect([isHeld('고객'), isHeld('주문')]).toEqual([false, true]);
 });
 
+test('a model that the service forgets each time, since nobody else asks for it, is sent ever more seldom', async () => {
+  const exchange = new LiveExchange(activeModel(), true);
+  const ask = async () => {
+    held = undefined;
+    await exchange.exchange(signal);
+  };
+  deleteNodes(['고객']);
+  for (let count = 0; count < 30; count++) await ask();
+  expect(send).toHaveBeenCalledTimes(5);
+  deleteNodes(['주문']);
+  await ask();
+  expect(isHeld('주문')).toBe(false);
+
+  // Somebody else is there.
+  await exchange.exchange(signal);
+  await ask();
+  expect(send).toHaveBeenCalledTimes(7);
+});
+
 test('an entity that others remove stays while somebody types in it, and comes back with what he typed', async () => {
   const exchange = new LiveExchange(activeModel(), true);
   const model = activeModel();

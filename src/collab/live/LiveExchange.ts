@@ -38,6 +38,7 @@ const isTypedInVain = (own: ModelRecord, merged: ModelRecord): boolean =>
   !isSameForAll(own, modelAutosave.withDraft(own)) && isSameForAll(merged, modelAutosave.withDraft(merged));
 
 const GROUPS_AT_ONCE = 200;
+const MOST_PAUSE = 15;
 
 /**
  * Passes on what is done here to a model that several people work on, and takes in what the others do. The service
@@ -59,6 +60,8 @@ export class LiveExchange {
   /** What came last, also while it can't be taken in yet. */
   #read: { text?: string; theirs?: ModelRecord } | undefined;
   #theirs: ModelRecord | undefined;
+  /** How many questions go by before a model that is forgotten again and again is sent anew. */
+  #pause = { length: 0, left: 0 };
 
   constructor(
     opened: ModelRecord,
@@ -109,8 +112,11 @@ export class LiveExchange {
     if (isOver || !own || isInHand(own)) return 'done';
     if (!this.canWrite && !isSameForAll(own, this.#settled)) return 'edited';
     // What was sent last may be forgotten before anybody has asked for it.
-    const isNew = text !== this.#lastText || (!text && !!this.#theirs);
-    if (!isNew && own === this.#settled && !this.#isUnsent) return 'done';
+    const isForgotten = !text && !!this.#theirs;
+    const isNew = text !== this.#lastText || isForgotten;
+    if (text) this.#pause = { length: 0, left: 0 };
+    const isQuiet = own === this.#settled && !this.#isUnsent;
+    if (isQuiet && (!isNew || (isForgotten && this.#isPausing()))) return 'done';
     this.#noteSave(own);
 
     const theirs = isNew && text ? this.#read?.theirs : undefined;
@@ -127,6 +133,17 @@ export class LiveExchange {
     if (isLeft) this.#states.noteLeft(theirs);
     this.#settled = model;
     return 'done';
+  }
+
+  /**
+   * A page in the background may ask so seldom that the service forgets the model each time. While nobody else
+   * asks either, the whole model needn't go there every time: the pauses double.
+   */
+  #isPausing(): boolean {
+    const { length, left } = this.#pause;
+    const next = Math.min(length * 2 + 1, MOST_PAUSE);
+    this.#pause = left > 0 ? { length, left: left - 1 } : { length: next, left: next };
+    return left > 0;
   }
 
   /** Big models take a while to read. Records that were known before stay the same, which makes the rest quick. */
