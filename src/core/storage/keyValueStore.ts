@@ -118,9 +118,12 @@ export const standardDB = new KeyValueDatabase(
   { version: 2, opensLater: true },
 );
 
-/** What the page remembers of each model. */
-export const modelNotesDB = new KeyValueDatabase('Kestrova', ['metadata']);
+/** The library of models: see `LocalStorageService`. Version 1 had "metadata" alone. */
+export const libraryDB = new KeyValueDatabase('Kestrova', ['models', 'images', 'metadata'], {
+  version: 2,
+  opensLater: true,
+});
 
-for (const [name, database] of Object.entries({ tarloweDB, modelNotesDB })) {
+for (const [name, database] of Object.entries({ tarloweDB, libraryDB })) {
   forgetBetweenUsers(name, () => database.clear());
 }

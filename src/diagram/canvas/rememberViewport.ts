@@ -1,7 +1,8 @@
 import type { Viewport } from '@xyflow/react';
 import { isUndoRedoInProgress } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
-import { saveViewport } from '@/core/storage/viewports';
+import { localStorageService } from '@/core/storage/localStorageService';
+import { logError } from '@/core/support/logging';
 import { shownKeyOf } from './flush';
 
 const REST_MS = 500;
@@ -13,5 +14,9 @@ export function rememberViewport(viewport: Viewport): void {
   const identity = shownKeyOf(activeModel());
   if (isUndoRedoInProgress.current || !identity) return;
   clearTimeout(timer);
-  timer = setTimeout(() => void saveViewport(identity, viewport), REST_MS);
+  timer = setTimeout(() => {
+    localStorageService
+      .setViewport(identity, viewport)
+      .catch((error: unknown) => logError('[DiagramMain] 뷰포트 저장 실패:', error));
+  }, REST_MS);
 }

@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { useEvent } from '@/core/bus/useEvent';
 import { activeModel, useAppSelector } from '@/core/state/store';
-import { loadViewport } from '@/core/storage/viewports';
+import { localStorageService } from '@/core/storage/localStorageService';
 import { logError } from '@/core/support/logging';
 import { whenLeaving } from '@/core/support/whenLeaving';
 import { commitDrafts } from '@/diagram/moving/drafts';
@@ -63,9 +63,12 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
     };
     place();
     if (identity && !Number.isFinite(activeModel().viewport?.x)) {
-      void loadViewport(identity).then((remembered) => {
-        if (isCurrent && remembered && !hasJumpedTo(activeModel().key)) place(remembered);
-      });
+      localStorageService
+        .getViewport(identity)
+        .then((remembered) => {
+          if (isCurrent && remembered && !hasJumpedTo(activeModel().key)) place(remembered);
+        })
+        .catch((error: unknown) => logError('[DiagramMain] 뷰포트 복원 실패:', error));
     }
     return () => {
       isCurrent = false;
