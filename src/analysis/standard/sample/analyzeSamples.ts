@@ -38,7 +38,7 @@ export async function analyzeSamples(
     words.length > 0 ? await askForWordNames(words, { ...job.llm, signal: job.signal }) : { names: [] };
   return {
     ...(await describeTargets(sample, { ...knowledge, names: new Map(names) }, job.breathe)),
-    suggestedRefinements: suggestRefinements(sample),
+    suggestedRefinements: suggestRefinements(sample, criteria),
     usageInfo: usage,
   };
 }

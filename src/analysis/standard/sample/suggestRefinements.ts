@@ -1,4 +1,4 @@
-import type { AnalysisTarget, RefinementRule } from '@/analysis/standard/records';
+import type { AnalysisTarget, NamingConfig, RefinementRule } from '@/analysis/standard/records';
 
 const LEAST_COUNT = 2;
 
@@ -6,6 +6,37 @@ const onLogicalName = (rule: Omit<RefinementRule, 'target'>): RefinementRule => 
   ...rule,
   target: 'logicalName',
 });
+
+/** They make a logical name of the physical one. */
+const FROM_PHYSICAL: RefinementRule[] = [
+  onLogicalName({
+    id: 'physical_to_logical',
+    name: '물리명으로 논리명 대체',
+    description: '현재 논리명을 물리명으로 대체합니다',
+    type: 'copy_field',
+  }),
+  onLogicalName({
+    id: 'remove_prefix_from_physical',
+    name: 'Prefix 제거 (물리명)',
+    description: '물리명에서 첫 번째 언더스코어 앞 Prefix 제거',
+    type: 'regex_replace',
+    pattern: '^[A-Z]+_',
+  }),
+  onLogicalName({
+    id: 'underscore_to_space_physical',
+    name: '언더스코어를 공백으로 (물리명)',
+    description: '물리명에서 언더스코어를 공백으로 변환',
+    type: 'regex_replace',
+    pattern: '_',
+    replacement: ' ',
+  }),
+  onLogicalName({
+    id: 'pascalcase_to_space_physical',
+    name: 'PascalCase 단어 분리 (물리명)',
+    description: '대문자 앞에 공백 추가하여 단어 분리',
+    type: 'pascalcase_split',
+  }),
+];
 
 /** What is wrong with logical names, and the rules that mend it. The first that fits a name counts. */
 const PROBLEMS: { isIn(name: string): boolean; rules: RefinementRule[] }[] = [
@@ -67,8 +98,9 @@ const PROBLEMS: { isIn(name: string): boolean; rules: RefinementRule[] }[] = [
   },
 ];
 
-/** The rules for every problem that more than one name has. */
-export const suggestRefinements = (sample: AnalysisTarget[]): RefinementRule[] => {
+/** The rules for every problem that more than one name has. Where logical naming is off, those names aren't judged. */
+export const suggestRefinements = (sample: AnalysisTarget[], { logical }: NamingConfig): RefinementRule[] => {
+  if (!logical.enabled) return FROM_PHYSICAL;
   const problems = sample.map(({ logicalName }) => PROBLEMS.find(({ isIn }) => isIn(logicalName)));
   return PROBLEMS.filter(
     (problem) => problems.filter((found) => found === problem).length >= LEAST_COUNT,
