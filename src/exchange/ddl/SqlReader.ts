@@ -137,8 +137,10 @@ export class SqlReader {
   /** What operators join to one value, as it was written from `start` on. */
   value(start = this.next?.start): string {
     do {
+      const isJoined = this.seesOperator;
       while (this.seesOperator) if (!this.takes('AT TIME ZONE')) this.at += 1;
       this.skipOperand();
+      if (isJoined) this.skipIntervalCast();
     } while (this.seesOperator);
     const last = this.tokens[this.at - 1];
     return start === undefined || !last || last.end < start ? '' : this.script.slice(start, last.end);
@@ -152,6 +154,15 @@ export class SqlReader {
     if (this.text() !== undefined) while (INTERVAL_UNITS.some((unit) => this.takes(unit)));
     this.group();
     this.group('[', ']');
+  }
+
+  /** "::interval" belongs to an expression: without it, the database takes "'1 day'" for a moment or refuses it. */
+  private skipIntervalCast(): void {
+    const start = this.at;
+    if (this.takesSign(':') && this.takesSign(':') && this.takes('INTERVAL')) {
+      while (INTERVAL_UNITS.some((unit) => this.takes(unit)));
+      this.group();
+    } else this.at = start;
   }
 
   private skipCase(): void {

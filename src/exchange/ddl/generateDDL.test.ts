@@ -322,6 +322,20 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(remarks).toEqual([]);
   });
 
+  test.each([
+    ['date', "(CURRENT_DATE + '14 days'::interval)"],
+    ['timestamptz', "(CURRENT_TIMESTAMP - '1 day'::interval)"],
+    ['timestamptz', "now() - '1 day'::interval"],
+    ['varchar(8)', "to_char(now(), 'YYYYMMDD'::text)"],
+  ])('the %s default %s of a dump works in PostgreSQL, and is named elsewhere', async (type, value) => {
+    const { parsed } = analyzeDDL(`CREATE TABLE a (id int, due ${type} DEFAULT ${value});`, 'postgresql');
+    const { remarks } = await runTwice(buildModelFromDDL(parsed, { modelName: '', commentMapping: 'both' }));
+    if (kind === 'mysql') return expect(remarks).toContainEqual(expect.stringContaining('기본값'));
+    expect(remarks).toEqual([]);
+    const row = `INSERT INTO a (id) VALUES (1) RETURNING (due = (${value}))::int;`;
+    expect(await server.run(row)).toEqual(['1']);
+  });
+
   test('types of other databases become the nearest ones, and are named', async () => {
     const types =
       'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE'.split(

@@ -253,6 +253,9 @@ test.each([
   ["'a' || 'b'", "'a' || 'b'"],
   ["now()::date + interval '7 days'", "now()::date + interval '7 days'"],
   ["now() + interval '7' day", "now() + interval '7' day"],
+  ["now() - '7'::interval day", "now() - '7'::interval day"],
+  ["'1 day'::interval", '1 day'],
+  ['NULL::interval', 'NULL'],
   ["now() AT TIME ZONE 'utc'", "now() AT TIME ZONE 'utc'"],
   [
     'CASE WHEN 1 IS NOT NULL THEN CASE 1 WHEN 2 THEN 3 END END',

@@ -43,8 +43,22 @@ const HOMES_OF = new Map(
   HOMES.flatMap(([homes, names]) => names.split(' ').map((name) => [name, homes] as const)),
 );
 
+/** Finds a call that begins like `opening` and has one value alone, whatever stands in the brackets of that value. */
+const withOneValue = (opening: RegExp) => ({
+  test: (text: string) =>
+    [...text.matchAll(opening)].some(({ 0: begun, index }) => {
+      let depth = 0;
+      for (const sign of text.slice(index + begun.length)) {
+        if (depth === 0 && (sign === ',' || sign === ')')) return sign === ')';
+        if (sign === '(') depth += 1;
+        if (sign === ')') depth -= 1;
+      }
+      return false;
+    }),
+});
+
 /** Ways to write that not all databases have, or understand alike. Texts stand there as "''". */
-const SYNTAX: [homes: DatabaseKind[], pattern: RegExp][] = [
+const SYNTAX: [homes: DatabaseKind[], pattern: Pick<RegExp, 'test'>][] = [
   [['postgresql'], /::|\bEXTRACT\((?! ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND)\b)/i],
   [['oracle', 'postgresql'], /\|\||\bCURRENT_TIMESTAMP AT TIME ZONE\b/i],
   [['oracle', 'postgresql', 'mssql'], /\bAT TIME ZONE\b/i],
@@ -52,8 +66,10 @@ const SYNTAX: [homes: DatabaseKind[], pattern: RegExp][] = [
   [['postgresql'], /\bINTERVAL ?''(?! ?[a-z])/i],
   [['mysql'], /\bINTERVAL [\d(]/i],
   // With one value alone, these are other functions elsewhere.
-  [['postgresql'], /\bTO_TIMESTAMP\([^,]*\)/i],
-  [['oracle'], /\bTO_(?:CHAR|DATE|NUMBER)\([^,]*\)/i],
+  [['postgresql'], withOneValue(/\bTO_TIMESTAMP\(/gi)],
+  [['oracle'], withOneValue(/\bTO_(?:CHAR|DATE|NUMBER)\(/gi)],
+  // PostgreSQL cuts only numbers with it.
+  [['oracle'], /\bTRUNC\((?:CURRENT_DATE|CURRENT_TIMESTAMP|LOCALTIMESTAMP) ?[,)]/i],
   // MySQL would reckon with moments as with numbers, and then refuse each row.
   [['postgresql'], /(?:\bNOW\(\)|TIMESTAMP|CURRENT_DATE) ?[+-] ?''/i],
   [['oracle', 'postgresql'], /\bCURRENT_DATE ?[+-] ?\d/i],
