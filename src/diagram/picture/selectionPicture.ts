@@ -19,31 +19,33 @@ async function pictureOf(boxes: ReadonlySet<string>): Promise<Blob | undefined> 
   }
 }
 
-async function writePicture(picture: Blob): Promise<void> {
+/** The browser wants the focus only when the writing begins: the user may go elsewhere while the picture is drawn. */
+async function writePicture(picture: Promise<Blob | undefined>): Promise<void> {
   if (!document.hasFocus()) {
     window.focus();
     await wait(100);
   }
-  await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })]);
+  const content = picture.then((blob) => blob ?? Promise.reject(new Error('There is no picture')));
+  // A clipboard that refuses at once never looks at it.
+  content.catch(() => {});
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': content })]);
 }
 
 /** Puts a picture of the selected boxes and the lines between them on the system's clipboard. */
 export async function copySelectionToClipboard(): Promise<void> {
   const { selectedNodes } = canvasState.get();
   if (selectedNodes.size === 0) return;
-  let picture: Blob | undefined;
-  try {
-    picture = await pictureOf(selectedNodes);
-    if (!picture) return;
-  } catch (error) {
+  const picture = pictureOf(selectedNodes).catch((error: unknown) => {
     logError('이미지 캡처 중 오류:', error);
-    return;
-  }
+    return undefined;
+  });
   try {
     await writePicture(picture);
     logInfo('✅ 선택 영역이 클립보드에 이미지로 복사되었습니다.');
     tellUser('선택 영역이 클립보드에 이미지로 복사되었습니다.');
   } catch (error) {
+    // Without a picture the clipboard is not to blame.
+    if (!(await picture)) return;
     logError('클립보드 복사 실패:', error);
     tellUser(
       '클립보드 복사 실패 — 브라우저 포커스/권한을 확인해 주세요. 파일로 저장하려면 별도 내보내기 기능을 사용하세요.',
