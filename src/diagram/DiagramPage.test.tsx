@@ -268,6 +268,25 @@ test('what was copied last is pasted: a later picture, or the boxes where nobody
   write.mockRestore();
 });
 
+test('the middle button pastes no boxes, and is left to text fields', async () => {
+  await showDiagram(sales());
+  await userEvent.click(page.getByText('고객', { exact: true }).first());
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await renderInStore(
+    <div style={{ position: 'fixed', top: 0, zIndex: 1 }}>
+      <input aria-label="검색" />
+      <input aria-label="필수" type="checkbox" disabled />
+    </div>,
+  );
+  await userEvent.click(document.querySelector('.diagram-map')!, { button: 'middle' });
+  await page.getByLabelText('필수').click({ button: 'middle', force: true });
+  expect(activeModel().nodes).toHaveLength(4);
+  await userEvent.keyboard('{Control>}v{/Control}');
+  expect(activeModel().nodes).toHaveLength(5);
+  const release = new MouseEvent('mouseup', { button: 1, bubbles: true, cancelable: true });
+  expect(page.getByLabelText('검색').element().dispatchEvent(release)).toBe(true);
+});
+
 test('boxes copied last change no name that is open when they are pasted', async () => {
   await showDiagram(sales());
   await userEvent.click(page.getByText('고객', { exact: true }).first());

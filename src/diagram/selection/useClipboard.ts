@@ -8,9 +8,11 @@ import { messageFor, UserError } from '@/core/support/UserError';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
 import { addImage } from '@/editing/entities';
 import type { Point } from '@/model/records/nodes';
+import { isInTextField } from '@/ui/kit';
 import { comeBeforePicture, copyByKey, forgetCopied, isOnlyNote, pasteNode, viewCentre } from './clipboard';
 
 const MAX_SIDE = 800;
+const MIDDLE_BUTTON = 1;
 
 /** A picture's size on the diagram: its own, unless it is too big to work beside. */
 export function shownSize(width: number, height: number) {
@@ -34,6 +36,11 @@ async function addPicture(file: File, getCentre: () => Point): Promise<void> {
   tellUser('이미지가 붙여넣기되었습니다.');
 }
 
+/** On Linux the middle button pastes when it is let go. That is meant for texts. */
+function stopMiddlePaste(event: MouseEvent): void {
+  if (event.button === MIDDLE_BUTTON && !isInTextField(event)) event.preventDefault();
+}
+
 /** Copies boxes, and pastes what was copied last: boxes, or a picture from anywhere. */
 export function useClipboard(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
@@ -43,6 +50,15 @@ export function useClipboard(canvas: ReactFlowInstance): void {
       // Marked text is what is to be copied.
       if (!isTypedElsewhere(event) && getSelection()?.isCollapsed !== false) copyByKey(event);
     };
+    // A disabled control sends no mouseup that could be stopped; its paste follows in the same task.
+    let isMiddleClick = false;
+    const noteButton = ({ button }: PointerEvent) => {
+      if (button !== MIDDLE_BUTTON) return;
+      isMiddleClick = true;
+      setTimeout(() => {
+        isMiddleClick = false;
+      });
+    };
     const paste = (event: ClipboardEvent) => {
       if (isTypedElsewhere(event)) {
         if (!isOnlyNote(event)) return;
@@ -50,6 +66,7 @@ export function useClipboard(canvas: ReactFlowInstance): void {
         event.stopPropagation();
         return;
       }
+      if (isMiddleClick) return;
       const items = Array.from(event.clipboardData?.items ?? []);
       const file = items.flatMap((item) => (item.type.startsWith('image/') && item.getAsFile()) || [])[0];
       if (!file || comeBeforePicture()) {
@@ -66,9 +83,13 @@ export function useClipboard(canvas: ReactFlowInstance): void {
     document.addEventListener('copy', copy);
     // Before the text fields, which would take the note for a name.
     document.addEventListener('paste', paste, true);
+    window.addEventListener('mouseup', stopMiddlePaste, true);
+    window.addEventListener('pointerup', noteButton, true);
     return () => {
       document.removeEventListener('copy', copy);
       document.removeEventListener('paste', paste, true);
+      window.removeEventListener('mouseup', stopMiddlePaste, true);
+      window.removeEventListener('pointerup', noteButton, true);
     };
   }, [canvas, api]);
 }
