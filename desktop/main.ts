@@ -5,6 +5,7 @@ import { version } from '../package.json';
 import { ApiKeyVault } from './ApiKeyVault';
 import { BrowserShell } from './BrowserShell';
 import { registerChannels } from './channels';
+import type { DesktopShell } from './DesktopShell';
 import { askKeyring } from './findSecret';
 import { Logger } from './Logger';
 import { showWindow } from './mainWindow';
@@ -13,6 +14,7 @@ import { loadUserConfig } from './userConfig';
 import { WorkFiles } from './WorkFiles';
 
 const DEV_SERVER = 'http://127.0.0.1:5173';
+const ORDERLY_END_MS = 10_000;
 
 /** Starts the application whose files lie in `root`, in a window of `browser`. */
 export async function startHost({ root, browser }: { root: string; browser: string }): Promise<void> {
@@ -58,15 +60,27 @@ export async function startHost({ root, browser }: { root: string; browser: stri
       process.exit(0);
     }
   });
-  // The page saves what is new when its window closes; ending the host at once would take that moment away.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.once(signal, () => void shell.close().catch(() => process.exit(1)));
-  }
+  closeOnSignals(shell);
   await showWindow(shell, logger, {
     heapMb: config.memory.maxOldSpaceSize,
     configPath,
     prepare: () => workFiles.prepare(),
   });
+}
+
+/**
+ * The page saves what is new when its window closes; ending the host at once would take that moment away. One Ctrl+C
+ * can arrive twice, from the terminal and from npm: only a much later signal says that the browser hangs.
+ */
+function closeOnSignals(shell: DesktopShell): void {
+  let firstAt: number | undefined;
+  const close = () => {
+    if (firstAt === undefined) {
+      firstAt = performance.now();
+      shell.close().catch(() => process.exit(1));
+    } else if (performance.now() - firstAt >= ORDERLY_END_MS) process.exit(1);
+  };
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, close);
 }
 
 /** Fails with a sentence for the user when nothing could come of a start. */

@@ -1,13 +1,18 @@
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '../temporaryFolder';
 import { choose } from './menus';
 import { Desktop, startDisplay } from './startDesktop';
 
 const nodes = (page: Page) => page.locator('.react-flow__node');
+
+/** The id of the browser's process. */
+const browserOf = ({ dataFolder }: Desktop) =>
+  Number(readlinkSync(join(dataFolder, 'browser/SingletonLock')).split('-').at(-1));
 
 test.skipIf(process.platform !== 'linux')(
   'work of the last moment survives Ctrl+C in the terminal, and the loss of a file after it',
@@ -18,8 +23,12 @@ test.skipIf(process.platform !== 'linux')(
     const { program, page } = await desktop.open();
     await choose(page, '다이어그램', '엔터티 추가');
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
+    const ended = once(program, 'exit');
     process.kill(-(program.pid as number), 'SIGINT');
-    expect(await once(program, 'exit')).toEqual([0, null]);
+    // npm passes it on once more. Two signals of the same moment would count as one.
+    await wait(5);
+    program.kill('SIGINT');
+    expect(await ended).toEqual([0, null]);
     const databases = join(desktop.dataFolder, 'browser/Default/IndexedDB');
     const index = readdirSync(databases, { recursive: true, encoding: 'utf8' }).find((name) =>
       name.includes('MANIFEST'),
@@ -32,12 +41,30 @@ test.skipIf(process.platform !== 'linux')(
 );
 
 test.skipIf(process.platform !== 'linux')(
+  'a browser that hangs keeps the host only until a Ctrl+C ten seconds after the first',
+  async () => {
+    const desktop = new Desktop(temporaryFolder(), await startDisplay());
+    const { program } = await desktop.open();
+    const browser = browserOf(desktop);
+    process.kill(browser, 'SIGSTOP');
+    onTestFinished(() => void process.kill(-browser, 'SIGKILL'));
+    const began = performance.now();
+    const interrupt = () => {
+      program.kill('SIGINT');
+      return program.exitCode ?? program.signalCode;
+    };
+    await expect.poll(interrupt, { interval: 500 }).not.toBeNull();
+    expect(program.exitCode).toBe(1);
+    expect(performance.now() - began).toBeGreaterThanOrEqual(10_000);
+  },
+);
+
+test.skipIf(process.platform !== 'linux')(
   'the end of a session, which ends the browser as well, leaves a safety copy',
   async () => {
     const desktop = new Desktop(temporaryFolder(), await startDisplay());
     const { program } = await desktop.open();
-    const [browser] = readlinkSync(join(desktop.dataFolder, 'browser/SingletonLock')).split('-').slice(-1);
-    for (const pid of [Number(browser), program.pid as number]) process.kill(pid, 'SIGTERM');
+    for (const pid of [browserOf(desktop), program.pid as number]) process.kill(pid, 'SIGTERM');
     expect(await once(program, 'exit')).toEqual([0, null]);
     expect(existsSync(join(desktop.dataFolder, 'work-at-end.sha256'))).toBe(true);
   },
