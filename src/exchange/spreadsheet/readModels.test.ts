@@ -172,6 +172,35 @@ test('tables of the same names keep their own columns and lines', async () => {
   expect(copy.edges[0].source).toBe(copy.nodes[2].id);
 });
 
+test('a table without columns gets some only when those of its name have theirs', async () => {
+  const model = buildModel({ 가: [], 나: ['#번호', '이름'], 다: [], 라: ['#코드', '전화'] });
+  for (const { data } of model.nodes) Object.assign(data, { entityName: '고객', physicalName: '' });
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const columns = sheets[2].rows;
+  columns.push(
+    { ...columns[1], '컬럼 순서': 1, '컬럼 논리명': '주소' },
+    { ...columns[1], '컬럼 논리명': '비고' },
+  );
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.attrs.map(({ items }) => items.map(({ text }) => text).join())).toEqual([
+    '주소,비고',
+    '번호,이름',
+    '',
+    '코드,전화',
+  ]);
+});
+
+test('the columns of a key may be numbered, and keep their order', async () => {
+  const model = buildModel({ 상세: ['주문번호', '순번', '상품번호', '수량', '단가', '비고'] });
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  for (const [i, PK] of [2, 1, '10', 0, 1.5, -1].entries())
+    Object.assign(sheets[2].rows[i], { PK, 'Not Null': 2 });
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.attrs[0].items.map(({ symbol, text }) => symbol + text).join(' ')).toBe(
+    '#주문번호 #순번 #상품번호 o수량 o단가 o비고',
+  );
+});
+
 test('the table definition keeps the precision of numbers', async () => {
   const model = buildModel({ 상품: ['#번호', '세율', '단가'] });
   Object.assign(model.attrs[0].items[1], { dataType: 'NUMBER', dataLength: 7, dataPrecision: 4 });

@@ -20,6 +20,8 @@ interface Table {
   name: string;
   physicalName: string;
   description: string;
+  /** The list of tables counts no columns for it. */
+  isListedEmpty: boolean;
   items: AttrItem[];
   /** The columns of other tables that refer to it. */
   keys: Set<AttrItem>;
@@ -116,6 +118,7 @@ const tableOf = (row: SheetRow): Table => ({
   name: row.논리명 === undefined ? '무제' : textIn(row, '논리명'),
   physicalName: textIn(row, '물리명'),
   description: textIn(row, '설명'),
+  isListedEmpty: textIn(row, '컬럼 수') === '0',
   items: [],
   keys: new Set(),
 });
@@ -123,7 +126,9 @@ const tableOf = (row: SheetRow): Table => ({
 /** Finds the tables of both names, or else the first that bears one of them. */
 function finderOf(tables: Table[]): (physicalName: string, name: string) => Table[] {
   const pathOf = (physicalName: string, name: string) => JSON.stringify([physicalName, name]);
-  const byBoth = groupBy(tables, (table) => pathOf(table.physicalName, table.name));
+  // Among tables of the same names, those that wait for columns get theirs first.
+  const inTurn = tables.toSorted((a, b) => Number(a.isListedEmpty) - Number(b.isListedEmpty));
+  const byBoth = groupBy(inTurn, (table) => pathOf(table.physicalName, table.name));
   const byPhysicalName = groupBy(tables, (table) => table.physicalName);
   const byName = groupBy(tables, (table) => table.name);
   return (physicalName, name) => {
@@ -137,7 +142,9 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
 }
 
 function itemOf(row: SheetRow): AttrItem {
-  const isIdentifier = isYes(row, 'PK');
+  // People also number the columns of a key.
+  const placeInKey = Number(textIn(row, 'PK'));
+  const isIdentifier = isYes(row, 'PK') || (Number.isInteger(placeInKey) && placeInKey > 0);
   const isNotNull = isIdentifier || isYes(row, 'Not Null');
   return {
     id: randomId(10),
