@@ -1,4 +1,5 @@
 import { isRecord } from '@/core/support/nested';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import type { Viewport } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
@@ -41,8 +42,6 @@ export interface ViewportRecord extends Viewport {
   updatedAt: string;
 }
 
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
-
 export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
 export const diagramOf = (model: Partial<Diagram>): Diagram => ({
@@ -55,8 +54,7 @@ export const diagramOf = (model: Partial<Diagram>): Diagram => ({
 
 export const readDiagram = (value: unknown): Diagram => diagramOf(readModel(value) ?? EMPTY_MODEL);
 
-/** What marks a model that is first stored at `time`. */
-export const asNew = (mdlrmdlId: string, userId: string | undefined, time: string) => ({
+export const newModelFields = (mdlrmdlId: string, userId: string | undefined, time: string) => ({
   mdlrmdlId,
   dgrmVerNo: String(FIRST_VERSION),
   userId: userId || LOCAL_USER,
@@ -69,11 +67,11 @@ export function readSummary(mdlrmdlId: string, value: unknown): LocalModelSummar
   const stored = fieldsOf(value);
   return {
     mdlrmdlId,
-    modelNm: textOf(stored.modelNm),
-    modelDc: textOf(stored.modelDc),
-    dgrmVerNo: textOf(stored.dgrmVerNo) || String(FIRST_VERSION),
-    createdAt: textOf(stored.createdAt),
-    updatedAt: textOf(stored.updatedAt),
+    modelNm: textOrNumber(stored.modelNm),
+    modelDc: textOrNumber(stored.modelDc),
+    dgrmVerNo: textOrNumber(stored.dgrmVerNo) || String(FIRST_VERSION),
+    createdAt: textOrNumber(stored.createdAt),
+    updatedAt: textOrNumber(stored.updatedAt),
     hasPreview: stored.hasPreview === true,
   };
 }
@@ -85,8 +83,8 @@ export function readLibraryFile(text: string, fileName: string) {
   const { nodes, edges, attrs } = file;
   return {
     ...readDiagram({ nodes, edges, attrs }),
-    modelNm: textOf(file.modelNm) || textOf(file.modelName) || fileName.replace('.json', ''),
-    modelDc: textOf(file.modelDc) || textOf(file.modelDescription),
+    modelNm: textOrNumber(file.modelNm) || textOrNumber(file.modelName) || fileName.replace('.json', ''),
+    modelDc: textOrNumber(file.modelDc) || textOrNumber(file.modelDescription),
     importedFrom: fileName,
   };
 }
@@ -94,5 +92,5 @@ export function readLibraryFile(text: string, fileName: string) {
 export function readViewportRecord(value: unknown): ViewportRecord | null {
   const { x, y, zoom, updatedAt } = fieldsOf(value);
   if (typeof x !== 'number' || typeof y !== 'number') return null;
-  return { x, y, zoom: typeof zoom === 'number' ? zoom : 1, updatedAt: textOf(updatedAt) };
+  return { x, y, zoom: typeof zoom === 'number' ? zoom : 1, updatedAt: textOrNumber(updatedAt) };
 }

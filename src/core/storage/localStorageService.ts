@@ -2,11 +2,11 @@ import { downloadFile } from '@/core/host/saveFile';
 import { logError, logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { Queue } from '@/core/support/queue';
+import { textOrNumber } from '@/core/support/textOrNumber';
 import { messageOf, UserError } from '@/core/support/UserError';
 import type { Viewport } from '@/model/records/nodes';
 import { type KeyValueStore, libraryDB } from './keyValueStore';
 import {
-  asNew,
   diagramOf,
   FIRST_VERSION,
   fieldsOf,
@@ -15,11 +15,11 @@ import {
   type LocalModelSummary,
   type ModelPreviewRecord,
   type ModelToKeep,
+  newModelFields,
   readDiagram,
   readLibraryFile,
   readSummary,
   readViewportRecord,
-  textOf,
   type ViewportRecord,
 } from './libraryRecords';
 
@@ -66,7 +66,7 @@ export class LocalStorageService {
   }
 
   async getViewport(modelKey: string): Promise<ViewportRecord | null> {
-    return readViewportRecord(await this.recall('getViewport', this.metadata, viewportKey(modelKey)));
+    return readViewportRecord(await this.getIfReadable('getViewport', this.metadata, viewportKey(modelKey)));
   }
 
   clearViewport(modelKey: string): Promise<Answer> {
@@ -93,7 +93,7 @@ export class LocalStorageService {
       const mdlrmdlId = model.mdlrmdlId || newId();
       const record: LocalModelRecord = {
         ...diagramOf(model),
-        ...asNew(mdlrmdlId, userId, now()),
+        ...newModelFields(mdlrmdlId, userId, now()),
         modelNm: model.modelName || model.modelNm || '',
         modelDc: model.modelDescription || model.modelDc || '',
       };
@@ -140,8 +140,8 @@ export class LocalStorageService {
       if (preview) await this.images.set(mdlrmdlId, preview);
       await this.models.set(mdlrmdlId, {
         ...source,
-        ...asNew(mdlrmdlId, userId, now()),
-        modelNm: name || `${textOf(source.modelNm)}_복사본`,
+        ...newModelFields(mdlrmdlId, userId, now()),
+        modelNm: name || `${textOrNumber(source.modelNm)}_복사본`,
         hasPreview: !!preview,
       });
       return { success: true, mdlrmdlId, message: '모델이 복제되었습니다.' };
@@ -160,8 +160,10 @@ export class LocalStorageService {
   }
 
   async getModelImage(modelId: string): Promise<{ imageUrl: string; updatedAt: string } | null> {
-    const { imageData, updatedAt } = fieldsOf(await this.recall('getModelImage', this.images, modelId));
-    return typeof imageData === 'string' ? { imageUrl: imageData, updatedAt: textOf(updatedAt) } : null;
+    const { imageData, updatedAt } = fieldsOf(
+      await this.getIfReadable('getModelImage', this.images, modelId),
+    );
+    return typeof imageData === 'string' ? { imageUrl: imageData, updatedAt: textOrNumber(updatedAt) } : null;
   }
 
   async importFromFile(file: File): Promise<LocalModelRecord & { openMethod: string }> {
@@ -169,7 +171,7 @@ export class LocalStorageService {
       throw new UserError('파일을 읽을 수 없습니다.', { cause });
     });
     try {
-      const record = { ...readLibraryFile(text, file.name), ...asNew(newId(), LOCAL_USER, now()) };
+      const record = { ...readLibraryFile(text, file.name), ...newModelFields(newId(), LOCAL_USER, now()) };
       await this.models.set(record.mdlrmdlId, record);
       return { ...record, openMethod: '파일가져오기' };
     } catch (cause) {
@@ -205,17 +207,20 @@ export class LocalStorageService {
 
   setLastOpenedModelId(modelId: string): Promise<Answer> {
     return this.change('setLastOpenedModelId', () =>
-      this.note({ lastOpenedModelId: modelId, lastOpenedAt: now() }),
+      this.writeMetadata({ lastOpenedModelId: modelId, lastOpenedAt: now() }),
     );
   }
 
   async getLastOpenedModelId(): Promise<string | null> {
-    return textOf(await this.recall('getLastOpenedModelId', this.metadata, 'lastOpenedModelId')) || null;
+    return (
+      textOrNumber(await this.getIfReadable('getLastOpenedModelId', this.metadata, 'lastOpenedModelId')) ||
+      null
+    );
   }
 
   clearLastOpenedModelId(): Promise<Answer> {
     return this.change('clearLastOpenedModelId', () =>
-      this.note({ lastOpenedModelId: undefined, lastOpenedAt: undefined }),
+      this.writeMetadata({ lastOpenedModelId: undefined, lastOpenedAt: undefined }),
     );
   }
 
@@ -250,7 +255,8 @@ export class LocalStorageService {
   private async initialize(): Promise<void> {
     if (this.isInitialized) return;
     try {
-      if (!(await this.metadata.get('version'))) await this.note({ version: '1.0.0', createdAt: now() });
+      if (!(await this.metadata.get('version')))
+        await this.writeMetadata({ version: '1.0.0', createdAt: now() });
       this.isInitialized = true;
     } catch (error) {
       logError('LocalStorageService 초기화 오류:', error);
@@ -259,7 +265,7 @@ export class LocalStorageService {
   }
 
   /** Writes all of these or none; what is undefined goes. */
-  private async note(values: Record<string, string | undefined>): Promise<Answer> {
+  private async writeMetadata(values: Record<string, string | undefined>): Promise<Answer> {
     await this.metadata.setAll(Object.entries(values));
     return { success: true };
   }
@@ -281,8 +287,7 @@ export class LocalStorageService {
     });
   }
 
-  /** What is stored; nothing when it can't be read. */
-  private async recall(operation: string, store: KeyValueStore, key: string): Promise<unknown> {
+  private async getIfReadable(operation: string, store: KeyValueStore, key: string): Promise<unknown> {
     await this.initialize();
     return store.get(key).catch((error: unknown) => logFailure(operation, error));
   }
