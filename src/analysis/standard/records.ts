@@ -131,6 +131,9 @@ export interface RefinementRule {
   replacement?: string;
   flags?: string;
   target: 'logicalName' | 'physicalName';
+  example?: { before: string; after: string };
+  /** Offered as chosen from the start. */
+  autoSelected?: boolean;
 }
 
 export interface SampleStep extends Description {

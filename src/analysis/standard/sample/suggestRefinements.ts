@@ -14,6 +14,8 @@ const FROM_PHYSICAL: RefinementRule[] = [
     name: '물리명으로 논리명 대체',
     description: '현재 논리명을 물리명으로 대체합니다',
     type: 'copy_field',
+    example: { before: 'Date', after: 'PHYS_Date' },
+    autoSelected: true,
   }),
   onLogicalName({
     id: 'remove_prefix_from_physical',
@@ -21,6 +23,8 @@ const FROM_PHYSICAL: RefinementRule[] = [
     description: '물리명에서 첫 번째 언더스코어 앞 Prefix 제거',
     type: 'regex_replace',
     pattern: '^[A-Z]+_',
+    example: { before: 'PHYS_Date', after: 'Date' },
+    autoSelected: true,
   }),
   onLogicalName({
     id: 'underscore_to_space_physical',
@@ -29,12 +33,16 @@ const FROM_PHYSICAL: RefinementRule[] = [
     type: 'regex_replace',
     pattern: '_',
     replacement: ' ',
+    example: { before: 'CHG_CD', after: 'CHG CD' },
+    autoSelected: true,
   }),
   onLogicalName({
     id: 'pascalcase_to_space_physical',
     name: 'PascalCase 단어 분리 (물리명)',
     description: '대문자 앞에 공백 추가하여 단어 분리',
     type: 'pascalcase_split',
+    example: { before: 'PhysDate', after: 'Phys Date' },
+    autoSelected: true,
   }),
 ];
 
