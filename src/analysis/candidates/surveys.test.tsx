@@ -97,10 +97,8 @@ test('what is corrected after a whole run finds its way into the dictionary', as
   await openTab('3. 2차 정제');
   await press('무시');
   await openTab('4. 후보 결정');
-  await expect.element(page.getByText('선택: 6')).toBeVisible();
-  await press('바뀐 이전 단계 반영');
+  await press('선택 확정 (6개)');
   await expect.element(page.getByText('선택: 5')).toBeVisible();
-  await press('선택 확정 (5개)');
   await openTab('5. 사전 생성');
   await expect.element(page.getByText('이전 단계가 바뀌었습니다. 다시 실행해주세요')).toBeVisible();
   await press('사전 생성');

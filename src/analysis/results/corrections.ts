@@ -1,5 +1,5 @@
-/** What the user changed in a row: for each field what it held, and what it holds now. */
-type Corrections = Record<string, [given: unknown, now: unknown]>;
+/** What the user changed in a row: for each field what it held, what it holds now, and when he said so. */
+export type Corrections = Record<string, [given: unknown, now: unknown, at?: string]>;
 
 /** A row whose corrections outlive the next run. */
 export interface Correctable {
@@ -11,7 +11,11 @@ export interface Correctable {
 const fieldsOf = (row: object) => Object.entries(row).filter(([field]) => field !== 'corrections');
 
 /** `next`, which the user made of `rows`, with a note of what he changed. The rows keep their order. */
-export function noteCorrections<Row extends Correctable>(rows: Row[], next: Row[]): Row[] {
+export function noteCorrections<Row extends Correctable>(
+  rows: Row[],
+  next: Row[],
+  at = new Date().toISOString(),
+): Row[] {
   return next.map((row, index) => {
     const before = rows[index];
     if (row === before) return row;
@@ -21,17 +25,21 @@ export function noteCorrections<Row extends Correctable>(rows: Row[], next: Row[
       if (Object.is(old, now)) continue;
       const [given] = corrections[field] ?? [old];
       if (Object.is(given, now)) delete corrections[field];
-      else corrections[field] = [given, now];
+      else corrections[field] = [given, now, at];
     }
     return { ...row, corrections };
   });
 }
 
-/** The rows of a new run, with what the user had changed in the `old` ones. */
-export function layCorrections<Row extends Correctable>(fresh: Row[], old: Row[] = []): Row[] {
+/** The rows of a new run, with what the user had changed in the `old` ones, or in one field of theirs. */
+export function layCorrections<Row extends Correctable>(
+  fresh: Row[],
+  old: Row[] = [],
+  only?: keyof Row & string,
+): Row[] {
   const known = new Map(
     old.flatMap(({ origin, corrections = {} }) => {
-      const corrected = Object.entries(corrections);
+      const corrected = Object.entries(corrections).filter(([field]) => !only || field === only);
       return corrected.length > 0 ? [[origin, corrected] as const] : [];
     }),
   );
@@ -40,7 +48,11 @@ export function layCorrections<Row extends Correctable>(fresh: Row[], old: Row[]
     const corrected = known.get(row.origin);
     if (!corrected) return row;
     const values = corrected.map(([field, [, now]]) => [field, now]);
-    const corrections = corrected.map(([field, [, now]]) => [field, [row[field as keyof Row], now]]);
-    return { ...row, ...Object.fromEntries(values), corrections: Object.fromEntries(corrections) };
+    const laid = corrected.map(([field, [, now, at]]) => [field, [row[field as keyof Row], now, at]]);
+    return {
+      ...row,
+      ...Object.fromEntries(values),
+      corrections: { ...row.corrections, ...Object.fromEntries(laid) },
+    };
   });
 }

@@ -107,6 +107,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
     ...targets,
     workflow,
     step,
+    isOutdated: isStepOutdated(workflow, record, step),
     goToStep,
     close: onClose,
   };

@@ -1,11 +1,14 @@
 import { Play } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Button } from '@/ui/kit';
+import { ShownStepContext } from './useStepRun';
 import './workflow.css';
 
 interface Props {
   runLabel: string;
   canRun?: boolean;
+  /** Without any, the step runs only to take over what the steps before it have changed. */
+  hasWork?: boolean;
   onRun: () => unknown;
   icon?: ReactNode;
   /** Why the step can't run yet. */
@@ -14,12 +17,29 @@ interface Props {
 }
 
 /** What a step is about, and the button that does it. */
-export const StepHead = ({ runLabel, canRun = true, onRun, icon = <Play />, hint, children }: Props) => (
-  <div className="step-head">
-    <div className="step-about">{children}</div>
-    {hint && <span className="step-hint">{hint}</span>}
-    <Button size="sm" variant="solid" icon={icon} disabled={!canRun} onClick={onRun}>
-      {runLabel}
-    </Button>
-  </div>
-);
+export function StepHead({
+  runLabel,
+  canRun = true,
+  hasWork = true,
+  onRun,
+  icon = <Play />,
+  hint,
+  children,
+}: Props) {
+  const isOutdated = useContext(ShownStepContext)?.isOutdated;
+  return (
+    <div className="step-head">
+      <div className="step-about">{children}</div>
+      {hint && <span className="step-hint">{hint}</span>}
+      <Button
+        size="sm"
+        variant="solid"
+        icon={icon}
+        disabled={!canRun || !(hasWork || isOutdated)}
+        onClick={onRun}
+      >
+        {runLabel}
+      </Button>
+    </div>
+  );
+}

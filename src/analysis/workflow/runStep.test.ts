@@ -141,11 +141,12 @@ test('a step that ends after an earlier one has changed is out of date', async (
   await run;
   expect(isOutdated()).toBe(true);
 
-  // Who corrects it by hand has seen what there is now.
-  const { step2 } = recordOf(shop);
-  store.dispatch(
-    workflowActions.storeStep({ ...place, step: 'step2', result: { ...(step2 as object), count: 3 } }),
-  );
+  // What is corrected in it by hand is as old as the rest.
+  vi.setSystemTime(Date.now() + 10);
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step2', result: { count: 3 } }));
+  expect(isOutdated()).toBe(true);
+  vi.setSystemTime(Date.now() + 10);
+  await runStep(workflow, 'step2', on(shop));
   expect(isOutdated()).toBe(false);
 });
 

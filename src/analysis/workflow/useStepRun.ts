@@ -1,28 +1,17 @@
 import { createContext, useContext } from 'react';
-import {
-  type LlmSettings,
-  type StepKey,
-  type StoredStep,
-  workflowActions,
-} from '@/core/state/daExtensionSlice';
+import { type LlmSettings, type StepKey, workflowActions } from '@/core/state/daExtensionSlice';
 import { type RootState, store, useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { StepJob, Workflow } from './defineWorkflow';
 import type { RunTargets, StepWork } from './performStep';
-import {
-  canRunStep,
-  isStepOutdated,
-  llmSettingsIn,
-  OUTDATED_TEXT,
-  placeOf,
-  resultsIn,
-  type Stored,
-} from './records';
+import { canRunStep, llmSettingsIn, OUTDATED_TEXT, placeOf, resultsIn, type Stored } from './records';
 import { runStep } from './runStep';
 
 /** What the window tells the screen of the step on show. */
 export interface ShownStep extends RunTargets {
   workflow: Workflow;
   step: StepKey;
+  /** An earlier step has changed since this one ran. */
+  isOutdated: boolean;
   goToStep(step: StepKey): void;
   close(): void;
 }
@@ -33,7 +22,7 @@ export const ShownStepContext = createContext<ShownStep | null>(null);
 export function useStepRun<Results, Step extends keyof Results & StepKey>() {
   const shown = useContext(ShownStepContext);
   if (!shown) throw new Error('The screen of a step stands inside its workflow window.');
-  const { workflow, step, ...view } = shown;
+  const { workflow, step, isOutdated, ...view } = shown;
   const place = placeOf(workflow, shown.model);
   const recordIn = (state: RootState) => state.base.daExtension[place.workflow][place.modelKey];
   const record = useAppSelector(recordIn);
@@ -44,18 +33,10 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
 
   const llm = llmSettingsIn(workflow, shown.model, record);
   const canRun = canRunStep(workflow, record, step);
-  const outdatedHint = isStepOutdated(workflow, record, step) && OUTDATED_TEXT;
+  const outdatedHint = isOutdated && OUTDATED_TEXT;
 
-  const storeResult = (result: object, times?: Pick<StoredStep, 'timestamp' | 'begunAt'>) =>
-    dispatch(
-      workflowActions.storeStep({
-        ...place,
-        step,
-        result,
-        timestamp: times?.timestamp,
-        begunAt: times?.begunAt,
-      }),
-    );
+  const storeResult = (result: object, timestamp?: string) =>
+    dispatch(workflowActions.storeStep({ ...place, step, result, timestamp }));
 
   return {
     ...view,
@@ -79,6 +60,6 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** Stores an edit made by hand. With `completed: false` the step does not count as done. */
     change: (result: Results[Step] & { completed?: boolean }) => storeResult(result),
     /** Stores what the user wants of the next run. The later steps are not out of date by that. */
-    note: (result: Results[Step] & { completed?: boolean }) => storeResult(result, record?.[step]),
+    note: (result: Results[Step] & { completed?: boolean }) => storeResult(result, record?.[step]?.timestamp),
   };
 }

@@ -8,7 +8,7 @@ export type StepKey = `step${number}`;
 /** What a step gave. Its own fields are known to the step only. */
 export interface StoredStep {
   timestamp?: string;
-  /** When the run began that gave it. An edit by hand has none. */
+  /** When the run began that gave it. What is made of a result by hand is no newer than that run. */
   begunAt?: string;
   /** False for choices, and for work that is not finished yet. */
   completed?: boolean;
@@ -141,10 +141,12 @@ function withRecord(
 }
 
 /** An action that writes some fields of a record, and makes the record when there is none. */
-const write = <Payload extends RecordPlace>(fieldsOf: (payload: Payload) => Partial<WorkflowRecord>) =>
+const write = <Payload extends RecordPlace>(
+  fieldsOf: (payload: Payload, record: WorkflowRecord) => Partial<WorkflowRecord>,
+) =>
   reduce((state: DaExtensionState, payload: Payload) => {
     const record = state[payload.workflow][payload.modelKey] ?? { currentStep: 1 };
-    return withRecord(state, payload, { ...record, ...fieldsOf(payload), lastUpdated: now() });
+    return withRecord(state, payload, { ...record, ...fieldsOf(payload, record), lastUpdated: now() });
   });
 
 function init(
@@ -198,13 +200,20 @@ const daExtensionSlice = createSlice({
     initWorkflow: reduce(init),
     // What is frozen already is not searched for change proxies: a result may hold tens of thousands of rows.
     storeStep: write(
-      ({
-        step,
-        result,
-        timestamp = now(),
-        begunAt,
-      }: RecordPlace & { step: StepKey; result: object; timestamp?: string; begunAt?: string }) => ({
-        [step]: Object.freeze({ ...result, timestamp, begunAt }),
+      (
+        {
+          step,
+          result,
+          timestamp = now(),
+          begunAt,
+        }: RecordPlace & { step: StepKey; result: object; timestamp?: string; begunAt?: string },
+        { [step]: before },
+      ) => ({
+        [step]: Object.freeze({
+          ...result,
+          timestamp,
+          begunAt: begunAt ?? before?.begunAt ?? before?.timestamp,
+        }),
       }),
     ),
     setCurrentStep: write(({ step }: RecordPlace & { step: number }) => ({ currentStep: step })),

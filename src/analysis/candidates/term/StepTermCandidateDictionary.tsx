@@ -101,7 +101,13 @@ export function StepTermCandidateDictionary() {
 
   return (
     <>
-      <StepHead runLabel="사전 생성" canRun={canRun && preview.length > 0} onRun={() => run()} hint={hint}>
+      <StepHead
+        runLabel="사전 생성"
+        canRun={canRun}
+        hasWork={preview.length > 0}
+        onRun={() => run()}
+        hint={hint}
+      >
         <strong>용어 후보 사전</strong>
         <span>총 용어: {preview.length}개</span>
         {result && <span>총 사용: {countUsages(result.dictionary)}회</span>}

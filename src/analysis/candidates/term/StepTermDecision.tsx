@@ -1,4 +1,4 @@
-import { Info, RefreshCw } from 'lucide-react';
+import { Info } from 'lucide-react';
 import { useMemo } from 'react';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { ResultFoot } from '@/analysis/results/ResultFoot';
@@ -15,16 +15,10 @@ import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './colu
 import { decideTerms, isSelectable, settleSelection } from './decideTerms';
 import { judgementOf, replaceRow } from './judgement';
 import type { DecidedRow, TermSurvey } from './records';
-import { checkTermNames } from './termNames';
+import { DECIDED } from './termSteps';
 import { askAboutNamesakes, useJudging } from './useJudging';
 
-const judgement = judgementOf<DecidedRow>({
-  logicalName: 'finalLogicalName',
-  physicalName: 'finalPhysicalName',
-  isMet: 'meetsFinalCriteria',
-  isByHand: 'manuallyModifiedCriteria',
-  original: 'originalMeetsFinalCriteria',
-});
+const judgement = judgementOf(DECIDED);
 
 const FILTERS = {
   선택됨: (row: DecidedRow) => row.isSelected,
@@ -49,14 +43,9 @@ export function StepTermDecision() {
     rows,
     rowKey,
     fields: ['finalLogicalName', 'finalPhysicalName'],
-    onSave(row, names) {
-      const renamed = {
-        ...row,
-        ...names,
-        meetsFinalCriteria: checkTermNames(names.finalLogicalName, names.finalPhysicalName),
-        originalMeetsFinalCriteria: row.originalMeetsFinalCriteria ?? row.meetsFinalCriteria,
-      };
-      setRows(replaceRow(rows, row, { ...renamed, isSelected: row.isSelected && isSelectable(renamed) }));
+    onSave(row, { finalLogicalName, finalPhysicalName }) {
+      const renamed = DECIDED.rename(row, finalLogicalName, finalPhysicalName);
+      setRows(settleSelection(replaceRow(rows, row, renamed)));
       tellUser('용어 후보가 수정되었습니다.');
     },
   });
@@ -89,11 +78,6 @@ export function StepTermDecision() {
     { key: 'result', header: '결과', cell: (row) => judging.mark(row), width: MARK_WIDTH },
   ];
 
-  const confirm = () =>
-    run(({ say }) => {
-      say(`${selected.size}개 항목이 선택되었습니다.`);
-      return { attributeRows: rows };
-    });
   const select = (isWanted: (row: DecidedRow) => boolean) =>
     setRows(
       rows.map((row) => {
@@ -121,8 +105,8 @@ export function StepTermDecision() {
       <StepHead
         runLabel={`선택 확정 (${selected.size}개)`}
         canRun={canRun}
-        onRun={confirm}
-        hint={!canRun && '1차 정제 단계를 먼저 완료해주세요'}
+        onRun={() => run()}
+        hint={canRun ? outdatedHint : '1차 정제 단계를 먼저 완료해주세요'}
       >
         <Button size="sm" onClick={() => select(isSelectable)}>
           전체 선택
@@ -130,16 +114,6 @@ export function StepTermDecision() {
         <Button size="sm" onClick={() => select(() => false)}>
           전체 해제
         </Button>
-        {outdatedHint && (
-          <Button
-            size="sm"
-            icon={<RefreshCw />}
-            title="이전 단계가 바뀌었습니다. 여기서 고친 이름과 선택은 그대로 남습니다."
-            onClick={() => change({ attributeRows: decideTerms(results), completed: false })}
-          >
-            바뀐 이전 단계 반영
-          </Button>
-        )}
         {step2 && !step3 && (
           <span className="survey-note">
             <Info size={16} aria-hidden /> 1차 정제 결과를 사용 중입니다. (2차 정제/LLM을 건너뛰었습니다)

@@ -12,16 +12,10 @@ import type { ResultColumn } from '@/ui/table/columns';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { TermCandidateRow, TermSurvey } from './records';
-import { checkTermNames, unmetReasonOf } from './termNames';
+import { DRAFT } from './termSteps';
 import { useJudging } from './useJudging';
 
-const judgement = judgementOf<TermCandidateRow>({
-  logicalName: 'termLogicalName',
-  physicalName: 'termPhysicalName',
-  isMet: 'meetsTermCriteria',
-  isByHand: 'manuallyModified',
-  original: 'originalMeetsTermCriteria',
-});
+const judgement = judgementOf(DRAFT);
 
 const NO_ROWS: TermCandidateRow[] = [];
 const FILTERS = {
@@ -32,19 +26,6 @@ const FILTERS = {
 /** What was changed by hand in an earlier visit counts as the draft's own. */
 const withoutMarks = (row: TermCandidateRow): TermCandidateRow =>
   row.manuallyModified ? { ...row, manuallyModified: false, originalMeetsTermCriteria: undefined } : row;
-
-/** A row with new draft names. Criteria that the draft itself met are met by what the user makes of it, too. */
-function rename(row: TermCandidateRow, logical: string, physical: string): TermCandidateRow {
-  return {
-    ...row,
-    termLogicalName: logical,
-    termPhysicalName: physical,
-    meetsTermCriteria: row.originalMeetsTermCriteria || checkTermNames(logical, physical),
-    unmetReason: unmetReasonOf(logical, physical),
-    manuallyModified: true,
-    originalMeetsTermCriteria: row.originalMeetsTermCriteria ?? row.meetsTermCriteria,
-  };
-}
 
 /** Counts pairs of names without joining them: it happens at each press on a mark. */
 function countTerms(rows: TermCandidateRow[]): number {
@@ -88,7 +69,7 @@ export function StepTermDraft() {
     rowKey,
     fields: ['termLogicalName', 'termPhysicalName'],
     onSave(row, { termLogicalName, termPhysicalName }) {
-      apply(replaceRow(rows, row, rename(row, termLogicalName, termPhysicalName)));
+      apply(replaceRow(rows, row, DRAFT.rename(row, termLogicalName, termPhysicalName)));
       tellUser('용어 후보가 수정되었습니다.');
     },
   });

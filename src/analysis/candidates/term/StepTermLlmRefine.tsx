@@ -169,7 +169,8 @@ export function StepTermLlmRefine() {
     <>
       <StepHead
         runLabel={`LLM 분석 (${targets.length}개)`}
-        canRun={canRun && targets.length > 0 && llm.useLLM}
+        canRun={canRun}
+        hasWork={targets.length > 0 && llm.useLLM}
         onRun={() => run()}
         hint={hint || restHint}
       >

@@ -14,16 +14,10 @@ import { beforeRules } from './applyTermCandidateRules';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
 import { judgementOf, replaceRow } from './judgement';
 import type { RuledRow, TermSurvey } from './records';
-import { checkTermNames } from './termNames';
+import { RULED } from './termSteps';
 import { askAboutNamesakes, useJudging } from './useJudging';
 
-const judgement = judgementOf<RuledRow>({
-  logicalName: 'refinedLogicalName',
-  physicalName: 'refinedPhysicalName',
-  isMet: 'meetsRefinedCriteria',
-  isByHand: 'manuallyModifiedCriteria',
-  original: 'originalMeetsRefinedCriteria',
-});
+const judgement = judgementOf(RULED);
 
 const isUnmet = (row: RuledRow) => row.isRefinementTarget && !row.meetsRefinedCriteria;
 const FILTERS = {
@@ -61,10 +55,8 @@ export function StepTermRuleRefine() {
     rows,
     rowKey,
     fields: ['refinedLogicalName', 'refinedPhysicalName'],
-    onSave(row, names) {
-      const meetsRefinedCriteria = checkTermNames(names.refinedLogicalName, names.refinedPhysicalName);
-      apply(replaceRow(rows, row, { ...row, ...names, wasRefined: true, meetsRefinedCriteria }));
-    },
+    onSave: (row, { refinedLogicalName, refinedPhysicalName }) =>
+      apply(replaceRow(rows, row, RULED.rename(row, refinedLogicalName, refinedPhysicalName))),
   });
   const judging = useJudging({
     rows,
@@ -128,7 +120,7 @@ export function StepTermRuleRefine() {
 
   return (
     <>
-      <StepHead runLabel="실행" canRun={canRun && rules.length > 0} onRun={() => run()} hint={hint}>
+      <StepHead runLabel="실행" canRun={canRun} hasWork={rules.length > 0} onRun={() => run()} hint={hint}>
         <strong>적용 규칙 (모델 설정에서 관리)</strong>
         {rules.length === 0 && '적용할 규칙이 없습니다. 모델 설정에서 규칙을 활성화해주세요.'}
         {rules.map(({ id, name, description }, index) => (

@@ -16,6 +16,7 @@ import { StepTermDecision } from './StepTermDecision';
 import { StepTermDraft } from './StepTermDraft';
 import { StepTermLlmRefine } from './StepTermLlmRefine';
 import { StepTermRuleRefine } from './StepTermRuleRefine';
+import { DRAFT, RULED } from './termSteps';
 import '@/analysis/candidates/candidates.css';
 
 /** From the names of attributes to a dictionary of terms. */
@@ -42,7 +43,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         say(`${draft.attributeRows.length}개 용어 후보 추출 완료${models}`);
         return {
           ...draft,
-          attributeRows: layTermCorrections(draft.attributeRows, step1?.attributeRows),
+          attributeRows: layTermCorrections(draft.attributeRows, step1?.attributeRows, DRAFT),
           projectName: isProjectScope ? model.projectNm : undefined,
           modelCount: targetModels.length,
         };
@@ -60,7 +61,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         return {
           projectName: step1?.projectName,
           appliedRuleCount: hadWork ? rules.length : 0,
-          attributeRows: layTermCorrections(attributeRows, step2?.attributeRows),
+          attributeRows: layTermCorrections(attributeRows, step2?.attributeRows, RULED),
         };
       },
     },
@@ -74,7 +75,11 @@ const termSurvey = defineWorkflow<TermSurvey>({
       label: '4. 후보 결정',
       screen: StepTermDecision,
       canRun: ({ step2 }) => !!step2,
-      run: ({ results }) => ({ attributeRows: decideTerms(results) }),
+      run({ results, say }) {
+        const attributeRows = decideTerms(results);
+        say(`${attributeRows.filter((row) => row.isSelected).length}개 항목이 선택되었습니다.`);
+        return { attributeRows };
+      },
     },
     step5: {
       label: '5. 사전 생성',

@@ -89,7 +89,6 @@ function mostUsedNames(rows: RuledRow[]): Map<string, string> {
 /** The rows as they enter the rules. */
 export const beforeRules = (row: TermCandidateRow): RuledRow => ({
   ...row,
-  corrections: undefined,
   refinedLogicalName: row.termLogicalName,
   refinedPhysicalName: row.termPhysicalName,
   refinementHistory: [],

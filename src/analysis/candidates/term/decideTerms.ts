@@ -1,5 +1,6 @@
 import { layTermCorrections } from './layTermCorrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
+import { DECIDED } from './termSteps';
 
 const hasBothNames = (row: DecidedRow): boolean =>
   row.finalLogicalName !== '' && row.finalPhysicalName !== '';
@@ -16,7 +17,6 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): Decid
   const decisions = rows.map((row) => {
     const decided: DecidedRow = {
       ...row,
-      corrections: undefined,
       finalLogicalName: row.llmRefinedLogicalName || row.refinedLogicalName || row.termLogicalName,
       finalPhysicalName: row.llmRefinedPhysicalName || row.refinedPhysicalName || row.termPhysicalName,
       meetsFinalCriteria: false,
@@ -27,7 +27,29 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): Decid
     const isTerm = isGood && hasBothNames(decided);
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
-  return settleSelection(layTermCorrections(decisions, step4?.attributeRows));
+  const before = step4?.attributeRows;
+  return settleSelection(layChoices(layTermCorrections(decisions, before, DECIDED), before));
+}
+
+/** The attribute, whatever it is called. */
+const placeOf = ({ origin }: DecidedRow): string => JSON.stringify(JSON.parse(origin).slice(0, 3));
+
+/** The rows as the user has chosen them. A choice that only followed from a name or a judgement goes with these. */
+function layChoices(rows: DecidedRow[], old: DecidedRow[] = []): DecidedRow[] {
+  const chosen = old.filter((row) => row.corrections?.isSelected);
+  if (chosen.length === 0) return rows;
+  const choices = new Map(chosen.map((row) => [placeOf(row), row.corrections]));
+  return rows.map((row) => {
+    const { isSelected, meetsFinalCriteria } = choices.get(placeOf(row)) ?? {};
+    const followed = !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
+    if (!isSelected || (followed && !row.corrections?.meetsFinalCriteria)) return row;
+    const [, now, at] = isSelected;
+    return {
+      ...row,
+      isSelected: !!now,
+      corrections: { ...row.corrections, isSelected: [row.isSelected, now, at] },
+    };
+  });
 }
 
 /** The selection can hold only what can be selected. */

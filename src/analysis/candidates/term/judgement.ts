@@ -1,18 +1,15 @@
-/** The fields in which a step keeps whether a row meets its criteria, and what the user made of that by hand. */
-interface Fields<Row> {
-  logicalName: keyof Row;
-  physicalName: keyof Row;
-  isMet: keyof Row;
-  isByHand: keyof Row;
-  /** What the step itself had found. */
-  original: keyof Row;
-}
+import type { TermStep } from './termSteps';
 
 export type Judgement<Row extends object> = ReturnType<typeof judgementOf<Row>>;
 
 /** Judging rows by hand: alone, or together with the others of the same names. */
-export function judgementOf<Row extends object>(fields: Fields<Row>) {
-  const { logicalName, physicalName, isMet, isByHand, original } = fields;
+export function judgementOf<Row extends object>({
+  logicalName,
+  physicalName,
+  isMet,
+  isByHand,
+  original,
+}: TermStep<Row>) {
   const isNamesake = (one: Row, other: Row) =>
     one[logicalName] === other[logicalName] && one[physicalName] === other[physicalName];
   return {

@@ -1,16 +1,53 @@
-import { layCorrections } from '@/analysis/results/corrections';
+import type { Corrections } from '@/analysis/results/corrections';
 import type { TermCandidateRow } from './records';
+import type { TermStep } from './termSteps';
+
+/** When the user last gave a name of this side, "Logical" or "Physical", in an earlier step. */
+const lastNamed = (corrections: Corrections = {}, side: string): string =>
+  Object.entries(corrections).reduce(
+    (latest, [field, [, , at = '']]) => (field.endsWith(`${side}Name`) && at > latest ? at : latest),
+    '',
+  );
 
 /**
- * The rows of a new run, with what the user had changed in the `old` ones. Where an attribute has got another physical
- * name since, that one counts; all else that was corrected stays.
+ * The rows of a new run, with the names that the user gave in the `old` ones. His last word counts, in whatever step he
+ * said it, until the attribute is called otherwise; all else follows from the names. How he judged a row counts as long
+ * as it has the names that he judged.
  */
-export function layTermCorrections<Row extends TermCandidateRow>(fresh: Row[], old: Row[] = []): Row[] {
-  const columns = new Map(fresh.map((row) => [row.origin, row.attrPhysicalName]));
-  const valid = old.map((row) => {
-    if (columns.get(row.origin) === row.attrPhysicalName) return row;
-    const others = Object.entries(row.corrections ?? {}).filter(([field]) => !field.includes('Physical'));
-    return { ...row, corrections: Object.fromEntries(others) };
+export function layTermCorrections<Row extends TermCandidateRow>(
+  fresh: Row[],
+  old: Row[] = [],
+  { logicalName, physicalName, isMet, isByHand, original, rename }: TermStep<Row>,
+): Row[] {
+  const corrected = new Map(old.filter((row) => row.corrections).map((row) => [row.origin, row]));
+  if (corrected.size === 0) return fresh;
+  return fresh.map((row) => {
+    const before = corrected.get(row.origin);
+    if (!before?.corrections) return row;
+    const { [logicalName]: logical, [physicalName]: physical, [isMet]: judgement } = before.corrections;
+    const laid: Corrections = {};
+    if (logical && (logical[2] ?? '') >= lastNamed(row.corrections, 'Logical')) laid[logicalName] = logical;
+    const isSameColumn = before.attrPhysicalName === row.attrPhysicalName;
+    if (physical && isSameColumn && (physical[2] ?? '') >= lastNamed(row.corrections, 'Physical')) {
+      laid[physicalName] = physical;
+    }
+    const nameIn = (field: keyof Row & string) => String(laid[field]?.[1] ?? row[field]);
+    const named = Object.keys(laid).length > 0 ? rename(row, nameIn(logicalName), nameIn(physicalName)) : row;
+    const isJudged =
+      judgement && named[logicalName] === before[logicalName] && named[physicalName] === before[physicalName];
+    if (isJudged) laid[isMet] = judgement;
+    const corrections = Object.entries(laid).map(([field, [, now, at]]) => [
+      field,
+      [row[field as keyof Row], now, at],
+    ]);
+    return {
+      ...named,
+      ...(isJudged && {
+        [isMet]: before[isMet],
+        [isByHand]: before[isByHand],
+        [original]: named[original] ?? named[isMet],
+      }),
+      corrections: { ...row.corrections, ...Object.fromEntries(corrections) },
+    };
   });
-  return layCorrections(fresh, valid);
 }

@@ -5,10 +5,10 @@ import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import { layCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { layTermCorrections } from './layTermCorrections';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePrompt, TERM_REFINE_SYSTEM } from './refinePrompts';
 import { checkTermNames } from './termNames';
@@ -109,14 +109,10 @@ export async function refineTermsWithLlm(
     const suggested = rows.map((row): SuggestedRow => {
       const answer = answers.get(row);
       const llmSuggestion = answer ?? (asksFor.has(row) ? withoutAnswer(row) : null);
-      return applySuggestion(
-        { ...row, corrections: undefined, llmSuggestion, ...NOT_APPLIED },
-        answer !== undefined,
-      );
+      return applySuggestion({ ...row, llmSuggestion, ...NOT_APPLIED }, answer !== undefined);
     });
-    // Of what was decided by hand only that counts whether the suggestion is taken up.
-    const attributeRows = layTermCorrections(suggested, before).map((row) =>
-      row.corrections ? applySuggestion(row, row.llmApplied && row.llmSuggestion !== null) : row,
+    const attributeRows = layCorrections(suggested, before, 'llmApplied').map((row) =>
+      row.corrections?.llmApplied ? applySuggestion(row, row.llmApplied && row.llmSuggestion !== null) : row,
     );
     return { llmModel: llm.model, usageInfo, attributeRows };
   };

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
+import { noteCorrections } from '@/analysis/results/corrections';
 import { buildModel } from '../../../../test/buildModel';
 import { applyTermCandidateRules } from './applyTermCandidateRules';
 import { buildTermDictionary } from './buildTermDictionary';
 import { decideTerms } from './decideTerms';
 import { detectEntityPrefix } from './detectEntityPrefix';
 import { extractTermCandidates } from './extractTermCandidates';
-import type { TermCandidateRow } from './records';
+import { layTermCorrections } from './layTermCorrections';
+import type { DecidedRow, TermCandidateRow } from './records';
 import { checkTermNames } from './termNames';
+import { DECIDED, DRAFT, RULED, type TermStep } from './termSteps';
 
 const RULES = ['trim_whitespace', 'remove_prefix', 'detect_missing_logical', 'unify_logical_by_physical'];
 const rules = RULES.map((id) => ({ id }));
@@ -102,5 +105,54 @@ test('a term is chosen when both names are there, and knows all its places', asy
     id: 'term-0',
     usageCount: 2,
     usageLocationString: '[판매] [고객].고객번호; [판매] [주문].고객번호',
+  });
+});
+
+const SURVEY = { appliedRuleCount: 0 };
+
+/** The draft of one column as the user has called it in steps 1, 2 and 4, each name with its time. */
+async function survey({ text = '고객명칭', names }: { text?: string; names: [at: string, name: string][] }) {
+  const model = buildModel({ 고객: ['고객명칭:CUST_NM'] }, [], { key: 'shop' });
+  model.attrs[0].items[0].text = text;
+  const { attributeRows: fresh } = await extractTermCandidates([model], breathe);
+  const call = <Row extends TermCandidateRow>(rows: Row[], step: TermStep<Row>, [at, name]: string[] = []) =>
+    at ? noteCorrections(rows, [step.rename(rows[0], name, 'CUST_NM')], at) : rows;
+  const ruled = await applyTermCandidateRules(call(fresh, DRAFT, names[0]), [], breathe);
+  const step2 = { ...SURVEY, attributeRows: call(ruled, RULED, names[1]) };
+  return { step2, step4: { attributeRows: call(decideTerms({ step2 }), DECIDED, names[2]) } };
+}
+
+test.each([
+  ['4', '1', '2', '초안'],
+  ['1', '4', '2', '정제'],
+  ['1', '2', '4', '결정'],
+])(
+  'the last word on a name counts in whatever step it was said: %s %s %s',
+  async (first, second, last, name) => {
+    const { step2, step4 } = await survey({
+      names: [
+        [first, '초안'],
+        [second, '정제'],
+        [last, '결정'],
+      ],
+    });
+    const ruled = await applyTermCandidateRules(step2.attributeRows, [], breathe);
+    const again = { ...SURVEY, attributeRows: layTermCorrections(ruled, step2.attributeRows, RULED) };
+    expect(decideTerms({ step2: again, step4 })[0]).toMatchObject({ finalLogicalName: name });
+  },
+);
+
+test('a column that was left out stays so under a new name, but how it was judged goes with the old one', async () => {
+  const { step4 } = await survey({ names: [] });
+  const { step2: renamed } = await survey({ text: '고객이름', names: [] });
+  const [row] = step4.attributeRows;
+  const after = (change: Partial<DecidedRow>) => {
+    const attributeRows = noteCorrections([row], [{ ...row, ...change }]);
+    return decideTerms({ step2: renamed, step4: { attributeRows } })[0];
+  };
+  expect(after({ isSelected: false })).toMatchObject({ meetsFinalCriteria: true, isSelected: false });
+  expect(after({ meetsFinalCriteria: false, isSelected: false })).toMatchObject({
+    meetsFinalCriteria: true,
+    isSelected: true,
   });
 });

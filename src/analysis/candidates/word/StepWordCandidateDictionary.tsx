@@ -36,7 +36,7 @@ export function StepWordCandidateDictionary() {
   const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
   const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';
 
-  const textColumn = (field: Exclude<keyof WordCandidateEntry, 'id'>, header: string) => ({
+  const textColumn = (field: Exclude<keyof WordCandidateEntry, 'id' | 'matched'>, header: string) => ({
     key: field,
     header,
     text: (word: WordCandidateEntry) => word[field],
@@ -67,7 +67,8 @@ export function StepWordCandidateDictionary() {
     <>
       <StepHead
         runLabel="사전 생성"
-        canRun={chosen.length > 0}
+        canRun={hasInput}
+        hasWork={chosen.length > 0}
         onRun={() => run(buildWordDictionary)}
         hint={hint || outdatedHint}
       >

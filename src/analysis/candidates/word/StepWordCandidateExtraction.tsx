@@ -104,7 +104,8 @@ export function StepWordCandidateExtraction() {
     <>
       <StepHead
         runLabel={`LLM 추출 (${itemCount === 'all' ? targets.length : Math.min(itemCount, targets.length)}개)`}
-        canRun={canRun && targets.length > 0 && llm.useLLM}
+        canRun={canRun}
+        hasWork={targets.length > 0 && llm.useLLM}
         onRun={() => run()}
         hint={canRun ? !llm.useLLM && LLM_IS_OFF : '대상 확인 단계를 먼저 완료해주세요'}
       >

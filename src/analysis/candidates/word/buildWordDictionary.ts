@@ -1,11 +1,16 @@
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { UserError } from '@/core/support/UserError';
+import { wordKeyOf } from './mergeWords';
 import type { WordCandidateEntry, WordSurvey, WordTargetRow } from './records';
 
-/** The words that can go into the dictionary: those of the list, or without one the pieces of the terms. */
+/**
+ * The words that can go into the dictionary: those of the list with those that the terms were explained by, or without a
+ * list all pieces of the terms.
+ */
 export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandidateEntry[] {
-  if (!step2?.words.length) return wordsInTerms(step1?.analysisResults ?? []);
-  return step2.words
+  const pieces = wordsInTerms(step1?.analysisResults ?? []);
+  if (!step2?.words.length) return pieces;
+  const listed = step2.words
     .map(({ id, korean, abbreviation, english, attributes }) => ({
       id,
       logicalWord: korean,
@@ -14,6 +19,11 @@ export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandi
       attributes,
     }))
     .filter(({ logicalWord, physicalWord }) => logicalWord.trim() || physicalWord.trim());
+  const known = new Set(listed.map(({ physicalWord }) => physicalWord.toUpperCase()));
+  const refused = new Set(step2.refused);
+  const isBorrowed = ({ matched, logicalWord: korean, physicalWord: abbreviation }: WordCandidateEntry) =>
+    matched && !known.has(abbreviation) && !refused.has(wordKeyOf({ korean, abbreviation }));
+  return [...listed, ...pieces.filter(isBorrowed)];
 }
 
 /** Makes the dictionary of all words but those that the user left out. */
@@ -21,15 +31,21 @@ export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): Word
   const left = results.step3?.left ?? [];
   const isLeft = new Set(left);
   const dictionary = wordCandidates(results).filter(({ id }) => !isLeft.has(id));
-  if (dictionary.length === 0) throw new UserError('선택된 단어가 없습니다.');
+  // An older one with words that are gone gives way to an empty one.
+  if (dictionary.length === 0 && !results.step3?.dictionary.length)
+    throw new UserError('선택된 단어가 없습니다.');
   say(`단어 사전이 생성되었습니다. (${dictionary.length}개 단어)`);
   return { dictionary, left };
 }
 
+/** Dictionaries of former versions don't say it; there such an entry repeats itself. */
+export const isExplained = ({ matched, logicalWord, englishWord }: WordCandidateEntry): boolean =>
+  matched ?? logicalWord !== englishWord;
+
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
   const found = new Map<string, WordCandidateEntry & { terms: Set<string> }>();
   for (const { termName, decomposition } of rows) {
-    for (const { word, abbreviation, originalWord = '' } of decomposition) {
+    for (const { word, abbreviation, matched, originalWord = '' } of decomposition) {
       // A piece of a Korean name that no word explains has no abbreviation to offer.
       if (!abbreviation) continue;
       const entry = found.get(abbreviation) ?? {
@@ -38,6 +54,7 @@ function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
         physicalWord: abbreviation,
         englishWord: originalWord,
         attributes: '',
+        matched,
         terms: new Set<string>(),
       };
       found.set(abbreviation, entry);

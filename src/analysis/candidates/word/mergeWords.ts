@@ -4,7 +4,7 @@ import type { WordCandidate } from './records';
 export type FoundWord = Omit<WordCandidate, 'id'>;
 
 /** What makes a word: with another abbreviation it is another one. */
-export const wordKeyOf = ({ korean, abbreviation }: FoundWord) =>
+export const wordKeyOf = ({ korean, abbreviation }: Pick<FoundWord, 'korean' | 'abbreviation'>) =>
   `${korean.toLowerCase()}|${abbreviation.toUpperCase()}`;
 
 /** The names of both lists, each once: 번호 is another name than 고객번호. */

@@ -56,6 +56,8 @@ export interface WordCandidateEntry {
   physicalWord: string;
   englishWord: string;
   attributes: string;
+  /** False for a piece of a name that no word explains: it has only itself for a name. */
+  matched?: boolean;
 }
 
 export interface WordSurvey {

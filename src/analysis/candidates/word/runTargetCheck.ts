@@ -2,6 +2,7 @@ import { findDictionary } from '@/analysis/candidates/findDictionary';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
+import { isExplained } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import type { WordCandidateEntry, WordSurvey } from './records';
 import { collectTerms, termSourcesOf, usualChoice } from './termSources';
@@ -19,7 +20,7 @@ export function runTargetCheck({ model, modelKey, results, say }: StepJob<WordSu
   if (terms.length === 0) throw new UserError('조사할 용어 목록이 없습니다. 조사 대상을 확인해주세요.');
 
   const words = findDictionary<WordCandidateEntry>(wordCandidateWorkflow, 'step3', modelKey)
-    .filter(({ physicalWord }) => physicalWord)
+    .filter((entry) => entry.physicalWord && isExplained(entry))
     .map(({ logicalWord, physicalWord }) => ({
       korean: logicalWord,
       abbreviation: physicalWord.toUpperCase(),

@@ -3,7 +3,7 @@ import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
-import { wordCandidates } from './buildWordDictionary';
+import { isExplained, wordCandidates } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import { findTargets } from './findTargets';
 import { mergeWords } from './mergeWords';
@@ -82,8 +82,35 @@ test('without a word list the dictionary takes the pieces of the terms', () => {
         existingWordCount: 2,
       },
     }).map((entry) => Object.values(entry).join('/'));
-  expect(of('model')).toEqual(['word-CUST/고객/CUST/CUST/고객명, 고객', 'word-NM/NM/NM/NM/고객명']);
-  expect(of('dictionary')).toEqual(['word-CUST/고객/CUST//고객명, 고객']);
+  expect(of('model')).toEqual([
+    'word-CUST/고객/CUST/CUST/고객명, 고객/true',
+    'word-NM/NM/NM/NM/고객명/false',
+  ]);
+  expect(of('dictionary')).toEqual(['word-CUST/고객/CUST//고객명, 고객/true']);
+});
+
+test('a piece that no word explains is no known word, also in a dictionary of a former version', () => {
+  const step1 = {
+    analysisResults: checkTargets([term('고객명', 'CUST_NM')], 'model', words),
+    existingWordCount: 2,
+  };
+  const dictionary = wordCandidates({ step1 });
+  const former = dictionary.map(({ matched, ...entry }) => entry);
+  expect([dictionary, former].map((all) => all.filter(isExplained).map((one) => one.logicalWord))).toEqual([
+    ['고객'],
+    ['고객'],
+  ]);
+});
+
+test('a dictionary holds the words of another one that explained its terms, but none that the user refused', () => {
+  const step1 = {
+    analysisResults: checkTargets([term('고객번호명', 'CUST_NO_NM')], 'model', words),
+    existingWordCount: 2,
+  };
+  const namesOf = (refused: string[]) =>
+    wordCandidates({ step1, step2: { words: [word('명칭', 'NM')], refused } }).map((one) => one.logicalWord);
+  expect(namesOf([])).toEqual(['명칭', '고객', '번호']);
+  expect(namesOf(['고객|CUST'])).toEqual(['명칭', '번호']);
 });
 
 test('the files of the survey are read back, and Korean in an old encoding too', async () => {

@@ -60,9 +60,10 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
     <>
       <StepHead
         runLabel="LLM 정제 시작"
-        canRun={!obstacle}
+        canRun={canRun}
+        hasWork={!obstacle}
         onRun={() => run()}
-        hint={obstacle || outdatedHint}
+        hint={outdatedHint || obstacle}
       >
         <strong>LLM 기반 정제</strong>
         <span>

@@ -76,7 +76,8 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
     <>
       <StepHead
         runLabel="결과 저장"
-        canRun={hasChoice ? chosen.size > 0 : rows.length > 0}
+        canRun={!!step1}
+        hasWork={hasChoice ? chosen.size > 0 : rows.length > 0}
         onRun={() => run()}
         hint={outdatedHint}
       >

@@ -49,9 +49,10 @@ export function RuleRefinement({ kind }: { kind: NameKind }) {
     <>
       <StepHead
         runLabel={`규칙 정제 시작 (${targetCount.toLocaleString()}개)`}
-        canRun={!obstacle}
+        canRun={!!step1}
+        hasWork={!obstacle}
         onRun={() => run()}
-        hint={obstacle || outdatedHint}
+        hint={outdatedHint || obstacle}
       >
         <strong>규칙 기반 정제</strong>
         {kind.noun === '속성' ? <DictionaryNote modelKey={modelKey} /> : <span>{ENTITY_RULE_TEXT}</span>}

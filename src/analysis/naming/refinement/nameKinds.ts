@@ -1,5 +1,7 @@
 import { Boxes, FileType, type LucideIcon } from 'lucide-react';
 import { dictionaryIn } from '@/analysis/candidates/findDictionary';
+import { isExplained } from '@/analysis/candidates/word/buildWordDictionary';
+import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import type { WorkflowPrefix } from '@/core/bus/events';
 import type { DaExtensionState, RefineResultName, WorkflowName } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
@@ -92,7 +94,7 @@ export const dictionariesIn = (
   { wordCandidateWorkflow, termCandidateWorkflow }: DaExtensionState,
   modelKey: string,
 ): Dictionaries => ({
-  words: dictionaryIn(wordCandidateWorkflow[modelKey], 'step3'),
+  words: dictionaryIn<WordCandidateEntry>(wordCandidateWorkflow[modelKey], 'step3').filter(isExplained),
   terms: dictionaryIn(termCandidateWorkflow[modelKey], 'step5'),
 });
 

@@ -44,6 +44,23 @@ test('after a reset the corrections that were not registered yet are there again
   expect(textsOf(takeCandidates('wordDictionary', rows, found, dictionary))).toEqual(texts);
 });
 
+test('a name of the user says nothing of domain, count and existence: these follow the model', () => {
+  const term = (domainName: string, more: Partial<TermCandidate> = {}): TermCandidate => ({
+    ...{ id: 'term_CUST_ZQ', physicalName: 'CUST_ZQ', words: ['CUST', 'ZQ'], domainName, usageCount: 1 },
+    ...{ logicalNameKr: '', logicalNameEn: '', status: 'pending', ...more },
+  });
+  const take = (rows: TermCandidate[], found: TermCandidate[]) =>
+    takeCandidates('termDictionary', rows, found, EMPTY_DICTIONARY);
+  const composed = regenerateTermNames([term('VC20')], rowsByWord([word('CUST', '고객'), word('ZQ', '큐')]));
+  const own = [term('VC20', { logicalNameKr: '고객 큐', manuallyEdited: true, status: 'completed' })];
+  for (const rows of [composed, own]) {
+    expect(take(rows, [term('VC10', { usageCount: 3 })])).toMatchObject([
+      { logicalNameKr: '고객 큐', domainName: 'VC10', usageCount: 3, status: 'completed' },
+    ]);
+    expect(take(rows, [])).toEqual([]);
+  }
+});
+
 test('names of terms follow their words, unless the user has written them', () => {
   const term = (words: string[], more: Partial<TermCandidate> = {}): TermCandidate => ({
     ...{
