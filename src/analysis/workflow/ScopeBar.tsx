@@ -47,7 +47,9 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
 
   const all = projectModels.map(identityOf);
   const choose = (choice: unknown) =>
-    onChange(choice === 'project' ? { isProject: true, ticked: all } : { ...scope, isProject: false });
+    onChange(
+      choice === 'project' ? { isProject: true, ticked: all, offered: all } : { ...scope, isProject: false },
+    );
   const canList = scope.isProject && projectModels.length > 0;
 
   return (
@@ -74,10 +76,10 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
       {canList && isListOpen && (
         <ModelPicker
           models={projectModels}
-          ticked={scope.ticked}
+          ticked={ticked.map(identityOf)}
           onChange={(next) => {
             setIsUnfolded(true);
-            onChange({ ...scope, ticked: next });
+            onChange({ ...scope, ticked: next, offered: all });
           }}
           describe={({ nodes }) => `${countEntities(nodes)}엔터티`}
         />

@@ -27,6 +27,6 @@ test.each([false, true])(
         </StepHead>
       </ShownStepContext>,
     );
-    expect(getByRole('button').element()).toHaveProperty('disabled', !isOutdated);
+    expect(getByRole('button').element().ariaDisabled).toBe(isOutdated ? null : 'true');
   },
 );

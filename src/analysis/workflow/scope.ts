@@ -10,8 +10,12 @@ export const projectModelsOf = (
 
 export const tickedModels = (
   projectModels: ModelRecord[],
-  { ticked }: Pick<WorkflowScope, 'ticked'>,
-): ModelRecord[] => projectModels.filter((model) => ticked.includes(identityOf(model)));
+  { ticked, offered }: Pick<WorkflowScope, 'ticked' | 'offered'>,
+): ModelRecord[] =>
+  projectModels.filter((model) => {
+    const id = identityOf(model);
+    return ticked.includes(id) || (!!offered && !offered.includes(id));
+  });
 
 /** The models that the steps work on. */
 export function targetModelsOf(

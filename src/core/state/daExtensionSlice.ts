@@ -33,6 +33,8 @@ export interface WorkflowScope {
   isProject: boolean;
   /** Identities of the ticked models. */
   ticked: string[];
+  /** Those that could be ticked then. Any other one, such as a model opened again from its file, counts as ticked. */
+  offered?: string[];
 }
 
 /** Where the user stands in one run of a multi-step analysis, and what its steps gave. */

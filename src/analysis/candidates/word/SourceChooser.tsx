@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import { ModelPicker } from '@/analysis/workflow/ModelPicker';
-import { tickedModels } from '@/analysis/workflow/scope';
 import { identityOf } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import type { TargetChoice, TermSource } from './records';
-import { countTerms, type TermSources } from './termSources';
+import { chosenModels, countTerms, type TermSources } from './termSources';
 
 interface Props {
   sources: TermSources;
@@ -18,7 +17,7 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
   const [isListOpen, setIsListOpen] = useState(false);
   const isProject = choice.source === 'project';
   const all = projectModels.map(identityOf);
-  const chosen = tickedModels(projectModels, { ticked: choice.selectedModels });
+  const chosen = chosenModels(sources, choice);
 
   const projectCount = () => {
     if (all.length === 0) return '없음';
@@ -38,7 +37,7 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
     ['project', '현재 프로젝트 속성'],
   ];
   const choose = (source: TermSource) =>
-    onChange({ source, selectedModels: source === 'project' ? all : choice.selectedModels });
+    onChange(source === 'project' ? { source, selectedModels: all, offered: all } : { ...choice, source });
 
   return (
     <div className="survey-scope">
@@ -60,8 +59,8 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
       {isProject && isListOpen && (
         <ModelPicker
           models={projectModels}
-          ticked={choice.selectedModels}
-          onChange={(selectedModels) => onChange({ ...choice, selectedModels })}
+          ticked={chosen.map(identityOf)}
+          onChange={(selectedModels) => onChange({ ...choice, selectedModels, offered: all })}
           describe={(entry) => `${countTerms(entry)}개`}
         />
       )}

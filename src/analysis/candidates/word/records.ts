@@ -8,6 +8,8 @@ export interface TargetChoice {
   source: TermSource;
   /** Identities of the chosen models of the project. */
   selectedModels: string[];
+  /** Those that could be chosen then: any other one counts as chosen. */
+  offered?: string[];
 }
 
 export interface TargetTerm {

@@ -5,7 +5,7 @@ import { UserError } from '@/core/support/UserError';
 import { isExplained } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import type { WordCandidateEntry, WordSurvey } from './records';
-import { collectTerms, termSourcesOf, usualChoice } from './termSources';
+import { chosenModels, collectTerms, termSourcesOf, usualChoice } from './termSources';
 
 /** Splits the chosen terms into the words of the dictionary that an earlier survey has built. */
 export function runTargetCheck({ model, modelKey, results, say }: StepJob<WordSurvey>): WordSurvey['step1'] {
@@ -13,7 +13,7 @@ export function runTargetCheck({ model, modelKey, results, say }: StepJob<WordSu
   const { termCandidateWorkflow, wordCandidateWorkflow } = daExtension;
   const sources = termSourcesOf(model, common.dictionary.terms, termCandidateWorkflow, common.multiModelData);
   const choice = results.step1?.choice ?? usualChoice(sources);
-  if (choice.source === 'project' && choice.selectedModels.length === 0) {
+  if (choice.source === 'project' && chosenModels(sources, choice).length === 0) {
     throw new UserError('조사할 모델을 선택해주세요.');
   }
   const terms = collectTerms(sources, choice);

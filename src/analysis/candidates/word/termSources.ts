@@ -47,16 +47,23 @@ export function usualChoice({
   model,
   projectModels,
 }: TermSources): TargetChoice {
-  const selectedModels = projectModels.map(identityOf);
-  if (standardTerms.length > 0) return { source: 'dictionary', selectedModels };
-  if (isOwnDictionary) return { source: 'termDictionary', selectedModels };
+  const all = projectModels.map(identityOf);
+  const choice = { selectedModels: all, offered: all };
+  if (standardTerms.length > 0) return { source: 'dictionary', ...choice };
+  if (isOwnDictionary) return { source: 'termDictionary', ...choice };
   const hasOwnTerms = projectModels.length === 0 || countTerms(model) > 0;
-  return { source: hasOwnTerms ? 'model' : 'project', selectedModels };
+  return { source: hasOwnTerms ? 'model' : 'project', ...choice };
 }
 
+/** The models of the project that are to be surveyed. */
+export const chosenModels = (
+  { projectModels }: TermSources,
+  { selectedModels: ticked, offered }: TargetChoice,
+): ModelRecord[] => tickedModels(projectModels, { ticked, offered });
+
 /** The terms to survey, each pair of names once. */
-export function collectTerms(sources: TermSources, { source, selectedModels }: TargetChoice): TargetTerm[] {
-  switch (source) {
+export function collectTerms(sources: TermSources, choice: TargetChoice): TargetTerm[] {
+  switch (choice.source) {
     case 'dictionary':
       return withoutDoubles(
         sources.standardTerms.map(({ termNm, termAbbrNm }) => ({
@@ -78,7 +85,7 @@ export function collectTerms(sources: TermSources, { source, selectedModels }: T
       return withoutDoubles(attributeTerms(sources.model, '모델 속성'));
     case 'project':
       return withoutDoubles(
-        tickedModels(sources.projectModels, { ticked: selectedModels }).flatMap((model) =>
+        chosenModels(sources, choice).flatMap((model) =>
           attributeTerms(model, `프로젝트 속성 (${model.modelName || '모델'})`).map((term) => ({
             ...term,
             users: [identityOf(model)],
