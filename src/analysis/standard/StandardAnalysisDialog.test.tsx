@@ -170,7 +170,8 @@ test('a run goes on for its model while another is on show, and ends with a new 
   await press('선택 확인');
   await press('초기화 후 변경');
   await expect.poll(() => record()?.step3).toBeUndefined();
-  expect(record()).toMatchObject({ step1: { scope: 'project' } });
+  // What was paid for goes along.
+  expect(record()).toMatchObject({ step1: { scope: 'project', knownWords: [['CUST', { kr: '고객' }]] } });
 });
 
 test('the results tell their model from another one of its name', async () => {

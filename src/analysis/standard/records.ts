@@ -61,6 +61,8 @@ export interface CriteriaStep {
   analysisCriteria: AnalysisCriteria;
   /** What was set since, and is not confirmed yet. */
   draft?: AnalysisCriteria;
+  /** What was known of words when other models were chosen: nobody pays for them twice. */
+  knownWords?: [word: string, name: WordName][];
 }
 
 /** One attribute to be analysed. */

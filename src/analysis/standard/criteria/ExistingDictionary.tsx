@@ -1,5 +1,6 @@
 import { Fragment } from 'react';
 import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
+import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { EMPTY_DICTIONARY, isRegistered } from '@/model/dictionary/standardDictionary';
@@ -17,8 +18,7 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
   // This analysis asks for no word twice.
-  const { step3 } = (record ?? {}) as Partial<StandardAnalysis>;
-  const known = new Map(step3?.wordLogicalMapEntries);
+  const known = knownWords((record ?? {}) as Partial<StandardAnalysis>);
   const askedAgain = dictionary.wordDictionary.filter(
     (word) => isRegistered(word) && !known.has(word.physicalWord.toUpperCase()),
   ).length;

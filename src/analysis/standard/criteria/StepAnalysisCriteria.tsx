@@ -4,6 +4,7 @@ import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
 import { findChosenModel } from '@/analysis/standard/run/findChosenModels';
+import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
@@ -93,8 +94,9 @@ export function StepAnalysisCriteria() {
   const filteredText = isFiltered && `${format(countUnnamed(targetModels))}/${format(attributeCount)}`;
 
   const store = () => {
+    const words = [...knownWords(results)];
     if (isOtherScope) forgetResults(modelKey);
-    change(chosen);
+    change(words.length > 0 ? { ...chosen, knownWords: words } : chosen);
   };
   const confirm = () => {
     if (targetModels.length === 0) return tellUser('분석할 모델을 선택해주세요.', 'warning');
@@ -225,7 +227,10 @@ export function StepAnalysisCriteria() {
         message="분석 결과를 비우고 처음부터 다시 시작합니다. 사전은 그대로 남습니다."
         confirmText="시작"
         onClose={() => setQuestion(undefined)}
-        onConfirm={() => startNewAnalysisIteration(modelKey)}
+        onConfirm={() => {
+          startNewAnalysisIteration(modelKey);
+          note({ ...NOT_CONFIRMED, draft: criteria });
+        }}
       />
     </>
   );

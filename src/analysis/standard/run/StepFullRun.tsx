@@ -28,7 +28,7 @@ import {
 import { describeAttributes, findOpenWords } from './describeTargets';
 import { RestoreDialog } from './RestoreDialog';
 import { RunFigures, RunHistory } from './RunHistory';
-import { readAnalysis } from './readAnalysis';
+import { knownWords, readAnalysis } from './readAnalysis';
 import { type ParsedAnalysis, readAnalysisWorkbook } from './readAnalysisWorkbook';
 import { runFullAnalysis, WORDS_PER_REQUEST } from './runFullAnalysis';
 import { toAnalysisSheets } from './toAnalysisSheets';
@@ -63,10 +63,10 @@ function readWaiting(modelKey: string, hasResult: boolean) {
 }
 
 /** The first question of a run that begins now. */
-function previewRun(modelKey: string, result: FullRunResult | undefined) {
+function previewRun(modelKey: string, results: Partial<StandardAnalysis>) {
   try {
     const { targets, corrections, ...analysis } = readAnalysis(modelKey);
-    const names = new Map([...(result?.wordLogicalMapEntries ?? []), ...corrections]);
+    const names = new Map([...knownWords(results), ...corrections]);
     return previewWordPrompt(findOpenWords(targets, { ...analysis, names }), WORDS_PER_REQUEST);
   } catch (error) {
     tellUser(messageFor(error, '분석 대상을 읽지 못했습니다.'), 'warning');
@@ -152,7 +152,7 @@ export function StepFullRun() {
         setLlm={setLlm}
         isNeeded
         usageInfo={result?.usageInfo}
-        writePrompt={() => previewRun(modelKey, result)}
+        writePrompt={() => previewRun(modelKey, results)}
       />
       {result && result.executionHistory.length > 0 && <RunHistory records={result.executionHistory} />}
       <ResultView

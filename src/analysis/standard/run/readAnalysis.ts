@@ -4,11 +4,11 @@ import type {
   AnalysisCriteria,
   AnalysisTarget,
   StandardAnalysis,
-  WordCandidate,
   WordName,
 } from '@/analysis/standard/records';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
+import { isRegistered, type WordDictionaryItem } from '@/model/dictionary/standardDictionary';
 import { countAttributes } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { collectTargets } from './collectTargets';
@@ -39,7 +39,7 @@ function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): Collect
 }
 
 /** The names that the user has written or read from a file, by the word as it stands in the model. */
-const listCorrections = (words: WordCandidate[]): [word: string, name: WordName][] =>
+const listCorrections = (words: WordDictionaryItem[]): [word: string, name: WordName][] =>
   [
     ...rowsByWord(
       words.filter(
@@ -47,6 +47,17 @@ const listCorrections = (words: WordCandidate[]): [word: string, name: WordName]
       ),
     ),
   ].map(([word, { logicalWordKr, logicalWordEn }]) => [word, { kr: logicalWordKr, en: logicalWordEn }]);
+
+/**
+ * What the language model and the user have said of words, by the word in capitals: in this analysis, and before that
+ * in one of other models.
+ */
+export const knownWords = ({ step1, step3, step4 }: Partial<StandardAnalysis>): Map<string, WordName> =>
+  new Map([
+    ...(step1?.knownWords ?? []),
+    ...(step3?.wordLogicalMapEntries ?? []),
+    ...listCorrections(step4?.rows ?? []),
+  ]);
 
 /** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
 export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
@@ -63,12 +74,16 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
   const criteria = step1.analysisCriteria;
   const models = findChosenModels(step1, Object.values(common.multiModelData), modelKey);
+  const dictionary = dictionaryOf(modelKey);
   return {
     ...collectOnce(models, criteria),
     attributeCount: models.reduce((sum, { attrs }) => sum + countAttributes(attrs), 0),
     criteria,
     rules: step2?.suggestedRefinements ?? [],
-    dictionary: dictionaryOf(modelKey),
-    corrections: listCorrections(step4?.rows ?? []),
+    dictionary,
+    // A new analysis has no rows yet: what the user has said in the one before stands in the dictionary.
+    corrections: listCorrections(
+      step4?.rows ?? dictionary.wordDictionary.filter((word) => !isRegistered(word)),
+    ),
   };
 }

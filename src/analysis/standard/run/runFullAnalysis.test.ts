@@ -60,9 +60,14 @@ function open(model: ModelRecord): ModelRecord {
   return model;
 }
 
-function begin(model: ModelRecord, criteria: Partial<CriteriaStep['analysisCriteria']> = {}) {
+function begin(
+  model: ModelRecord,
+  criteria: Partial<CriteriaStep['analysisCriteria']> = {},
+  knownWords?: CriteriaStep['knownWords'],
+) {
   open(model);
   const step1: CriteriaStep = {
+    knownWords,
     scope: 'model',
     selectedModels: [{ key: 'shop', name: '쇼핑몰' }],
     analysisCriteria: { ...DEFAULT_CRITERIA, ...criteria },
@@ -96,6 +101,14 @@ const comparable = () => {
   const { executionHistory: _history, usageInfo: _usage, ...rest } = result();
   return JSON.stringify({ ...rest, timestamp: '', begunAt: '' });
 };
+
+test('words that were named while other models were chosen are not asked for again', async () => {
+  const { asked } = namingGateway();
+  const shop = buildModel({ 고객: ['고객번호:CUST_NO'] }, [], { key: 'shop' });
+  await begin(shop, {}, [['CUST', { kr: '고객', en: 'customer' }]])();
+  expect(asked).toEqual(['NO']);
+  expect(result().termCandidates).toMatchObject([{ logicalNameKr: '고객NO이름' }]);
+});
 
 test('a run that is stopped or breaks off again and again ends as one that was left alone, and asks for no word twice', async () => {
   const { asked } = namingGateway();

@@ -13,7 +13,7 @@ import { type Answer, askPatiently, MOST_ATTEMPTS } from './askPatiently';
 import { createRunLog } from './createRunLog';
 import { describeTargets, findOpenWords } from './describeTargets';
 import type { Knowledge } from './lexicon';
-import { readAnalysis } from './readAnalysis';
+import { knownWords, readAnalysis } from './readAnalysis';
 
 export const ATTRIBUTES_PER_PASS = 100;
 export const WORDS_PER_REQUEST = 50;
@@ -29,9 +29,9 @@ interface Progress {
   usageInfo?: LLMUsageInfo;
 }
 
-const toProgress = (stored: FullRunResult | undefined): Progress => ({
+const toProgress = ({ step3: stored, ...results }: Partial<StandardAnalysis>): Progress => ({
   analysed: stored?.analyzedAttributeCount ?? 0,
-  names: new Map(stored?.wordLogicalMapEntries),
+  names: knownWords({ ...results, step3: stored }),
   history: stored?.executionHistory ?? [],
   usageInfo: stored?.usageInfo,
 });
@@ -58,7 +58,7 @@ const rangeOf = (start: number, end: number) => (end > start ? `${start + 1}~${e
  * What a pass has gained is stored at its end.
  */
 export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<FullRunResult> {
-  const progress = toProgress(job.results.step3);
+  const progress = toProgress(job.results);
   /** How often each word was asked for in this run. */
   const timesAsked = new Map<string, number>();
   const { log, show } = createRunLog(job.report);
