@@ -99,7 +99,7 @@ export function ConversionTable({
 }: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the functions only hand on what they get
   const columns = useMemo(() => {
-    const common = { rowKey: keyOf, nameOf: ({ name }: ConversionRow) => name };
+    const common = { rowKey: keyOf, nameOf: ({ name }: ConversionRow) => name, isLasting: true };
     return [
       { key: 'entityName', header: '엔터티명', text: ({ entityName }) => entityName },
       ...(isOfColumns ? [{ key: 'name', header: '속성명', text: ({ name }: ConversionRow) => name }] : []),

@@ -9,6 +9,8 @@ export interface Ticks<Row> {
   onTick: (ticked: ReadonlySet<string>) => void;
   /** Rows without a box are never chosen. */
   canTick?: (row: Row) => boolean;
+  /** The ticks say something of each row, and aren't only for what is done next: hidden rows keep theirs. */
+  isLasting?: boolean;
 }
 
 interface Options<Row> extends Ticks<Row> {
@@ -18,17 +20,16 @@ interface Options<Row> extends Ticks<Row> {
   title?: string;
 }
 
-interface AllProps<Row> extends Pick<Options<Row>, 'ticked' | 'onTick' | 'canTick' | 'rowKey' | 'title'> {
+interface AllProps<Row> extends Omit<Options<Row>, 'nameOf'> {
   rows: Row[];
 }
 
-function All<Row>({ rows, rowKey, ticked, onTick, canTick, title }: AllProps<Row>) {
+function All<Row>({ rows, rowKey, ticked, onTick, canTick, isLasting, title }: AllProps<Row>) {
   const keys = (canTick ? rows.filter(canTick) : rows).map(rowKey);
   const isAllTicked = keys.length > 0 && keys.every((key) => ticked.has(key));
   const turnAll = () => {
-    // A choice is what the user sees chosen; any other tick of a hidden row stays as it is.
     const onShow = new Set(keys);
-    const others = title ? [...ticked].filter((key) => !onShow.has(key)) : [];
+    const others = isLasting ? [...ticked].filter((key) => !onShow.has(key)) : [];
     onTick(new Set(isAllTicked ? others : [...others, ...keys]));
   };
   return (
@@ -47,7 +48,7 @@ function All<Row>({ rows, rowKey, ticked, onTick, canTick, title }: AllProps<Row
 /** There may be thousands of rows to look through. */
 const TickAll = memo(All) as typeof All;
 
-/** A box for each row, and one above: it chooses exactly the rows on show, or none. */
+/** A box for each row, and one above for all that are on show. */
 export function tickColumn<Row>({ nameOf, title, ...ticks }: Options<Row>): ResultColumn<Row> {
   const { rowKey, ticked, onTick, canTick } = ticks;
   return {

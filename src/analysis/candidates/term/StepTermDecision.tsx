@@ -130,6 +130,7 @@ export function StepTermDecision() {
           ticked: selected,
           onTick: (ticked) => select(({ id }) => ticked.has(id)),
           canTick: isSelectable,
+          isLasting: true,
         }}
         filters={FILTERS}
         filterLabel="보기:"

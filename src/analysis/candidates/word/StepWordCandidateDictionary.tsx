@@ -86,6 +86,7 @@ export function StepWordCandidateDictionary() {
         ticks={{
           ticked: new Set(chosen.map(({ id }) => id)),
           onTick: (ticked) => leave(candidates.flatMap(({ id }) => (ticked.has(id) ? [] : id))),
+          isLasting: true,
         }}
         isMarked={({ id }) => !left.has(id)}
         actions={() => (

@@ -79,7 +79,7 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
         rowKey={rowKey}
         filters={FILTERS}
         initialSorting={{ key: 'name', order: 'asc' }}
-        ticks={{ ticked: chosen, onTick: choose, canTick: needsLlm }}
+        ticks={{ ticked: chosen, onTick: choose, canTick: needsLlm, isLasting: true }}
         figures={
           rows.length > 0 && (
             <Choice

@@ -96,7 +96,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
         rowKey={rowKey}
         filters={FITNESS_FILTERS}
         initialSorting={{ key: hasChoice ? 'physicalName' : 'name', order: 'asc' }}
-        ticks={hasChoice ? { ticked: chosen, onTick: choose } : undefined}
+        ticks={hasChoice ? { ticked: chosen, onTick: choose, isLasting: true } : undefined}
         actions={(shown) => (
           <SaveButton disabled={shown.length === 0} onSave={() => saveNames(kind, model.modelName, shown)}>
             {hasChoice ? '다운로드' : 'CSV'}
