@@ -43,6 +43,7 @@ export function StepRuleRegistration() {
     );
   }
 
+  const chosen = entries.filter(({ id }) => ticked.has(id));
   const active = entries.filter(({ isActive }) => isActive);
   const isNew = edited && !entries.some(({ id }) => id === edited.id);
   const keep = (next: NamingRuleEntry[]) =>
@@ -57,7 +58,7 @@ export function StepRuleRegistration() {
   const remove = () => {
     keep(entries.filter(({ id }) => !ticked.has(id)));
     setTicked(NOTHING);
-    tellUser(`${ticked.size}개 항목 삭제됨`);
+    tellUser(`${chosen.length}개 항목 삭제됨`);
   };
   const save = async () => {
     if (active.length === 0) return tellUser('다운로드할 항목이 없습니다.', 'warning');
@@ -142,9 +143,9 @@ export function StepRuleRegistration() {
             <Button size="xs" icon={<Plus />} onClick={() => setEdited(newEntry(model.modelName))}>
               규칙 추가
             </Button>
-            {ticked.size > 0 && (
+            {chosen.length > 0 && (
               <Button size="xs" icon={<Trash2 />} onClick={() => setIsDeleting(true)}>
-                선택 삭제 ({ticked.size})
+                선택 삭제 ({chosen.length})
               </Button>
             )}
             <SaveButton onSave={save}>CSV</SaveButton>
@@ -175,7 +176,7 @@ export function StepRuleRegistration() {
       <DangerQuestion
         isOpen={isDeleting}
         title="규칙 삭제"
-        message={`선택된 ${ticked.size}개 항목을 삭제하시겠습니까?`}
+        message={`선택된 ${chosen.length}개 항목을 삭제하시겠습니까?`}
         onConfirm={remove}
         onClose={() => setIsDeleting(false)}
       />

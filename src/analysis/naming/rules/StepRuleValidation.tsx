@@ -6,6 +6,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { Button, Segment } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
+import { unmatchedNames } from './extractRules';
 import {
   CATEGORIES,
   categories,
@@ -67,7 +68,7 @@ function rateLook(rate: number): string {
 
 /** Shows which names follow a rule, and which follow none. */
 export function StepRuleValidation() {
-  const { results, result, run, goToStep, outdatedHint } = useStepRun<NamingRuleSurvey, 'step2'>();
+  const { results, result, run, goToStep, outdatedHint, llm } = useStepRun<NamingRuleSurvey, 'step2'>();
   const [category, setCategory] = useState<NameCategory>('entityLogicalName');
   if (countRules(results.step1?.namingRules) === 0) {
     return (
@@ -110,9 +111,11 @@ export function StepRuleValidation() {
       {summary && summary.unmatchedItems > 0 && (
         <p className="rule-notice">
           {summary.unmatchedItems}개 항목이 명명규칙에 매칭되지 않습니다.
-          <Button size="xs" icon={<WandSparkles />} onClick={() => goToStep('step1')}>
-            추가 규칙 도출
-          </Button>
+          {llm.useLLM && unmatchedNames(results) && (
+            <Button size="xs" icon={<WandSparkles />} onClick={() => goToStep('step1')}>
+              추가 규칙 도출
+            </Button>
+          )}
         </p>
       )}
       <ResultView

@@ -94,7 +94,13 @@ test('the dictionary keeps what the user made of the rules when more of them are
     ['Unknown', '엔터티물리명', ['TB_CUST', 'TB_ORD']],
     ['Unknown', '속성논리명', ['고객번호', '주문번호']],
   ]);
-  expect(buildNamingRuleEntries({ step1 }, '')[0].examples).toEqual(['TB_X']);
+  const early = buildNamingRuleEntries({ step1 }, '');
+  expect(early[0].examples).toEqual(['TB_X']);
+  const switched = withEntries({ step1 }, [early[0], { ...early[1], isActive: false }]);
+  expect(buildNamingRuleEntries({ step1, step2, step3: switched }, '')[0].examples).toEqual([
+    'TB_CUST',
+    'TB_ORD',
+  ]);
 
   const [first, second] = entries;
   const edited = [

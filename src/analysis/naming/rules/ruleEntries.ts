@@ -40,11 +40,19 @@ function examplesOf({ step2 }: Results, category: NameCategory): Map<string, str
 
 /** The rules that the user has before him: his own ones as he left them, and those found since behind them. */
 export function buildNamingRuleEntries(results: Results, modelName: string | undefined): NamingRuleEntry[] {
-  const { entries = [], offered = [] } = results.step3 ?? {};
+  const { entries: stored = [], offered = [] } = results.step3 ?? {};
   const known = new Set(offered);
   const examples = byCategory((category) => examplesOf(results, category));
   const madeAt = Date.now();
-  const found = foundRules(results)
+  const all = foundRules(results);
+  const madeUp = new Map(all.map(({ category, rule }) => [keyOf(category, rule), rule.example]));
+  // One that was stored before the names were checked has only the example that came with the rule.
+  const entries = stored.map((entry) => {
+    const seen = examples[entry.category].get(entry.pattern);
+    const isMadeUp = entry.examples.join() === madeUp.get(keyOf(entry.category, entry));
+    return seen && isMadeUp ? { ...entry, examples: [...new Set(seen)] } : entry;
+  });
+  const found = all
     .filter(({ category, rule }) => !known.has(keyOf(category, rule)))
     .map(({ category, rule, index }) => ({
       id: `${category}_${index}_${madeAt}`,
