@@ -35,8 +35,11 @@ export interface Asking<Item, Answer> {
   earlier?: EarlierAnswers<Item, Answer>;
   signal?: AbortSignal;
   onProgress?(progress: WorkflowProgress): void;
-  /** Gets all answers there are, earlier ones too, each time new ones have come: to keep them if the rest fails. */
-  onAnswers?(answers: ReadonlyMap<Item, Answer>): void;
+  /**
+   * Gets all answers there are, earlier ones too, and what they have cost, each time new ones have come: to keep them if
+   * the rest fails.
+   */
+  onAnswers?(answers: ReadonlyMap<Item, Answer>, usage: LLMUsageInfo | undefined): void;
 }
 
 export interface EarlierAnswers<Item, Answer> {
@@ -122,7 +125,7 @@ export async function askInBatches<Item, Answer>(
       for (const [item, given] of found) answers.set(item, given);
       answeredCount += found.length;
       failuresInRow = 0;
-      asking.onAnswers?.(answers);
+      asking.onAnswers?.(answers, usage);
     } catch (error) {
       signal?.throwIfAborted();
       logError(`배치 ${batchCount} 처리 오류:`, error);

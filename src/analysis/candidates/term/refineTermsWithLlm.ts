@@ -139,7 +139,7 @@ export async function refineTermsWithLlm(
     signal,
     onProgress: report,
     // Who stops the run keeps what came until then.
-    onAnswers: (answers) => keep(refine(answers)),
+    onAnswers: (answers, usage) => keep(refine(answers, usage)),
   });
   const trouble = describeFailures(asked, FAILURE);
   // The user's own question is not done before it was answered.

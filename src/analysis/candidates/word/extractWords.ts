@@ -90,13 +90,13 @@ async function addWords(
       const before = found.asked?.filter((name) => !names.has(name)) ?? [];
       found = { words: merged.words, refused, asked: [...before, ...names] };
       addedCount += merged.addedCount;
-      job.keep(found);
       // A word belongs to no single term.
       return batch.map(() => true);
     },
     timeoutMs: () => job.llm.timeoutMs ?? TIMEOUT_MS,
     signal: job.signal,
     onProgress: job.report,
+    onAnswers: (_, usageInfo) => job.keep({ ...found, usageInfo }),
   });
   const trouble = describeFailures(asked, FAILURE);
   const { terms: left, leftOut } = findOpen({ ...job.results, step2: found }, job.model);

@@ -18,9 +18,12 @@ export function findTargets(
     source,
     words.filter(({ abbreviation }) => abbreviation),
   );
+  // A word is split by its first abbreviation alone, but the others say no less.
+  const abbreviations = new Set(words.map(({ abbreviation }) => abbreviation.toUpperCase()));
+  const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
   const seen = new Set<string>();
   const targets = rows.filter(({ termName, state, unmatchedWords }) => {
-    const needsWords = state !== '완전' && unmatchedWords.some((piece) => !isComplete(split(piece)));
+    const needsWords = state !== '완전' && unmatchedWords.some(isOpen);
     if (!needsWords || seen.has(termName)) return false;
     seen.add(termName);
     return true;

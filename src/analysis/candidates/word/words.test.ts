@@ -58,6 +58,11 @@ test('a term needs no more words once the list explains all its pieces, whatever
   }
 });
 
+test('a word that two columns shorten otherwise is asked about for neither', () => {
+  const rows = checkTargets([term('고객명', 'CUST_NM'), term('상품명', 'CUST_NAME')], 'model', words);
+  expect(findTargets(rows, 'model', [word('명', 'NM'), word('명', 'NAME')])).toEqual([]);
+});
+
 test('a word that is there already only learns who else uses it', () => {
   const merged = mergeWords(
     [word('고객', 'CUST', '고객번호')],

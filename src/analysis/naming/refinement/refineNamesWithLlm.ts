@@ -79,7 +79,7 @@ export async function refineNamesWithLlm(
     earlier: { answers: found, isCutShort: step3?.completed === false },
     signal,
     onProgress: report,
-    onAnswers: (answers) => keep({ names: [...answers.values()], leftOut }),
+    onAnswers: (answers, usageInfo) => keep({ names: [...answers.values()], leftOut, usageInfo }),
   });
   const trouble = describeFailures(asked, FAILURE);
   if (asked.answeredCount === 0) {

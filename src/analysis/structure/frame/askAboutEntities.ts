@@ -107,9 +107,9 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     earlier: { answers: new Map(unchanged), isCutShort: !!earlier?.isCutShort },
     signal,
     onProgress: report,
-    onAnswers: (fresh) =>
+    onAnswers: (fresh, usage) =>
       keep(() => {
-        const settled = settle(fresh);
+        const settled = settle(fresh, { usage });
         const count = entities.length - settled.localCount;
         const message = `중지했습니다. ${entities.length}개 엔터티 중 ${count}개의 답을 보관했습니다.`;
         return { result: build(settled), message };
