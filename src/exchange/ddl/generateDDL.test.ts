@@ -192,6 +192,30 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(remarks).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
   });
 
+  test('a row needs only one of the parents that exclude each other', async () => {
+    const model = modelOf({ 개인: ['#주민번호'], 법인: ['#법인번호'], 계약: ['#번호'], 상담: ['#번호'] }, [
+      ['개인', '계약', 'NR'],
+      ['법인', '계약', 'NR'],
+      ['개인', '상담', 'NR', { 주민번호: '고객번호' }],
+      ['법인', '상담', 'NR', { 법인번호: '고객번호' }],
+    ]);
+    const ids = model.edges.map(({ id }) => id);
+    model.exclusiveGroups = [ids.slice(0, 2), ids.slice(2)].map((edgeIds, i) => ({
+      id: `${i}`,
+      edgeIds,
+      targetEntityId: model.edges[2 * i].target,
+      notation: 'BARKER',
+      mergeAttributes: i > 0,
+      mergedAttributeName: '',
+      createdAt: '',
+    }));
+    const { remarks } = await runTwice(model);
+    const reason = '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키';
+    expect(remarks).toEqual([`상담 → 개인: ${reason}`, `상담 → 법인: ${reason}`]);
+    await server.run(`INSERT INTO 개인 VALUES ('1'); INSERT INTO 계약 (번호, 주민번호) VALUES ('가', '1');
+      INSERT INTO 상담 VALUES ('가', '1');`);
+  });
+
   test('models with Korean names fit into one database one after the other', async () => {
     for (const name of ['고객', '주문']) {
       const model = buildModel({ [name]: ['#번호'], [`${name}상세`]: ['#순번'] }, [[name, `${name}상세`]]);

@@ -6,13 +6,15 @@ import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
+import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf } from './columnTypes';
 import { DATABASES } from './databases';
 
-export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
+export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
+  Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
 
 export interface Column {
   item: AttrItem;
@@ -132,7 +134,7 @@ function planModel(
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
     if (earlier) {
       const present = new Set(earlier.columns.map((column) => column.name));
-      const columns = readColumns(attributesOf(model, node.id), naming.kind);
+      const columns = readColumns(attributesOf(model, node.id), model, naming.kind);
       missing.push(...columns.filter(({ name }) => !present.has(name)).map((column) => ({ table, column })));
     }
     if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
@@ -145,8 +147,10 @@ function planModel(
       if (!parent) continue;
       const items = attributesOf(model, id);
       const columns = findReferring(line, items, child, parent);
-      if (!columns) {
-        lost.push({ child, parent, reason: '키가 없는 관계' });
+      const isShared = sharesItsKeys(line, items, model.exclusiveGroups);
+      if (!columns || isShared) {
+        const reason = isShared ? '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키' : '키가 없는 관계';
+        lost.push({ child, parent, reason });
         continue;
       }
       // Two entities of one table show the same lines.
@@ -210,7 +214,7 @@ function planTable(
 ): Table {
   const { quoted } = names;
   const group = findAttrGroup(model.attrs, id);
-  const columns = readColumns(group?.items ?? [], kind);
+  const columns = readColumns(group?.items ?? [], model, kind);
   return {
     ...names,
     data,
@@ -268,12 +272,12 @@ const columnNameOf = (item: AttrItem): string =>
 /** Two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
-function readColumns(items: AttrItem[], kind: DatabaseKind): Column[] {
+function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
   const taken = new Map<string, number>();
   return items.filter(isNamed).map((item) => {
     const name = distinctName(columnNameOf(item), taken);
     const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
-    const isMandatory = !!(item.isNotNull || item.isRequired);
+    const isMandatory = !!(item.isNotNull || item.isRequired) && !isLeftByChoice(item, exclusiveGroups);
     return { item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory };
   });
 }
