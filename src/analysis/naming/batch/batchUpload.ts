@@ -1,4 +1,5 @@
 import { readCsv } from '@/core/csv/readCsv';
+import { FileGoneError } from '@/core/csv/readCsvFile';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
@@ -28,7 +29,8 @@ const INVISIBLE = /[\uFEFF\u200B\u00A0]/g;
 
 /** Reads a file in any encoding that Korean programs write. Fails with a message for the user. */
 export async function readCsvFile(file: Blob): Promise<BatchFile> {
-  const text = await readText(file).catch(() => {
+  const text = await readText(file).catch((error) => {
+    if (!(error instanceof TypeError)) throw new FileGoneError();
     throw new UserError('글자를 읽을 수 없습니다. UTF-8이나 EUC-KR로 저장한 CSV 파일을 선택해주세요.');
   });
   const read = { text };
