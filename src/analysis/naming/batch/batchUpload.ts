@@ -67,12 +67,11 @@ export function findHeaderColumn(
   return places.find((place) => place >= 0);
 }
 
-const REQUIRED: BatchField[] = ['entityPhysicalName', 'attrPhysicalName'];
 const HEADERS_TOLD = 5;
 
-/** Finds what makes a file useless, and the rows that will not count. */
-export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadCheck {
-  const required = REQUIRED.map(columnOf);
+/** Finds what makes a file useless where attributes are found by `keyFields`, and the rows that will not count. */
+export function validateAttributeCsv({ columns, rows }: BatchUpload, keyFields: BatchField[]): UploadCheck {
+  const required = keyFields.map(columnOf);
   const places = required.map((column) => findHeaderColumn(columns, column));
   const found = columns.slice(0, HEADERS_TOLD).join(', ') + (columns.length > HEADERS_TOLD ? '...' : '');
   const errors = required
@@ -96,5 +95,7 @@ export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadChec
     seen.add(key);
   }
   const validRows = rows.length - emptyRows;
-  return { errors: validRows > 0 ? [] : ['유효한 행이 없습니다.'], warnings, validRows };
+  const labels = required.map(({ label }) => label).join(', ');
+  const reason = rows.length > 0 ? `비교키(${labels})가 있는 행이 없습니다.` : '유효한 행이 없습니다.';
+  return { errors: validRows > 0 ? [] : [reason], warnings, validRows };
 }
