@@ -85,7 +85,11 @@ test('the table definition comes back with its tables, columns, lines and keys',
   expect(copy.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps])).toEqual(
     model.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps]),
   );
-  expect(copy.edges[0]).toMatchObject({ sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+  expect(copy.edges[0]).toMatchObject({
+    sourceHandle: 'source_right5',
+    targetHandle: 'target_left5',
+    data: { markerEnd: '_ZeroOneOrMore' },
+  });
 
   const approval = copy.edges[3];
   const left = removeRelationship(copy, approval.id).model;

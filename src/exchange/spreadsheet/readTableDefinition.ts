@@ -184,7 +184,8 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const isNullable = isYes(row, 'Null 허용') && !keys.some((key) => key.isNotNull);
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     markerStart: '_OnlyOne',
-    markerEnd: isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
+    // The program's own lines end so, also where their keys may not be empty.
+    markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
     nameMaps: pairs.map(([identifier, key]) => ({ [identifier.text]: key.text })),
     ...buildEdgeLabels(keys),
     label,
