@@ -31,6 +31,12 @@ export interface ModelChoice {
   fileName?: string;
 }
 
+/** What a file of several models is called: after their project, if they have the same. */
+export function nameOfSeveral(entries: ModelEntry[]): string {
+  const projects = new Set(entries.map(({ projectNm }) => projectNm));
+  return (projects.size === 1 && entries[0].projectNm) || '데이터모델_다중';
+}
+
 export interface ProjectGroup {
   name: string;
   entries: ModelEntry[];
