@@ -31,10 +31,10 @@ export interface ModelChoice {
   fileName?: string;
 }
 
-/** What a file of several models is called: after their project, if they have the same. */
+/** What a file of several models is called: after their project, unless they come from different ones. */
 export function nameOfSeveral(entries: ModelEntry[]): string {
-  const projects = new Set(entries.map(({ projectNm }) => projectNm));
-  return (projects.size === 1 && entries[0].projectNm) || '데이터모델_다중';
+  const [project, ...others] = new Set(entries.flatMap(({ projectNm }) => projectNm || []));
+  return project && others.length === 0 ? project : '데이터모델_다중';
 }
 
 export interface ProjectGroup {
