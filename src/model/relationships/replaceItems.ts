@@ -14,10 +14,8 @@ export const replaceItem = (draft: ModelDraft, entityId: string, renamed: AttrIt
  * Writes an entity's attributes. Where one has a new name, the lines that bring it and those that pass it on
  * know it by that name from now on, so that every key still leads back to its identifier.
  */
-export function replaceItems(draft: ModelDraft, entityId: string, wanted: AttrItem[]): void {
+export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem[]): void {
   const items = draft.items(entityId);
-  const oldNames = new Map(items.map((item) => [item.id, item.text]));
-  const next = wanted.map((item) => withOwnDescription(item, oldNames.get(item.id)));
   const names = new Map(next.map((item) => [item.id, item.text]));
   const nameAfter = (item: AttrItem) => names.get(item.id) ?? item.text;
   const isRenamed = (item: AttrItem) => nameAfter(item) !== item.text;
@@ -49,13 +47,14 @@ export function replaceItems(draft: ModelDraft, entityId: string, wanted: AttrIt
           })
       : [],
   );
-  draft.setItems(entityId, next);
+  const oldNames = new Map(renamed.map((item) => [item.id, item.text]));
+  // A description that only repeats the name, as scripts bring it, goes along with the new one.
+  const isRepeated = ({ id, text, description }: AttrItem) =>
+    !!text && !!description && description === oldNames.get(id);
+  draft.setItems(
+    entityId,
+    next.map((item) => (isRepeated(item) ? { ...item, description: item.text } : item)),
+  );
   for (const { lineId, name, keyName } of [...incoming, ...outgoing]) draft.mapName(lineId, name, keyName);
   for (const { lineId } of incoming) draft.relabel(lineId);
 }
-
-/** A description that only repeats the name, as scripts bring it, says the new one. */
-const withOwnDescription = (item: AttrItem, oldName?: string): AttrItem =>
-  item.text && oldName && item.text !== oldName && item.description === oldName
-    ? { ...item, description: item.text }
-    : item;
