@@ -297,7 +297,7 @@ test('people write titles above the headings, types with their lengths, and colu
     hasHeading: false,
   }));
   const { models, warnings } = await reread(titled);
-  expect(warnings).toEqual(['[컬럼 목록] 모델에 없는 항목이라 제외되는 컬럼: 담당자']);
+  expect(warnings).toEqual(['[컬럼 목록] 모델에 담을 곳이 없어 제외되는 컬럼: 담당자']);
   expect(models[0].edges).toHaveLength(4);
   const type = { dataType: 'NUMBER', dataLength: '10', dataPrecision: '2' };
   expect(models[0].attrs[0].items[0]).toMatchObject(type);

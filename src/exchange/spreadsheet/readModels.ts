@@ -103,7 +103,7 @@ function describeForeignColumns(workbook: Workbook): string[] {
       const isKnown = known.has(continuedBy(name) ?? name);
       return name && !isKnown && rows.some((row) => row[i] !== undefined);
     });
-    return foreign.length > 0 ? `[${sheet}] 모델에 없는 항목이라 제외되는 컬럼: ${foreign.join(', ')}` : [];
+    return foreign.length > 0 ? `[${sheet}] 모델에 담을 곳이 없어 제외되는 컬럼: ${foreign.join(', ')}` : [];
   });
 }
 
