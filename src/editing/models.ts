@@ -31,6 +31,8 @@ export interface ModelOrigin {
   openMethod: string;
   /** The file's name without its extension: the next export offers it. */
   sourceFileName?: string;
+  /** They were chosen from a list: the user is told how many there are, also of one. */
+  isCounted?: boolean;
   /** What the user is told once they are open. */
   message?: string;
 }
@@ -58,7 +60,9 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   dispatch(commonActions.setModelLoading(true));
   const models = showModels(given.map((model) => asNewModel(model, origin)));
   const count =
-    models.length === 1 ? '모델 데이터를 불러왔습니다.' : `${models.length}개의 모델이 불러와졌습니다.`;
+    models.length === 1 && !origin.isCounted
+      ? '모델 데이터를 불러왔습니다.'
+      : `${models.length}개의 모델이 불러와졌습니다.`;
   if (models.length > 0) tellUser(origin.message ?? count);
   setTimeout(() => dispatch(commonActions.setModelLoading(false)), LOADING_SHOWN_MS);
   return models;

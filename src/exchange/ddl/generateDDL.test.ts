@@ -134,7 +134,9 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ['승인', '이력 (사본)'],
     ]);
     for (const { data } of model.nodes.slice(1)) data.physicalName = 'HISTORY';
-    expect((await runTwice(model)).ddl).toContain('FOREIGN KEY (EMP_ID, EMP_ID_2)');
+    const { ddl, remarks } = await runTwice(model);
+    expect(ddl).toContain('FOREIGN KEY (EMP_ID, EMP_ID_2)');
+    expect(remarks).toContain('HISTORY.EMP_ID_2: 이름이 같은 컬럼이 있어 번호를 붙인 이름');
   });
 
   test('no word of the database breaks a script', async () => {
@@ -179,6 +181,41 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([3, 2]);
   });
 
+  test('what only a later model of a project shows of a table is there, or named', async () => {
+    const orders = buildModel({ 고객: ['#번호'], 주문: ['#주문번호', '창고코드'] }, [['고객', '주문', 'NR']]);
+    const stock = buildModel({ 창고: ['#창고코드'], 주문: ['#주문번호', '메모'] }, [['창고', '주문', 'NR']]);
+    const models = [orders, stock].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
+    const { ddl, fkCount, remarks } = generateProjectDDL(models[0], models, optionsFor(kind));
+    await server.run(ddl);
+    await server.run(ddl);
+    expect([fkCount, await count('REFERENTIAL_CONSTRAINTS')]).toEqual([2, 2]);
+    expect(remarks).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
+  });
+
+  test('a row needs only one of the parents that exclude each other', async () => {
+    const model = modelOf({ 개인: ['#주민번호'], 법인: ['#법인번호'], 계약: ['#번호'], 상담: ['#번호'] }, [
+      ['개인', '계약', 'NR'],
+      ['법인', '계약', 'NR'],
+      ['개인', '상담', 'NR', { 주민번호: '고객번호' }],
+      ['법인', '상담', 'NR', { 법인번호: '고객번호' }],
+    ]);
+    const ids = model.edges.map(({ id }) => id);
+    model.exclusiveGroups = [ids.slice(0, 2), ids.slice(2)].map((edgeIds, i) => ({
+      id: `${i}`,
+      edgeIds,
+      targetEntityId: model.edges[2 * i].target,
+      notation: 'BARKER',
+      mergeAttributes: i > 0,
+      mergedAttributeName: '',
+      createdAt: '',
+    }));
+    const { remarks } = await runTwice(model);
+    const reason = '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키';
+    expect(remarks).toEqual([`상담 → 개인: ${reason}`, `상담 → 법인: ${reason}`]);
+    await server.run(`INSERT INTO 개인 VALUES ('1'); INSERT INTO 계약 (번호, 주민번호) VALUES ('가', '1');
+      INSERT INTO 상담 VALUES ('가', '1');`);
+  });
+
   test('models with Korean names fit into one database one after the other', async () => {
     for (const name of ['고객', '주문']) {
       const model = buildModel({ [name]: ['#번호'], [`${name}상세`]: ['#순번'] }, [[name, `${name}상세`]]);
@@ -195,6 +232,21 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         '자식.라': { dataType: 'TEXT' },
       }),
     );
+  });
+
+  test('a key that is too long for the database is named and left out', async () => {
+    const name = { dataType: 'VARCHAR', dataLength: 750 };
+    const { remarks } = await runTwice(
+      modelOf({ 파일: ['#경로', '#UUID'], 로그: ['#번호'] }, [['파일', '로그', 'NR']], {
+        '파일.경로': name,
+        '로그.경로': name,
+      }),
+    );
+    const expected = [
+      '로그 → 파일: 너무 길어 만들 수 없는 외래 키',
+      '파일(경로, UUID): 너무 길어 만들 수 없는 기본 키',
+    ];
+    expect(remarks).toEqual(kind === 'mysql' ? expected : []);
   });
 
   test('a wide table fits, and its long texts, too', async () => {

@@ -8,8 +8,8 @@ import { DATABASES } from './databases';
 import {
   type Column,
   childrenFirst,
+  isNumbered,
   isWritable,
-  keysOf,
   planTables,
   type Reference,
   type Table,
@@ -47,10 +47,8 @@ export function generateScripts(models: TablesOf[], options: DDLGenerateOptions)
   return planTables(models, { kind, schema, nameConstraint }).map((plan) => writeScript(plan, options));
 }
 
-function writeScript(
-  { tables: planned, known, doubled }: TablePlan,
-  options: DDLGenerateOptions,
-): GeneratedDDL {
+function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
+  const { tables: planned, known, doubled, missing } = plan;
   const { dbType: kind } = options;
   const remarks: string[] = [];
   const remark = (text: string) => {
@@ -59,24 +57,31 @@ function writeScript(
   };
   const tables = planned.filter((table) => isWritable(table, kind));
   const schemas = options.schemaName ? [] : createSchemas(tables, kind, remark);
-  const referring = options.includeFK ? tables : [];
-  const lostKeys = referring.flatMap((table) => describeLostKeys(table, kind)).map(remark);
+  const lostKeys = options.includeFK ? describeLostKeys(plan, kind).map(remark) : [];
   const creates = [
     ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
+    ...missing.map(({ table, column }) =>
+      remark(`${table.quoted}.${column.quoted}: 먼저 만든 테이블에 없는 컬럼`),
+    ),
     ...planned.flatMap((table) =>
       isWritable(table, kind)
         ? [
-            ...[...describeForeignTypes(table, kind), ...describeRefusedDefaults(table, kind)].map(remark),
+            ...[
+              ...describeForeignTypes(table, kind),
+              ...describeRefusedDefaults(table, kind),
+              ...describeNumbered(table),
+              ...describeLongKeys(table),
+            ].map(remark),
             createTable(table, options),
           ]
         : remark(`${table.quoted}: 컬럼이 없는 테이블`),
     ),
   ];
   const comments = options.includeComments ? tables.flatMap((table) => commentOn(table, kind)) : [];
-  const foreignKeys = referring
-    .flatMap((table) => table.references)
-    .filter((reference) => !findMismatch(reference, kind));
+  const foreignKeys = options.includeFK
+    ? plan.references.filter((reference) => !isTooLong(reference) && !findMismatch(reference, kind))
+    : [];
   const sections: [title: string, statements: string[]][] = [
     ['Create Schemas', schemas],
     ['Drop Tables', options.dropIfExists ? dropTables(tables, kind) : []],
@@ -142,15 +147,34 @@ const describeRefusedDefaults = (table: Table, kind: DatabaseKind): string[] =>
     .filter((column) => hasDefault(column) && !defaultOf(column, kind))
     .map((column) => `${table.quoted}.${column.quoted}: 쓸 수 없는 기본값 ${column.item.defaultValue}`);
 
-/** The lines into a table that become no foreign key. */
-function describeLostKeys({ quoted, unkeyed, references }: Table, kind: DatabaseKind): string[] {
-  const write = (table: string, column: Column) => `${table}(${column.quoted} ${typeOf(column, kind)})`;
+const describeNumbered = (table: Table): string[] =>
+  table.columns
+    .filter(isNumbered)
+    .map((column) => `${table.quoted}.${column.quoted}: 이름이 같은 컬럼이 있어 번호를 붙인 이름`);
+
+const describeLongKeys = ({ quoted, key, uniqueKeys }: Table): string[] =>
+  [key, ...uniqueKeys]
+    .filter((index) => index.isTooLong)
+    .map(
+      (index) =>
+        `${quoted}(${listOf(index.columns)}): 너무 길어 만들 수 없는 ${index === key ? '기본' : '고유'} 키`,
+    );
+
+const isTooLong = ({ isTooLong, parent }: Reference): boolean => !!(isTooLong || parent.key.isTooLong);
+
+/** The lines of a model that become no foreign key. */
+function describeLostKeys({ lost, references }: TablePlan, kind: DatabaseKind): string[] {
+  const write = (table: Table, column: Column) => `${table.quoted}(${column.quoted} ${typeOf(column, kind)})`;
   return [
-    ...unkeyed.map((parent) => `${quoted} → ${parent.quoted}: 키가 없는 관계`),
+    ...lost
+      .filter(({ child }) => isWritable(child, kind))
+      .map(({ child, parent, reason }) => `${child.quoted} → ${parent.quoted}: ${reason}`),
     ...references.flatMap((reference) => {
+      const { child, parent } = reference;
+      if (isTooLong(reference)) return `${child.quoted} → ${parent.quoted}: 너무 길어 만들 수 없는 외래 키`;
       const [column, key] = findMismatch(reference, kind) ?? [];
       return column && key
-        ? `${write(quoted, column)} → ${write(reference.parent.quoted, key)}: 타입이 달라 만들 수 없는 외래 키`
+        ? `${write(child, column)} → ${write(parent, key)}: 타입이 달라 만들 수 없는 외래 키`
         : [];
     }),
   ];
@@ -162,10 +186,11 @@ const addForeignKey = ({ child, parent, columns, keys, constraint }: Reference):
 
 function createTable(table: Table, { dbType, includeComments }: DDLGenerateOptions): string {
   const lines = table.columns.map((column) => `  ${writeColumn(column, dbType, includeComments)}`);
-  const keys = keysOf(table);
-  if (keys.length > 0) lines.push(`  CONSTRAINT ${table.keyConstraint} PRIMARY KEY (${listOf(keys)})`);
-  for (const { columns, constraint } of table.uniqueKeys) {
-    lines.push(`  CONSTRAINT ${constraint} UNIQUE (${listOf(columns)})`);
+  for (const index of [table.key, ...table.uniqueKeys]) {
+    const { columns, constraint, isTooLong } = index;
+    const kind = index === table.key ? 'PRIMARY KEY' : 'UNIQUE';
+    if (columns.length > 0 && !isTooLong)
+      lines.push(`  CONSTRAINT ${constraint} ${kind} (${listOf(columns)})`);
   }
   return `CREATE TABLE ${table.quoted} (\n${lines.join(',\n')}\n);`;
 }

@@ -39,6 +39,7 @@ export function generateProjectDDL(
     fkCount: sum('fkCount'),
     commentCount: sum('commentCount'),
     modelCount: models.length,
-    remarks: scripts.flatMap(({ generated }) => generated.remarks),
+    // Models that show the same tables have the same to say of them.
+    remarks: [...new Set(scripts.flatMap(({ generated }) => generated.remarks))],
   };
 }

@@ -6,13 +6,15 @@ import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
+import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf } from './columnTypes';
 import { DATABASES } from './databases';
 
-export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'>;
+export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
+  Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
 
 export interface Column {
   item: AttrItem;
@@ -37,14 +39,20 @@ export interface Table {
   schema: string;
   /** As it stands in SQL, with its schema. */
   quoted: string;
-  keyConstraint: string;
   columns: Column[];
-  uniqueKeys: { columns: Column[]; constraint: string }[];
+  key: Index;
+  uniqueKeys: Index[];
   references: Reference[];
-  /** The parents of lines that have no keys. */
-  unkeyed: Table[];
   /** The references of other tables to this one, also of those in later models. */
   referredBy: Reference[];
+}
+
+/** Columns that the database looks up together. */
+interface Index {
+  columns: Column[];
+  constraint: string;
+  /** The database refuses it. */
+  isTooLong?: boolean;
 }
 
 /** What one model adds to a script. */
@@ -54,15 +62,19 @@ export interface TablePlan {
   known: Table[];
   /** Tables for which the model has more than one entity. */
   doubled: Table[];
+  /** Columns of its entities that their tables lack, since another entity has made them. */
+  missing: { table: Table; column: Column }[];
+  /** What its lines become, also between tables that a model before it has made. */
+  references: Reference[];
+  /** The lines that can be no foreign key. */
+  lost: { child: Table; parent: Table; reason: string }[];
 }
 
 /** A foreign key: `columns` of the child for the `keys` of its parent, in the same order. */
-export interface Reference {
+export interface Reference extends Index {
   child: Table;
   parent: Table;
-  columns: Column[];
   keys: Column[];
-  constraint: string;
 }
 
 export interface Naming {
@@ -84,11 +96,16 @@ const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '
 export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
-  return models.map((model) => {
+  const plans = models.map((model) => {
     const plan = planModel(model, naming, nameTable, made);
     for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
+  for (const table of plans.flatMap((plan) => plan.tables)) {
+    shareKeyLength(table, DATABASES[naming.kind].keyLength);
+    findLongTexts(table, naming.kind);
+  }
+  return plans;
 }
 
 /** Capitals make no difference. */
@@ -107,48 +124,59 @@ function planModel(
   const tables = new Map<string, Table>();
   const byName = new Map(made);
   const doubled = new Set<Table>();
+  const missing: TablePlan['missing'] = [];
+  const references: Reference[] = [];
+  const lost: TablePlan['lost'] = [];
   for (const node of model.nodes.filter(isEntity)) {
     const names = nameTable(node);
     const earlier = byName.get(idOf(names));
-    const table = earlier ?? planTable(node, names, model.attrs, naming);
+    const table = earlier ?? planTable(node, names, model, naming);
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
+    if (earlier) {
+      const present = new Set(earlier.columns.map((column) => column.name));
+      const columns = readColumns(attributesOf(model, node.id), model, naming.kind);
+      missing.push(...columns.filter(({ name }) => !present.has(name)).map((column) => ({ table, column })));
+    }
     if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
     tables.set(node.id, table);
   }
   const isKnown = (table: Table) => made.get(idOf(table)) === table;
   for (const [id, child] of tables) {
-    if (isKnown(child)) continue;
     for (const line of getIncomingEdges(model.edges, id)) {
       const parent = tables.get(line.source);
       if (!parent) continue;
-      const columns = findReferring(line, attributesOf(model, id), child, parent);
-      if (!columns) {
-        child.unkeyed.push(parent);
+      const items = attributesOf(model, id);
+      const columns = findReferring(line, items, child, parent);
+      const isShared = sharesItsKeys(line, items, model.exclusiveGroups);
+      if (!columns || isShared) {
+        const reason = isShared ? '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키' : '키가 없는 관계';
+        lost.push({ child, parent, reason });
         continue;
       }
       // Two entities of one table show the same lines.
       const isThere = (other: Reference) =>
         other.parent === parent && other.columns.every((column, i) => column === columns[i]);
-      if (doubled.has(child) && child.references.some(isThere)) continue;
+      if ((isKnown(child) || doubled.has(child)) && child.references.some(isThere)) continue;
       const constraint = naming.nameConstraint(
         `FK_${quoteName(child.name, naming.kind)}_${parent.givenName}`,
       );
-      const reference = { child, parent, columns, keys: keysOf(parent), constraint };
+      const reference: Reference = { child, parent, columns, keys: parent.key.columns, constraint };
       for (const [i, column] of columns.entries()) column.refersTo ??= reference.keys[i];
+      references.push(reference);
       child.references.push(reference);
       if (parent !== child) parent.referredBy.push(reference);
     }
   }
   const planned = [...new Set(tables.values())];
-  const own = planned.filter((table) => !isKnown(table));
-  for (const table of own) {
-    shareKeyLength(table, DATABASES[naming.kind].keyLength);
-    findLongTexts(table, naming.kind);
-  }
-  return { tables: own, known: planned.filter(isKnown), doubled: [...doubled] };
+  return {
+    tables: planned.filter((table) => !isKnown(table)),
+    known: planned.filter(isKnown),
+    doubled: [...doubled],
+    missing,
+    references,
+    lost,
+  };
 }
-
-export const keysOf = (table: Table): Column[] => table.columns.filter((column) => column.isKey);
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
 
@@ -181,24 +209,22 @@ function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): Table
 function planTable(
   { id, data }: EntityBox,
   names: TableNames,
-  attrs: ModelRecord['attrs'],
+  model: TablesOf,
   { kind, nameConstraint }: Naming,
 ): Table {
   const { quoted } = names;
-  const group = findAttrGroup(attrs, id);
-  const taken = new Map<string, number>();
-  const columns = group?.items.filter(isNamed).map((item) => readColumn(item, kind, taken)) ?? [];
+  const group = findAttrGroup(model.attrs, id);
+  const columns = readColumns(group?.items ?? [], model, kind);
   return {
     ...names,
     data,
-    keyConstraint: nameConstraint(`PK_${quoted}`),
     columns,
+    key: { columns: columns.filter((column) => column.isKey), constraint: nameConstraint(`PK_${quoted}`) },
     uniqueKeys: (group ? planUniqueKeys(uniqueKeysOf(group), columns) : []).map((key) => ({
       columns: key,
       constraint: nameConstraint(`UK_${quoted}`),
     })),
     references: [],
-    unkeyed: [],
     referredBy: [],
   };
 }
@@ -226,7 +252,7 @@ function findReferring(
   child: Table,
   parent: Table,
 ): Column[] | undefined {
-  const keys = keysOf(parent);
+  const keys = parent.key.columns;
   const isOneKey = isConfirmed(line) && isIdentifying(line);
   const taken = new Map<string, number>();
   const names = new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
@@ -244,28 +270,38 @@ const columnNameOf = (item: AttrItem): string =>
   toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
 
 /** Two keys from one parent often bear the same physical name. */
-function readColumn(item: AttrItem, kind: DatabaseKind, taken: Map<string, number>): Column {
-  const name = distinctName(columnNameOf(item), taken);
-  const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
-  const isRequired = isKey || !!(item.isNotNull || item.isRequired);
-  return { item, name, quoted: quoteName(name, kind), isKey, isRequired };
+export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
+
+function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
+  const taken = new Map<string, number>();
+  return items.filter(isNamed).map((item) => {
+    const name = distinctName(columnNameOf(item), taken);
+    const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
+    const isMandatory = !!(item.isNotNull || item.isRequired) && !isLeftByChoice(item, exclusiveGroups);
+    return { item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory };
+  });
 }
 
 /** Numbers and dates take up no more of a key than so many letters do. */
 const LENGTH_OF_OTHERS = 8;
 const DEFAULT_LENGTH = 255;
+/** The least that a text without a length needs: so long is a UUID. */
+const SHORTEST_SHARE = 36;
 
 /** The database looks up keys of a limited length: texts without one of their own share what the others leave. */
 function shareKeyLength(table: Table, limit: number): void {
-  const keys = [keysOf(table), ...[...table.uniqueKeys, ...table.references].map(({ columns }) => columns)];
-  for (const columns of keys) {
+  for (const index of [table.key, ...table.uniqueKeys, ...table.references]) {
+    const { columns } = index;
     const types = columns.map((column) => readType(typeFieldsOf(column)));
     const isText = ({ generic }: (typeof types)[number]) => /^(VARCHAR|TEXT|BLOB)$/.test(generic ?? '');
     const open = types.filter((type) => isText(type) && !type.size).length;
     const taken = types
       .filter((type) => !isText(type) || type.size)
       .reduce((sum, type) => sum + (isText(type) ? Number(type.size) : LENGTH_OF_OTHERS), 0);
-    const share = Math.max(1, Math.floor((limit - taken) / open));
+    const left = limit - taken;
+    index.isTooLong = left < open * SHORTEST_SHARE;
+    if (index.isTooLong) continue;
+    const share = Math.max(1, Math.floor(left / Math.max(1, open)));
     for (const column of columns) column.keyLength = Math.min(column.keyLength ?? DEFAULT_LENGTH, share);
   }
 }

@@ -3,11 +3,11 @@ import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
-import { findKey } from '@/model/relationships/carriedKeys';
+import { carriesLine, findKey } from '@/model/relationships/carriedKeys';
+import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
 import type { SheetRow } from './sheets';
 
 const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
-const isFalse = (flag: unknown): boolean => flag === false || flag === 'false';
 const yesOrNo = (flag: unknown): string => (flag ? 'Y' : 'N');
 
 /** The table specification: what people read about the model. */
@@ -61,7 +61,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         '데이터 타입': item.dataType ?? '',
         길이: lengthOf(item),
         PK: yesOrNo(item.isIdentifier),
-        'Not Null': yesOrNo(item.isNotNull),
+        'Not Null': yesOrNo(item.isNotNull && !isLeftByChoice(item, model.exclusiveGroups)),
         기본값: item.defaultValue ?? '',
         설명: item.description ?? '',
       })),
@@ -74,10 +74,21 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       '자식 테이블 논리명': namesOf.get(line.target)?.logical ?? '',
       '자식 테이블 물리명': namesOf.get(line.target)?.physical ?? '',
       '관계 유형': isTrue(line.data?.isIdenRel) ? '식별' : '비식별',
-      'Null 허용': isFalse(line.data?.nullCheck) ? 'N' : 'Y',
+      'Null 허용': yesOrNo(isOptional(line, itemsOf, model)),
       레이블: line.data?.label || namesOfKeys(line, itemsOf),
     })),
   ];
+}
+
+/** Whether a row of the child may do without this parent. */
+function isOptional(
+  line: DiagramEdge,
+  itemsOf: ReadonlyMap<string, AttrItem[]>,
+  { exclusiveGroups }: ModelRecord,
+): boolean {
+  if (isTrue(line.data?.isIdenRel)) return false;
+  const keys = itemsOf.get(line.target)?.filter((item) => carriesLine(item, line.id)) ?? [];
+  return isTrue(line.data?.nullCheck) || keys.some((key) => isLeftByChoice(key, exclusiveGroups));
 }
 
 /** Lines from scripts have no label, and readers find the keys by it. */

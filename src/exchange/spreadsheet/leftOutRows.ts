@@ -4,8 +4,9 @@ import { type SheetRow, toJsonCell } from './sheets';
 export const textIn = (row: SheetRow, column: string): string => toJsonCell(row[column]).trim();
 
 /** People tick a column in many ways. */
-export const isYes = (row: SheetRow, column: string): boolean =>
-  /^(?:yes|예|true|pk|[yov1ㅇ○◯●✓✔√])$/i.test(textIn(row, column));
+export const meansYes = (text: string): boolean => /^(?:yes|예|true|pk|[yov1ㅇ○◯●✓✔√])$/i.test(text);
+
+export const isYes = (row: SheetRow, column: string): boolean => meansYes(textIn(row, column));
 
 /** What the user knows a row by. One without such a name says nothing that could be lost. */
 const NAMES: Record<string, (row: SheetRow) => string> = {

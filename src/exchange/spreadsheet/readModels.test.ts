@@ -12,7 +12,7 @@ import { buildModelFromDDL } from '../ddl/buildModelFromDDL';
 import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
 import { readModels, type WorkbookContent } from './readModels';
 import { readWorkbook } from './readWorkbook';
-import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet } from './sheets';
+import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet, toTable } from './sheets';
 import { writeWorkbook } from './writeWorkbook';
 
 async function reopen(sheets: Sheet[], format: ExcelFormat): Promise<ModelRecord[]> {
@@ -85,7 +85,11 @@ test('the table definition comes back with its tables, columns, lines and keys',
   expect(copy.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps])).toEqual(
     model.edges.map(({ data }) => [data?.isIdenRel, data?.nameMaps]),
   );
-  expect(copy.edges[0]).toMatchObject({ sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+  expect(copy.edges[0]).toMatchObject({
+    sourceHandle: 'source_right5',
+    targetHandle: 'target_left5',
+    data: { markerEnd: '_ZeroOneOrMore' },
+  });
 
   const approval = copy.edges[3];
   const left = removeRelationship(copy, approval.id).model;
@@ -282,6 +286,21 @@ test('what people add to a table definition arrives, also without the name of it
     ['새 인사', 4, 5],
   ]);
   expect(models[0].edges[4].data?.nameMaps).toEqual([{ 지점번호: '지점번호' }]);
+});
+
+test('people write titles above the headings, types with their lengths, and columns of their own', async () => {
+  const sheets = buildWorkbookSheets(company(), 'table-definition');
+  Object.assign(sheets[2].rows[0], { '데이터 타입': 'NUMBER(10, 2)', 담당자: '김' });
+  const titled = sheets.map(({ name, rows }) => ({
+    name,
+    rows: [[`인사 시스템 ${name}`], [], ...toTable(rows)].map((cells) => ({ ...cells })),
+    hasHeading: false,
+  }));
+  const { models, warnings } = await reread(titled);
+  expect(warnings).toEqual(['[컬럼 목록] 모델에 담을 곳이 없어 제외되는 컬럼: 담당자']);
+  expect(models[0].edges).toHaveLength(4);
+  const type = { dataType: 'NUMBER', dataLength: '10', dataPrecision: '2' };
+  expect(models[0].attrs[0].items[0]).toMatchObject(type);
 });
 
 test('among several models a row without a name belongs to the model of the row above', async () => {

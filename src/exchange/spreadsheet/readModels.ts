@@ -5,7 +5,7 @@ import { LeftOutRows } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
 import { recordsOf, type Workbook } from './readWorkbook';
-import { type ExcelFormat, SHEET_NAMES, type SheetRow } from './sheets';
+import { continuedBy, type ExcelFormat, SHEET_NAMES, type SheetRow } from './sheets';
 import { splitByModel } from './splitByModel';
 
 /** What a workbook holds, or what it lacks to hold models. */
@@ -20,10 +20,11 @@ export interface WorkbookContent {
 }
 
 /** Finds the models in a workbook of the given layout; without one the sheets tell it. */
-export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookContent {
-  const format = layout ?? detectFormat(workbook);
+export function readModels(given: Workbook, layout?: ExcelFormat): WorkbookContent {
+  const format = layout ?? detectFormat(given);
   const content = { format, isValid: false, missingSheets: [], missingColumns: [], warnings: [], models: [] };
   if (!format) return { ...content, warnings: ['인식할 수 없는 엑셀 형식입니다.'] };
+  const workbook = format === 'standard' ? given : withoutTitles(given);
   const missingSheets = missingIn(workbook, format);
   const missingColumns = findMissingColumns(workbook, format);
   if (missingSheets.length > 0 || missingColumns.length > 0)
@@ -31,7 +32,10 @@ export function readModels(workbook: Workbook, layout?: ExcelFormat): WorkbookCo
 
   const leftOut = new LeftOutRows();
   const models = (format === 'standard' ? readBackup : readDefinitions)(workbook, leftOut);
-  const warnings = leftOut.warnings();
+  const warnings = [
+    ...leftOut.warnings(),
+    ...(format === 'standard' ? [] : describeForeignColumns(workbook)),
+  ];
   const tableNames = workbook.get('테이블 목록')?.[0];
   if (format === 'table-definition' && tableNames && !tableNames.includes('모델명')) {
     warnings.push('테이블 목록에 "모델명" 컬럼이 없습니다. 모델 개요의 모델명이 사용됩니다.');
@@ -65,6 +69,46 @@ const REQUIRED_COLUMNS: Record<ExcelFormat, [sheet: string, columns: string[][]]
   standard: [['Nodes', [['entityId'], ['entityName']]]],
 };
 
+/** All that a table definition may say. */
+const KNOWN_COLUMNS = new Map(
+  Object.entries({
+    '모델 개요': '프로젝트명,모델명,모델 설명,총 테이블 수,총 컬럼 수,총 관계 수,메모 수,작성일',
+    '테이블 목록': '번호,모델명,테이블 ID,논리명,물리명,설명,컬럼 수,PK 수,관계 수',
+    '컬럼 목록':
+      '번호,모델명,테이블 논리명,테이블 물리명,컬럼 순서,컬럼 논리명,컬럼 물리명,데이터 타입,길이,PK,Not Null,' +
+      '기본값,설명,Description,비고',
+    '관계 목록':
+      '번호,모델명,관계 ID,부모 테이블 논리명,부모 테이블 물리명,자식 테이블 논리명,자식 테이블 물리명,관계 유형,' +
+      'Null 허용,레이블',
+  }).map(([sheet, columns]) => [sheet, new Set(columns.split(','))]),
+);
+
+/** Above the heading, which names most of the columns, people write titles. */
+function withoutTitles(workbook: Workbook): Workbook {
+  return new Map(
+    Array.from(workbook, ([sheet, rows]) => {
+      const known = KNOWN_COLUMNS.get(sheet);
+      const counts = rows.map((row) => row.filter((cell) => known?.has(nameIn(cell))).length);
+      const most = counts.reduce((highest, count) => Math.max(highest, count), 0);
+      return [sheet, rows.slice(counts.indexOf(most))];
+    }),
+  );
+}
+
+/** Columns that have no place in a model, and what stands in them is lost. */
+function describeForeignColumns(workbook: Workbook): string[] {
+  return Array.from(KNOWN_COLUMNS).flatMap(([sheet, known]) => {
+    const [heading = [], ...rows] = workbook.get(sheet) ?? [];
+    const foreign = heading.map(nameIn).filter((name, i) => {
+      const isKnown = known.has(continuedBy(name) ?? name);
+      return name && !isKnown && rows.some((row) => row[i] !== undefined);
+    });
+    return foreign.length > 0 ? `[${sheet}] 모델에 담을 곳이 없어 제외되는 컬럼: ${foreign.join(', ')}` : [];
+  });
+}
+
+const nameIn = (cell: unknown): string => String(cell ?? '').trim();
+
 function findMissingColumns(workbook: Workbook, format: ExcelFormat): WorkbookContent['missingColumns'] {
   return REQUIRED_COLUMNS[format].flatMap(([sheet, columns]) => {
     const names = columnsIn(workbook, sheet);
@@ -78,7 +122,7 @@ function findMissingColumns(workbook: Workbook, format: ExcelFormat): WorkbookCo
 /** What the heading of a sheet names. */
 function columnsIn(workbook: Workbook, sheet: string): ReadonlySet<string> | undefined {
   const heading = workbook.get(sheet)?.[0];
-  return heading && new Set(heading.map((cell) => String(cell ?? '').trim()));
+  return heading && new Set(heading.map(nameIn));
 }
 
 /** Memos and pictures have none of an entity's columns. */

@@ -9,6 +9,7 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { splitType } from '@/model/sql/dataTypes';
 import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import type { SheetRow } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -146,13 +147,15 @@ function itemOf(row: SheetRow): AttrItem {
   const placeInKey = Number(textIn(row, 'PK'));
   const isIdentifier = isYes(row, 'PK') || (Number.isInteger(placeInKey) && placeInKey > 0);
   const isNotNull = isIdentifier || isYes(row, 'Not Null');
+  const dataType = textIn(row, '데이터 타입');
+  const { name, length } = splitType(dataType);
   return {
     id: randomId(10),
     text: textIn(row, '컬럼 논리명'),
     physicalName: textIn(row, '컬럼 물리명'),
     symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
-    dataType: textIn(row, '데이터 타입'),
-    ...readSize(textIn(row, '길이')),
+    dataType: name || dataType,
+    ...readSize(length ?? textIn(row, '길이')),
     isIdentifier,
     isNotNull,
     defaultValue: textIn(row, '기본값'),
@@ -184,7 +187,8 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const isNullable = isYes(row, 'Null 허용') && !keys.some((key) => key.isNotNull);
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     markerStart: '_OnlyOne',
-    markerEnd: isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
+    // The program's own lines end so, also where their keys may not be empty.
+    markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
     nameMaps: pairs.map(([identifier, key]) => ({ [identifier.text]: key.text })),
     ...buildEdgeLabels(keys),
     label,

@@ -2,7 +2,7 @@ import * as XLSX from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
-import { buildModel, lineOf } from '../../../test/buildModel';
+import { buildModel } from '../../../test/buildModel';
 import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
 import { readWorkbook, recordsOf } from './readWorkbook';
 import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet, toTable } from './sheets';
@@ -79,7 +79,7 @@ test('the backup keeps memos, pictures, nested fields and what a line is', () =>
 
 test('the table definition counts and names what the model holds', () => {
   const model = shop();
-  lineOf(model, '고객', '주문').data!.nullCheck = false;
+  model.edges[1].data!.nullCheck = true;
   model.nodes.push(createNewMemoNode({ position }));
   const [overview, tables, columns, lines] = buildWorkbookSheets(model, 'table-definition');
   expect(overview.rows[0]).toMatchObject({

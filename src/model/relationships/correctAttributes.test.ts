@@ -60,6 +60,7 @@ test.each<[string, Record<string, string>, string[], string[]]>([
     ['#가', '#나', '', '라'],
     ['갑.가: 식별자와 관계선에 연결된 속성의 이름은 비울 수 없습니다.'],
   ],
+  ['an emptied name goes to another one', { 라: '다', 다: '' }, ['#가', '#나', '', '다'], []],
   ['an attribute is gone', { 없음: '마' }, ['#가', '#나', '다', '라'], ['갑.없음: 속성을 찾을 수 없습니다.']],
 ])('%s: every key still has its source', (_, names, rows, expectedReasons) => {
   const model = buildModel(ENTITIES, LINES);

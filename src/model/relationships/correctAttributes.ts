@@ -85,7 +85,7 @@ function refuseSome<Correction extends AttributeCorrection>(
     }
   }
   const names = new Map(
-    [...accepted].flatMap(([id, { fields }]) => (fields.text ? [[id, fields.text]] : [])),
+    [...accepted].flatMap(([id, { fields }]) => (fields.text === undefined ? [] : [[id, fields.text]])),
   );
   for (const id of takenNames(
     items.map(({ id, text }) => ({ id, name: text })),

@@ -47,7 +47,14 @@ export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem
           })
       : [],
   );
-  draft.setItems(entityId, next);
+  const oldNames = new Map(renamed.map((item) => [item.id, item.text]));
+  // A description that only repeats the name, as scripts bring it, goes along with the new one.
+  const isRepeated = ({ id, text, description }: AttrItem) =>
+    !!text && !!description && description === oldNames.get(id);
+  draft.setItems(
+    entityId,
+    next.map((item) => (isRepeated(item) ? { ...item, description: item.text } : item)),
+  );
   for (const { lineId, name, keyName } of [...incoming, ...outgoing]) draft.mapName(lineId, name, keyName);
   for (const { lineId } of incoming) draft.relabel(lineId);
 }

@@ -143,6 +143,12 @@ const LENGTH = /^\s*(\d+)(?:\s*,\s*(\d+)|\s+(CHAR|BYTE)\b)?/i;
 /** Words and at most one bracket with numbers; whatever else is written is no type. */
 const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,]+(?:char|byte)?|max)\)((?: [a-z]+)*))?$/i;
 
+/** "VARCHAR2(20)": a type that is written with its length. One that is none has no name. */
+export function splitType(text: string): { name: string; length?: string } {
+  const [, head = '', length, tail = ''] = TYPE.exec(text.trim().replace(/\s+/g, ' ')) ?? [];
+  return { name: head + tail, length };
+}
+
 /** What an attribute says of its type, in any database's words. */
 export interface TypeFields {
   dataType?: string;
@@ -162,10 +168,11 @@ export interface ReadType {
 }
 
 export function readType({ dataType = '', dataLength = '', dataPrecision = '' }: TypeFields): ReadType {
-  const [, head = '', ownLength, tail = ''] = TYPE.exec(dataType.trim().replace(/\s+/g, ' ')) ?? [];
-  const length = ownLength ?? (String(dataLength).trim() || (OWN_LENGTHS[head.toUpperCase()] ?? ''));
+  const written = splitType(dataType);
+  const length =
+    written.length ?? (String(dataLength).trim() || (OWN_LENGTHS[written.name.toUpperCase()] ?? ''));
   const [, size = '', scale = LENGTH.exec(String(dataPrecision))?.[1], unit] = LENGTH.exec(length) ?? [];
-  const type = head + tail || 'VARCHAR';
+  const type = written.name || 'VARCHAR';
   const generic = genericTypeOf(type, length);
   const name = isEndless(length) && generic ? generic : type;
   return { name, generic, size: Number(size) || isTime(generic) ? size : '', scale, unit };

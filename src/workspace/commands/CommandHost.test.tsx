@@ -124,12 +124,15 @@ test('a file holds the model as it was when it was exported', async () => {
 
 test('a copy has a key and a name of its own, and is not saved over the file of its source', async () => {
   open('판매');
+  editModel((model) => ({ ...model, projectNm: '영업' }), { description: '' });
   store.dispatch(commonActions.setSourceFileName({ modelKey: '판매', sourceFileName: '판매.v2' }));
   send('CP');
   expect(openNames()).toEqual(['판매', '판매_복제']);
   expect(common().modelInfo).toMatchObject({ modelName: '판매_복제', openMethod: '신규', isModified: true });
   send('S');
   await expect.element(page.getByLabelText('파일명')).toHaveValue('판매_복제');
+  await page.getByText('전체 선택 (2개)').click();
+  await expect.element(page.getByLabelText('파일명')).toHaveValue('영업');
   await page.getByLabelText('파일명').fill('판매_새로');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => files).toMatchObject([{ name: '판매_새로.json' }]);

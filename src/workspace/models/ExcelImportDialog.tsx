@@ -96,6 +96,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
       models.filter((_, position) => chosen.has(position)),
       {
         openMethod: '엑셀가져오기',
+        isCounted: true,
         // Of several models, each would be saved over the one before.
         sourceFileName: models.length === 1 ? baseNameOf(file.name).replace(/^데이터모델_/, '') : undefined,
       },
@@ -119,6 +120,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
           </FormItem>
           {isReading && <Busy>파일 검증 중...</Busy>}
           {result && <WorkbookReport result={result} />}
+          <RecentWorkbooks onChoose={() => void chooseFile()} />
           <fieldset>
             <legend className="mb-1.5 font-medium">가져오기 형식</legend>
             <Radio.Group vertical value={layout} onChange={chooseLayout}>
@@ -130,7 +132,6 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
               ))}
             </Radio.Group>
           </fieldset>
-          <RecentWorkbooks onChoose={() => void chooseFile()} />
         </div>
         <div className="flex min-w-0 flex-1 flex-col rounded-md border border-gray-200 dark:border-gray-600">
           {models.length > 0 ? (

@@ -7,6 +7,7 @@ import {
   type ModelChoice,
   type ModelEntry,
   type ModelSelection,
+  nameOfSeveral,
   type ProjectGroup,
 } from './modelSelection';
 import { ProjectGroupRows } from './ProjectGroupRows';
@@ -34,10 +35,16 @@ export default function ModelSelectDialog({
   const nameId = useId();
   const [selected, setSelected] = useState(defaultSelectedKeys);
   const [exportFormat, setExportFormat] = useState<ExcelFormat>('table-definition');
-  const [fileName, setFileName] = useState(defaultFileName);
+  const [typedName, setTypedName] = useState<string>();
   const [collapsed, setCollapsed] = useState<string[]>([]);
   const isExport = mode === 'export';
   const isExcel = fileType === 'excel';
+  // The file of the model on show is for that one alone.
+  const isOwnFile = selected.every((key) => defaultSelectedKeys.includes(key));
+  const offeredName = isOwnFile
+    ? defaultFileName
+    : nameOfSeveral(models.filter(({ key }) => selected.includes(key)));
+  const fileName = typedName ?? offeredName;
 
   const choose = (entries: ModelEntry[], isChosen: boolean) => {
     const keys = entries.map((entry) => entry.key);
@@ -67,8 +74,8 @@ export default function ModelSelectDialog({
           <Input
             id={nameId}
             value={fileName}
-            placeholder={defaultFileName || '데이터모델'}
-            onChange={(event) => setFileName(event.target.value)}
+            placeholder={offeredName || '데이터모델'}
+            onChange={(event) => setTypedName(event.target.value)}
             onEnter={confirm}
           />
           <p className="mt-1 text-xs text-quiet">

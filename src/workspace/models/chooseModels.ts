@@ -38,7 +38,7 @@ export function chooseForImport(fromFile: ModelRecord[]): void {
       onConfirm: ({ selectedModels }) => {
         const models = selectedModels.map((position) => fromFile[Number(position)]);
         if (models.length === 0) tellUser('선택된 모델이 없습니다.', 'warning');
-        else openModels(models, { openMethod: '파일열기' });
+        else openModels(models, { openMethod: '파일열기', isCounted: true });
       },
     },
     { startsAfresh: true },

@@ -31,6 +31,12 @@ export interface ModelChoice {
   fileName?: string;
 }
 
+/** What a file of several models is called: after their project, unless they come from different ones. */
+export function nameOfSeveral(entries: ModelEntry[]): string {
+  const [project, ...others] = new Set(entries.flatMap(({ projectNm }) => projectNm || []));
+  return project && others.length === 0 ? project : '데이터모델_다중';
+}
+
 export interface ProjectGroup {
   name: string;
   entries: ModelEntry[];

@@ -18,8 +18,8 @@ import {
   type BatchSetup,
   canCompare,
   correctedFields,
+  firstSetupFor,
   mapAllByName,
-  NO_SETUP,
 } from './records';
 import './batch.css';
 
@@ -32,18 +32,18 @@ export function StepTargetSetup() {
     'step1'
   >();
   const [refusals, setRefusals] = useState<string[]>([]);
-  const setup: BatchSetup = result ?? NO_SETUP;
+  const rows = targetModels.flatMap(batchRowsOf);
+  const setup = result ?? firstSetupFor(rows);
   const { file, keyFields } = setup;
   const uploaded = file && uploadIn(file);
-  const check = useMemo(() => uploaded && validateAttributeCsv(uploaded), [uploaded]);
+  const check = useMemo(() => uploaded && validateAttributeCsv(uploaded, keyFields), [uploaded, keyFields]);
 
-  const rows = targetModels.flatMap(batchRowsOf);
   const modelNames = namesOfModels(rows);
 
   const store = (next: BatchSetup) => change({ ...next, completed: false });
   const upload = async () => {
     const chosen = await pickFile('.csv');
-    if (chosen) await run((job) => takeFile(job, chosen, setRefusals));
+    if (chosen) await run((job) => takeFile(job, job.results.step1 ?? setup, chosen, setRefusals));
   };
   const compare = async () => {
     const { isDone } = await run();
@@ -109,13 +109,14 @@ export function StepTargetSetup() {
 
 /** Reads a file with corrections, and how its columns fit the attributes. What can't be used is told to `refuse`. */
 async function takeFile(
-  { model, results: { step1: setup = NO_SETUP }, say }: StepJob<AttributeBatch>,
+  { model, say }: StepJob<AttributeBatch>,
+  setup: BatchSetup,
   chosen: File,
   refuse: (errors: string[]) => void,
 ) {
   const file = await readCsvFile(chosen);
   const { columns, rows } = uploadIn(file);
-  const { errors, warnings, validRows } = validateAttributeCsv({ columns, rows });
+  const { errors, warnings, validRows } = validateAttributeCsv({ columns, rows }, setup.keyFields);
   refuse(errors);
   if (errors.length > 0) {
     tellAbout(model, `업로드 오류: ${errors[0]}`, 'warning');

@@ -12,7 +12,7 @@ import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
 import { makePlan } from './batchPlans';
 import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
-import { type MappingConfig, mapAllByName, NO_SETUP } from './records';
+import { firstSetupFor, type MappingConfig, mapAllByName, NO_SETUP } from './records';
 import { isUndone, revertChanges } from './revertChanges';
 
 const shop = (fields?: Partial<ModelRecord>) => {
@@ -68,6 +68,11 @@ test.each<[string, string, string[]]>([
   ['a cell that is empty', `${KEY},속성논리명\nTB_CUST,CUST_NM,`, ['modify ']],
   ['lengths', `${KEY},길이\nTB_CUST,CUST_NM,20.0\nTB_CUST,RMK,abc`, ['modify 20', 'modify abc']],
   [
+    'the column list of a table definition',
+    '테이블 물리명,컬럼 물리명,컬럼 논리명,길이,PK,Not Null\nTB_CUST,RMK,메모,"15,2",X,O',
+    ['modify 메모 15 true 2'],
+  ],
+  [
     'a flag that is none',
     `${KEY},PK여부\nTB_CUST,RMK,아마\nTB_CUST,CUST_NM,no`,
     ['error PK여부 값을 읽을 수 없음 (아마)', 'unchanged'],
@@ -114,6 +119,19 @@ test('texts are merged once, and what finds an attribute is never corrected', as
     rows.flatMap(({ original, fieldChanges }) => (original ? [{ original, fieldChanges }] : [])),
   );
   expect(describe(await compare(file, merged))).toEqual(['unchanged']);
+});
+
+test('a model without physical names takes its own file, too', async () => {
+  open(buildModel({ 고객: ['#번호', '이름'] }));
+  const rows = listModels().flatMap(batchRowsOf);
+  const upload = await read(writeCsv(batchHeader, rows.map(batchCells)));
+  const setup = firstSetupFor(rows);
+  expect(validateAttributeCsv(upload, setup.keyFields).errors).toEqual([]);
+  const fieldMappings = mapAllByName(setup, upload.columns);
+  expect(describe(await compareAttributes(rows, upload, { ...setup, fieldMappings }))).toEqual([
+    'unchanged',
+    'unchanged',
+  ]);
 });
 
 const planned = async (file: string) =>
@@ -247,11 +265,11 @@ test.each<[string, string, string | string[]]>([
   ['an open quote', `${KEY}\nA,"B`, '2번째 줄에서 시작한 따옴표가 닫히지 않았습니다.'],
 ])('a file with %s is refused', async (_, text, reason) => {
   if (typeof reason === 'string') await expect(read(text)).rejects.toThrow(reason);
-  else expect(validateAttributeCsv(await read(text)).errors).toEqual(reason);
+  else expect(validateAttributeCsv(await read(text), NO_SETUP.keyFields).errors).toEqual(reason);
 });
 
 test('rows that will not count are told', async () => {
-  const check = validateAttributeCsv(await read(`${KEY}\nA,B\n\n , \nA,B\nA,\n,,설명`));
+  const check = validateAttributeCsv(await read(`${KEY}\nA,B\n\n , \nA,B\nA,\n,,설명`), NO_SETUP.keyFields);
   expect(check).toEqual({
     errors: [],
     warnings: [

@@ -3,6 +3,7 @@ import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitie
 import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
+import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
 
 /** What a batch file says of an attribute. */
 export interface BatchValues {
@@ -59,6 +60,7 @@ export const ATTRIBUTE_BATCH_COLUMNS: BatchColumn[] = [
   {
     key: 'entityLogicalName',
     label: '엔터티논리명',
+    names: ['테이블논리명'],
     kind: 'text',
     canBeKey: true,
     source: 'data.entityName',
@@ -74,6 +76,7 @@ export const ATTRIBUTE_BATCH_COLUMNS: BatchColumn[] = [
   {
     key: 'attrLogicalName',
     label: '속성논리명',
+    names: ['컬럼논리명'],
     kind: 'text',
     canBeKey: true,
     canBeModified: true,
@@ -83,9 +86,16 @@ export const ATTRIBUTE_BATCH_COLUMNS: BatchColumn[] = [
   { key: 'dataType', label: '데이터타입', kind: 'text', canBeModified: true, source: 'dataType' },
   { key: 'dataLength', label: '길이', kind: 'number', canBeModified: true, source: 'dataLength' },
   { key: 'dataPrecision', label: '정밀도', kind: 'number', canBeModified: true, source: 'dataPrecision' },
-  { key: 'isPK', label: 'PK여부', kind: 'flag', canBeModified: true, source: 'isIdentifier' },
+  { key: 'isPK', label: 'PK여부', names: ['PK'], kind: 'flag', canBeModified: true, source: 'isIdentifier' },
   { key: 'isFK', label: 'FK여부', kind: 'flag', source: 'edgeId' },
-  { key: 'isNotNull', label: 'NotNull여부', kind: 'flag', canBeModified: true, source: 'isNotNull' },
+  {
+    key: 'isNotNull',
+    label: 'NotNull여부',
+    names: ['NotNull'],
+    kind: 'flag',
+    canBeModified: true,
+    source: 'isNotNull',
+  },
   {
     key: 'defaultValue',
     label: '기본값',
@@ -135,6 +145,7 @@ export function batchRowsOf(model: ModelRecord): AttributeBatchRow[] {
         entityLogicalName: data.entityName ?? '',
         attrId: item.id,
         ...normalizeAttributeFields(item),
+        isNotNull: !!item.isNotNull && !isLeftByChoice(item, model.exclusiveGroups),
       })),
     );
     rowsOfModel.set(model, rows);

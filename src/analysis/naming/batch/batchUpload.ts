@@ -1,4 +1,5 @@
 import { readCsv } from '@/core/csv/readCsv';
+import { FileGoneError } from '@/core/csv/readCsvFile';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
@@ -28,7 +29,8 @@ const INVISIBLE = /[\uFEFF\u200B\u00A0]/g;
 
 /** Reads a file in any encoding that Korean programs write. Fails with a message for the user. */
 export async function readCsvFile(file: Blob): Promise<BatchFile> {
-  const text = await readText(file).catch(() => {
+  const text = await readText(file).catch((error) => {
+    if (!(error instanceof TypeError)) throw new FileGoneError();
     throw new UserError('글자를 읽을 수 없습니다. UTF-8이나 EUC-KR로 저장한 CSV 파일을 선택해주세요.');
   });
   const read = { text };
@@ -65,12 +67,11 @@ export function findHeaderColumn(
   return places.find((place) => place >= 0);
 }
 
-const REQUIRED: BatchField[] = ['entityPhysicalName', 'attrPhysicalName'];
 const HEADERS_TOLD = 5;
 
-/** Finds what makes a file useless, and the rows that will not count. */
-export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadCheck {
-  const required = REQUIRED.map(columnOf);
+/** Finds what makes a file useless where attributes are found by `keyFields`, and the rows that will not count. */
+export function validateAttributeCsv({ columns, rows }: BatchUpload, keyFields: BatchField[]): UploadCheck {
+  const required = keyFields.map(columnOf);
   const places = required.map((column) => findHeaderColumn(columns, column));
   const found = columns.slice(0, HEADERS_TOLD).join(', ') + (columns.length > HEADERS_TOLD ? '...' : '');
   const errors = required
@@ -94,5 +95,7 @@ export function validateAttributeCsv({ columns, rows }: BatchUpload): UploadChec
     seen.add(key);
   }
   const validRows = rows.length - emptyRows;
-  return { errors: validRows > 0 ? [] : ['유효한 행이 없습니다.'], warnings, validRows };
+  const labels = required.map(({ label }) => label).join(', ');
+  const reason = rows.length > 0 ? `비교키(${labels})가 있는 행이 없습니다.` : '유효한 행이 없습니다.';
+  return { errors: validRows > 0 ? [] : [reason], warnings, validRows };
 }

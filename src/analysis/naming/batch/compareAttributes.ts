@@ -1,4 +1,6 @@
 import { breathe, mapGently } from '@/core/support/breathe';
+import { meansYes } from '@/exchange/spreadsheet/leftOutRows';
+import { readSize } from '@/model/attributes/typeText';
 import { groupBy } from '@/model/records/groupBy';
 import {
   type AttributeBatchRow,
@@ -31,15 +33,12 @@ export interface AttributeCompareRow {
   errorMessage?: string;
 }
 
-const FLAGS = new Map([
-  ...['Y', 'YES', 'TRUE', '1'].map((word) => [word, true] as const),
-  ...['N', 'NO', 'FALSE', '0', ''].map((word) => [word, false] as const),
-]);
+const NO = /^(?:no?|아니오|false|0|[x×✗✕-]?)$/i;
 
 /** The form in which values are compared and written; nothing for a flag that is neither yes nor no. */
 export function normalizeCompareValue(value: Value, field: BatchField): Value | undefined {
   const { kind } = columnOf(field);
-  if (kind === 'flag') return typeof value === 'boolean' ? value : FLAGS.get(String(value).toUpperCase());
+  if (kind === 'flag') return meansYes(String(value)) || (NO.test(String(value)) ? false : undefined);
   const text = String(value).replaceAll('\r\n', '\n').trim().normalize('NFC');
   return kind === 'number' && text && Number.isFinite(Number(text)) ? Number(text) : text;
 }
@@ -127,8 +126,13 @@ function compareFields(
   config: MappingConfig,
 ): AttributeCompareRow['fieldChanges'] | string {
   const changes: AttributeCompareRow['fieldChanges'] = {};
-  for (const field of fields) {
-    const cell = cellOf(field);
+  const size = fields.includes('dataLength') ? (cellOf('dataLength') ?? '') : '';
+  const { dataLength, dataPrecision } = readSize(size);
+  // "15,2" says both.
+  const isBoth = !!dataPrecision && size !== textOfValue(original.dataLength);
+  const sizes: Partial<BatchValues> = isBoth ? { dataLength, dataPrecision } : {};
+  for (const field of isBoth ? new Set(fields).add('dataPrecision') : fields) {
+    const cell = textOfValue(sizes[field]) || cellOf(field);
     if (cell === undefined || cell === textOfValue(original[field])) continue;
     const { label, canBeMerged } = columnOf(field);
     const oldValue = normalizeCompareValue(original[field], field) ?? '';

@@ -3,7 +3,7 @@ import { ATTRIBUTE_BATCH_COLUMNS, type BatchField, columnOf, textOfValue } from 
 import type { BatchPlan } from './batchPlans';
 import { uploadIn } from './batchUpload';
 import type { AttributeCompareRow } from './compareAttributes';
-import { type BatchSetup, correctedFields, mappingOf } from './records';
+import { type BatchSetup, mappingOf } from './records';
 
 export const CHANGE_TYPES: Record<AttributeCompareRow['changeType'], string> = {
   modify: '수정',
@@ -68,7 +68,9 @@ export function planColumns({ setup, rows }: BatchPlan) {
   const keys = ATTRIBUTE_BATCH_COLUMNS.filter(
     ({ key }) => setup.keyFields.includes(key) || (key === 'modelName' && models.size > 1),
   );
-  const fields = correctedFields(setup).filter((field) => rows.some((row) => row.fieldChanges[field]));
+  const fields = ATTRIBUTE_BATCH_COLUMNS.map(({ key }) => key).filter((field) =>
+    rows.some((row) => row.fieldChanges[field]),
+  );
   const firstStaying = Math.max(0, keys.length - MOST_STAYING);
   const columns: ResultColumn<AttributeCompareRow>[] = [
     ...keys.map(({ key, label }, i) => ({

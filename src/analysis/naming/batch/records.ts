@@ -1,4 +1,4 @@
-import { ATTRIBUTE_BATCH_COLUMNS, type BatchField, columnOf } from './batchColumns';
+import { ATTRIBUTE_BATCH_COLUMNS, type AttributeBatchRow, type BatchField, columnOf } from './batchColumns';
 import { type BatchFile, findHeaderColumn } from './batchUpload';
 
 /** "add" puts the file's text in brackets behind the model's. */
@@ -41,6 +41,12 @@ export const NO_SETUP: BatchSetup = {
   keyFields: ['entityPhysicalName', 'attrPhysicalName'],
   fieldMappings: {},
 };
+
+/** Until they have physical names, attributes are found by their logical ones. */
+export const firstSetupFor = (rows: AttributeBatchRow[]): BatchSetup =>
+  rows.some((row) => row.entityPhysicalName && row.attrPhysicalName)
+    ? NO_SETUP
+    : { ...NO_SETUP, keyFields: ['entityLogicalName', 'attrLogicalName'] };
 
 const UNMAPPED: FieldMapping = { enabled: false, mode: 'replace' };
 
