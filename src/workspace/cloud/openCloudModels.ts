@@ -72,9 +72,9 @@ async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
       .map(({ key }) => findModel(key))
       .find((each) => each && isUnsaved(each) && !given.has(each));
     if (!open) return wanted;
-    const { mdlrmdlId, isOpen } = workspace().liveParticipation;
+    const { mdlrmdlId, isOpen, isOwn } = workspace().liveParticipation;
     const isJoined = !!mdlrmdlId && !isOpen && open.mdlrmdlId === mdlrmdlId;
-    if (await askToReplace(open.modelName, isJoined)) given.add(findModel(open.key) ?? open);
+    if (await askToReplace(open.modelName, isJoined, isOwn)) given.add(findModel(open.key) ?? open);
     else refused.add(open.key);
   }
 }
