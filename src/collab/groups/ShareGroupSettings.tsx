@@ -37,7 +37,7 @@ export default function ShareGroupSettings() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an empty list that has come is not asked for again
   useEffect(() => {
-    if (userId && shareGroups.length === 0 && !shareGroupsLoading) refresh();
+    if (userId && (shareGroups.length === 0 || shareGroupsError) && !shareGroupsLoading) refresh();
   }, [userId]);
 
   const isOwn = (group: ShareGroup) =>
