@@ -138,8 +138,9 @@ function parseOr<Other>(text: string, other: Other): unknown {
   }
 }
 
-/** The reply to a list request. A session that has run out shows as a sign-in page in its place. */
+/** The reply to a list request. A session that has run out may show as a sign-in page in its place. */
 async function readListReply(response: Response): Promise<unknown> {
+  if (isSessionExpired(response.status)) throw new SessionExpiredError();
   const isHtml = response.headers.get('content-type')?.includes('text/html');
   if (isHtml && /login/i.test(response.url)) throw new SessionExpiredError();
   const text = await response.text();
