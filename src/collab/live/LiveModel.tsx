@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { SessionExpiredError } from '@/account/client/askServer';
-import { isSessionExpired, keepSession } from '@/account/client/keepSession';
+import { isExpiredStatus, keepSession } from '@/account/client/keepSession';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
@@ -27,7 +27,7 @@ const SESSION_MS = 5000;
 const ENTRY = 'liveModel';
 
 /** Whoever has to sign in again is refused as well, and has lost no right. */
-const hasSessionEnded = () => keepSession(SESSION_MS).then(isSessionExpired, () => false);
+const hasSessionEnded = () => keepSession(SESSION_MS).then(isExpiredStatus, () => false);
 
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
