@@ -111,7 +111,8 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   for (const { key, mdlrmdlId } of models) {
     const open = findModel(key);
     // Others have gone on since the steps of an earlier visit, or will do so live: undo would take away their work.
-    if (open && !(joinedId && mdlrmdlId === joinedId)) recordReload(open);
+    const isOthers = options.fromSharedGroup ? open && !isUnsaved(open) : joinedId && mdlrmdlId === joinedId;
+    if (open && !isOthers) recordReload(open);
     else void forgetHistories([key]);
   }
   const shown = showModels(models);

@@ -70,6 +70,7 @@ test('a shared model opens from the task in which the user takes part, once, and
   expect(names()).toEqual(['고객']);
   await shared.click();
   await expect.poll(names).toEqual(['주문']);
+  expect(store.getState().base.common.canUndo).toBe(false);
   editModel(({ nodes }) => ({ nodes: [...nodes, product] }));
   const before = backend.requests.length;
   await shared.click();
