@@ -47,9 +47,9 @@ const gateway = process.env.KESTROVA_GATEWAY;
 export default defineConfig({
   cacheDir,
   plugins: [react(), tailwindcss()],
-  // Stands in the title of the page, without the last number.
   define: {
     ...buildSettings,
+    // Stands in the title of the page.
     'import.meta.env.SHORT_VERSION': JSON.stringify(settings.version.replace(/\.\d+$/, '')),
   },
   resolve: { alias },
