@@ -47,7 +47,11 @@ const gateway = process.env.KESTROVA_GATEWAY;
 export default defineConfig({
   cacheDir,
   plugins: [react(), tailwindcss()],
-  define: buildSettings,
+  define: {
+    ...buildSettings,
+    // Stands in the title of the page.
+    'import.meta.env.SHORT_VERSION': JSON.stringify(settings.version.replace(/\.\d+$/, '')),
+  },
   resolve: { alias },
   base: process.env.KESTROVA_DEPLOYMENT === 'cloud' ? '/' : './',
   build: {

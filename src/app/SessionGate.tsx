@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
+import { isExpiredStatus, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
 import { askToSignIn } from '@/account/session/signOut';
 import { persistor, useAppSelector } from '@/core/state/store';
 import { logInfo, logWarn } from '@/core/support/logging';
@@ -16,7 +16,7 @@ async function quickSessionCheck(): Promise<Session> {
   try {
     const status = await keepSession(5000);
     if (isSuccess(status)) return 'valid';
-    if (isSessionExpired(status)) return 'expired';
+    if (isExpiredStatus(status)) return 'expired';
     return { error: `세션 확인 실패 (상태 코드: ${status})` };
   } catch (error) {
     if (isTimeout(error)) return { error: '세션 확인 시간 초과 (5초)\n서버 응답이 느립니다.' };

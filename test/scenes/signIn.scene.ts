@@ -83,41 +83,55 @@ test('a session that ends costs no edit: it is there again after the next sign-i
   await entity.waitFor({ state: 'detached' });
 });
 
-test('whose session ends while he works live is told so, and what opening it anew would take from him', async () => {
-  const { page, backend } = await startCloudPage();
-  const modelNm = '영업';
-  const mdlrmdlId = backend.keepModel('user1', { modelNm, dgrmCn: JSON.stringify({ nodes: [] }) });
-  const place = { mdlrmdlShrgrpId: 'GRP00000001', shrgrpAsmtNm: '1차 모델링' };
-  backend.shares.push({ ...place, mdlrmdlId, shareTcd: '쓰기', usrid: 'user1' });
-  const takePart = async () => {
-    await choose(page, '커뮤니티', '공유모델 검색');
-    for (const [index, name] of ['차세대 영업', '1차 모델링'].entries()) {
-      await page.getByRole('dialog').getByRole('combobox').nth(index).click();
-      await page.getByRole('option', { name }).click();
-    }
-    await page.getByRole('dialog').getByRole('checkbox').last().check();
-    await page.getByRole('button', { name: '라이브열기' }).click();
-  };
-  await signIn(page, 'user2');
-  await page.getByRole('button', { name: 'Skip' }).click();
-  await takePart();
-  await page.getByText('영업 (0)').waitFor();
-  const hasEnded = page.getByText('라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.');
-  await page.reload();
-  await hasEnded.waitFor();
-  await takePart();
-  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('liveModel'))).toBe('user2');
+test.each([
+  ['member', 'loads the page anew', 'user2', '복제'],
+  ['owner', 'closes the window', 'user1', '저장'],
+])(
+  'the %s who %s, or whose session ends, is told that he no longer works live, and how to keep his work',
+  async (_who, how, user, way) => {
+    const { page: first, address, backend } = await startCloudPage();
+    let page = first;
+    const modelNm = '영업';
+    const mdlrmdlId = backend.keepModel('user1', { modelNm, dgrmCn: JSON.stringify({ nodes: [] }) });
+    const place = { mdlrmdlShrgrpId: 'GRP00000001', shrgrpAsmtNm: '1차 모델링' };
+    backend.shares.push({ ...place, mdlrmdlId, shareTcd: '쓰기', usrid: 'user1' });
+    const takePart = async () => {
+      await choose(page, '커뮤니티', '공유모델 검색');
+      for (const [index, name] of ['차세대 영업', '1차 모델링'].entries()) {
+        await page.getByRole('dialog').getByRole('combobox').nth(index).click();
+        await page.getByRole('option', { name }).click();
+      }
+      await page.getByRole('dialog').getByRole('checkbox').last().check();
+      await page.getByRole('button', { name: '라이브열기' }).click();
+    };
+    const hearOfEnd = () =>
+      page.getByText('라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.').waitFor();
+    await signIn(page, user);
+    await page.getByRole('button', { name: 'Skip' }).click();
+    await takePart();
+    await page.getByText('영업 (0)').waitFor();
+    if (how === 'closes the window') {
+      page = await first.context().newPage();
+      await first.close();
+      await page.goto(address);
+    } else await page.reload();
+    await hearOfEnd();
+    await takePart();
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('liveModel'))).toBe(user);
 
-  backend.endSessions('user2');
-  await choose(page, '다이어그램', '엔터티 추가');
-  await page.getByText('세션이 만료되었습니다.').waitFor();
-  await signIn(page, 'user2');
-  await hasEnded.waitFor();
-  await takePart();
-  await page.getByText('라이브로 열면 되돌릴 수 없습니다.').waitFor();
-  await page.getByRole('button', { name: '취소' }).click();
-  await page.locator('.react-flow__node').waitFor();
-});
+    backend.endSessions(user);
+    await choose(page, '다이어그램', '엔터티 추가');
+    await page.getByText('세션이 만료되었습니다.').waitFor();
+    await signIn(page, user);
+    await hearOfEnd();
+    await takePart();
+    await page
+      .getByText(`라이브로 열면 되돌릴 수 없습니다. 남기려면 취소하고 먼저 모델을 ${way}하세요.`)
+      .waitFor();
+    await page.getByRole('button', { name: '취소' }).click();
+    await page.locator('.react-flow__node').waitFor();
+  },
+);
 
 test('a window that keeps nothing holds its work for its user, also when he can only get in the second time', async () => {
   const { page: first, address, backend } = await startCloudPage();

@@ -7,7 +7,7 @@ import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
 import { ANSWER_LIMIT_MS, askServer, postToServer, SessionExpiredError } from './askServer';
-import { isSessionExpired } from './keepSession';
+import { isExpiredStatus } from './keepSession';
 
 /** A model as the server lists it. */
 export interface CloudModelSummary {
@@ -86,7 +86,7 @@ function readAddition(addition: unknown): Pick<CloudModelSummary, 'projectNm' | 
 }
 
 async function readSaveReply(response: Response): Promise<SaveReply> {
-  if (isSessionExpired(response.status)) throw new SessionExpiredError();
+  if (isExpiredStatus(response.status)) throw new SessionExpiredError();
   return (await response.json()) ?? {};
 }
 
@@ -138,8 +138,9 @@ function parseOr<Other>(text: string, other: Other): unknown {
   }
 }
 
-/** The reply to a list request. A session that has run out shows as a sign-in page in its place. */
+/** The reply to a list request. A session that has run out may show as a sign-in page in its place. */
 async function readListReply(response: Response): Promise<unknown> {
+  if (isExpiredStatus(response.status)) throw new SessionExpiredError();
   const isHtml = response.headers.get('content-type')?.includes('text/html');
   if (isHtml && /login/i.test(response.url)) throw new SessionExpiredError();
   const text = await response.text();

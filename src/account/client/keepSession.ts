@@ -9,7 +9,7 @@ export async function keepSession(timeoutMs: number): Promise<number> {
   return response.status;
 }
 
-export const isSessionExpired = (status: number): boolean => status === 401 || status === 403;
+export const isExpiredStatus = (status: number): boolean => status === 401 || status === 403;
 
 export const isSuccess = (status: number): boolean => status >= 200 && status < 300;
 

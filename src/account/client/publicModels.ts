@@ -2,7 +2,7 @@ import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
-import { askServer, postToServer } from './askServer';
+import { askInSession, postToServer } from './askServer';
 import { pictureOf } from './cloudModels';
 
 /** A model that its owner has published for everybody. */
@@ -88,7 +88,7 @@ export async function publishModel({ image, ...names }: Publication): Promise<bo
   form.append('image', image, 'model_preview.png');
   // The browser itself says where the parts of a form begin.
   const headers = { Accept: 'application/json', 'X-Requested-With': 'XMLHttpRequest' };
-  const response = await askServer('/mdlrmdl/ruven/publish', { method: 'POST', headers, body: form });
+  const response = await askInSession('/mdlrmdl/ruven/publish', { method: 'POST', headers, body: form });
   const reply: unknown = await response.json();
   return isRecord(reply) && !!reply.ruvenId;
 }

@@ -17,6 +17,7 @@ import {
   saveModelToCloudApi,
 } from './cloudModels';
 import { registerStandardWord, saveInfotype } from './dictionary';
+import { type Publication, publishModel } from './publicModels';
 import {
   deleteShareGroup,
   findShareGroupsByJoinCode,
@@ -83,6 +84,7 @@ test.each([
   { what: 'a list, which turns into a sign-in page', ask: () => getCloudModels('user1') },
   { what: 'a list of groups', ask: () => getShareGroups('user1') },
   { what: 'a withdrawal', ask: () => deleteCloudModel('MDL00000001', 'user1') },
+  { what: 'a publication', ask: () => publishModel({ image: new Blob() } as Publication) },
 ])('an expired session is told from a failure by $what', async ({ ask }) => {
   backend.endSessions('user1');
   await expect(ask()).rejects.toMatchObject({
@@ -92,6 +94,7 @@ test.each([
 });
 
 test.each([
+  { status: 403, text: '{}', fails: '세션이 만료되었습니다' },
   { status: 502, text: '<html>점검 중', fails: '서버 응답 오류 (502): "<html>점검 중"' },
   { status: 200, text: '<html>로그인', fails: '세션이 만료되었습니다' },
   { status: 200, text: '', fails: '서버 응답을 파싱할 수 없습니다' },

@@ -37,10 +37,11 @@ interface Props {
   onFailure: (provider: Provider, error: unknown) => void;
   /** Stands above the Naver button. */
   naverError?: ReactNode;
+  disabled?: boolean;
 }
 
 /** Lets a user of Google or Naver in, as far as this server works with them. */
-export function ProviderButtons({ purpose = 'login', onGoogle, onFailure, naverError }: Props) {
+export function ProviderButtons({ purpose = 'login', onGoogle, onFailure, naverError, disabled }: Props) {
   const [isRunning, setIsRunning] = useState(false);
   const signIn = async () => {
     try {
@@ -55,7 +56,7 @@ export function ProviderButtons({ purpose = 'login', onGoogle, onFailure, naverE
   return (
     <div className="flex flex-col gap-3 py-2">
       {hasGoogle && (
-        <Button block icon={<GoogleMark />} loading={isRunning} onClick={signIn}>
+        <Button block icon={<GoogleMark />} loading={isRunning} disabled={disabled} onClick={signIn}>
           Google로 {VERBS[purpose]}
         </Button>
       )}
@@ -65,7 +66,7 @@ export function ProviderButtons({ purpose = 'login', onGoogle, onFailure, naverE
         </p>
       )}
       {hasNaver && (
-        <Button block icon={<NaverMark />} onClick={goToNaver}>
+        <Button block icon={<NaverMark />} disabled={disabled} onClick={goToNaver}>
           네이버로 {VERBS[purpose]}
         </Button>
       )}

@@ -114,6 +114,7 @@ export function SignUpForm() {
         ) : (
           <ProviderButtons
             purpose="sign up"
+            disabled={isRunning}
             onGoogle={(access_token) => lookUp('google', { access_token })}
             onFailure={(_, failure) => showFailure(failure)}
           />

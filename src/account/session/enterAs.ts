@@ -58,8 +58,8 @@ export async function enterAs({ user: record, loginType, token, isKept }: Entry)
   // A window that opens right now would not know him.
   void persistor.flush();
   if (loginType !== 'id') {
-    const { userId, userName, email, name } = user;
-    browserStorage.setRecord('admin', { userId, userName, email, name });
+    const { userId, loginId, userName, email, name } = user;
+    browserStorage.setRecord('admin', { userId, userName: loginId || userName, email, name });
   }
   const detail =
     loginType === 'id'

@@ -1,5 +1,5 @@
 import { API_PREFIX, askAccounts } from '@/account/client/askAccounts';
-import { isSessionExpired, isSuccess } from '@/account/client/keepSession';
+import { isExpiredStatus, isSuccess } from '@/account/client/keepSession';
 import { logInfo, logWarn } from '@/core/support/logging';
 import { endSession } from './endSession';
 
@@ -33,7 +33,7 @@ export function keepSessionAlive(): () => void {
       }
       failures += 1;
       logWarn(`세션 유지 API 호출 실패: ${status}`);
-      if (isSessionExpired(status)) await endSession();
+      if (isExpiredStatus(status)) await endSession();
     } catch (error) {
       if (signal.aborted) return;
       // Without a network nothing is known of the session, and nobody could sign in again.

@@ -7,7 +7,7 @@ async function ask(path: string, body: object): Promise<boolean> {
   const response = await postToAccounts(API_PREFIX + path, body);
   const reply: unknown = await response.json().catch(() => undefined);
   const fields = isRecord(reply) ? reply : {};
-  if (response.ok) return !!fields.data;
+  if (response.ok) return !!fields.data || fields.success === true;
   throw new UserError(
     typeof fields.message === 'string' && fields.message
       ? fields.message

@@ -1,5 +1,5 @@
 import { callApi, fetchApiList } from '@/account/client/apiRegistry';
-import { isSessionExpired, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
+import { isExpiredStatus, isSuccess, isTimeout, keepSession } from '@/account/client/keepSession';
 import { getShareGroups } from '@/account/client/shareGroups';
 import { leftWorkOf, takeUpWork } from '@/account/session/leftWork';
 import { commonActions } from '@/core/state/commonSlice';
@@ -30,7 +30,7 @@ const EXPIRED = '세션이 만료되었습니다. 다시 로그인해주세요.'
 async function checkSessionValid(): Promise<boolean> {
   try {
     const status = await keepSession(10_000);
-    if (isSessionExpired(status)) return false;
+    if (isExpiredStatus(status)) return false;
     if (!isSuccess(status)) logWarn(`[AppInitializer] 세션 확인 응답: ${status}`);
   } catch (error) {
     logWarn(

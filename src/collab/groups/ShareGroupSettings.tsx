@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { findShareGroupsByJoinCode } from '@/account/client/shareGroups';
+import { findShareGroupsByJoinCode, getPublicShareGroups } from '@/account/client/shareGroups';
+import { useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
 import { closeSettings } from '@/core/state/settingsSlice';
@@ -31,13 +32,14 @@ export default function ShareGroupSettings() {
   const stored = useParticipation();
   const [chosen, setChosen] = useState(stored);
   const [openBox, setOpenBox] = useState<'code' | 'teams'>();
+  const teams = useAnswer(openBox === 'teams' ? '' : undefined, getPublicShareGroups);
   const [code, setCode] = useState('');
   const [notice, setNotice] = useFleeting<Notice>();
   const [isBusy, run] = useRequest();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an empty list that has come is not asked for again
   useEffect(() => {
-    if (userId && shareGroups.length === 0 && !shareGroupsLoading) refresh();
+    if (userId && (shareGroups.length === 0 || shareGroupsError) && !shareGroupsLoading) refresh();
   }, [userId]);
 
   const isOwn = (group: ShareGroup) =>
@@ -97,7 +99,7 @@ export default function ShareGroupSettings() {
               </Button>
             </Tooltip>
             <Tooltip title="협업 그룹 참여 신청">
-              <Button size="xs" onClick={() => setOpenBox('teams')}>
+              <Button size="xs" onClick={() => (openBox === 'teams' ? teams.reload() : setOpenBox('teams'))}>
                 참여신청
               </Button>
             </Tooltip>
@@ -141,6 +143,7 @@ export default function ShareGroupSettings() {
       )}
       {openBox === 'teams' && (
         <TeamGroupList
+          found={teams}
           isOwn={isOwn}
           isBusy={isBusy}
           onRequest={requestToJoin}

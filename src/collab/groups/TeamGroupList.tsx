@@ -1,10 +1,11 @@
-import { getPublicShareGroups } from '@/account/client/shareGroups';
-import { useAnswer } from '@/collab/useAnswer';
+import type { useAnswer } from '@/collab/useAnswer';
 import type { ShareGroup } from '@/core/state/userSlice';
 import { Button } from '@/ui/kit';
 import { TEAM } from './codes';
 
 interface Props {
+  /** All that may be joined. */
+  found: Pick<ReturnType<typeof useAnswer<ShareGroup[]>>, 'value' | 'isLoading' | 'hasFailed'>;
   isOwn: (group: ShareGroup) => boolean;
   isBusy: boolean;
   onRequest: (group: ShareGroup) => void;
@@ -12,8 +13,8 @@ interface Props {
 }
 
 /** The groups that the user may ask to let him in. */
-export function TeamGroupList({ isOwn, isBusy, onRequest, onClose }: Props) {
-  const { value = [], isLoading, hasFailed } = useAnswer('', getPublicShareGroups);
+export function TeamGroupList({ found, isOwn, isBusy, onRequest, onClose }: Props) {
+  const { value = [], isLoading, hasFailed } = found;
   const groups = value.filter(({ shrgrpTcd }) => shrgrpTcd === TEAM);
   const text = isLoading
     ? '로딩 중...'

@@ -20,9 +20,11 @@ export const ShareGroupTypeBadge = ({ code = '' }: Props) => (
   <Tag className={TYPE_TINTS[code] ?? GREY}>{shareGroupTypeLabel(code)}</Tag>
 );
 
-/** How far a user has come into a group. */
-export const JoinStatusBadge = ({ code = '' }: Props) => (
-  <Tag className={JOIN_TINTS[code] ?? GREY}>{labelOf(JOIN_STATUSES, code)}</Tag>
+/** How far a user has come into a group. Whom its manager has sent away he sees in red. */
+export const JoinStatusBadge = ({ code = '', isForManager }: Props & { isForManager?: boolean }) => (
+  <Tag className={isForManager && code === '004' ? RED : (JOIN_TINTS[code] ?? GREY)}>
+    {labelOf(JOIN_STATUSES, code)}
+  </Tag>
 );
 
 /** Whether a group is in use. */

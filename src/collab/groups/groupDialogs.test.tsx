@@ -141,6 +141,9 @@ test('what waits to be saved in one group stays when the save of another ends', 
 
 test('the group and the assignment to work for are chosen together, and given up together', async () => {
   await loadOwnGroups();
+  // A window before this one could not load them again.
+  backend.disturb('/mdlrmdl/shrgrpLst', { status: 500 });
+  await loadOwnGroups().catch(() => undefined);
   await renderInStore(<ShareGroupSettings />);
   const card = page.getByRole('region', { name: '차세대 영업' });
   const config = () => store.getState().auth.user.userConfigCn;

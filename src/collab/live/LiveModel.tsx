@@ -1,12 +1,14 @@
 import { useEffect } from 'react';
 import { SessionExpiredError } from '@/account/client/askServer';
-import { isSessionExpired, keepSession } from '@/account/client/keepSession';
+import { isExpiredStatus, keepSession } from '@/account/client/keepSession';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
 import { tellUser } from '@/core/bus/tellUser';
 import { useEvent } from '@/core/bus/useEvent';
 import { listModels, store, useAppSelector } from '@/core/state/store';
+import { browserStorage } from '@/core/storage/browserStorage';
+import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError } from '@/core/support/logging';
 import { wait } from '@/core/support/wait';
 import { LiveExchange } from './LiveExchange';
@@ -18,11 +20,14 @@ const POLL_MS = 4750;
 
 const SESSION_MS = 5000;
 
-/** Who took part until this page was loaded anew or his session ran out. He would think that he still does. */
-const TAB_ENTRY = 'liveModel';
+/**
+ * Names who took part until his window was closed or loaded anew, or his session ran out. He finds the model as it
+ * was and would think that he still does. Only the window that keeps the models writes it.
+ */
+const ENTRY = 'liveModel';
 
 /** Whoever has to sign in again is refused as well, and has lost no right. */
-const hasSessionEnded = () => keepSession(SESSION_MS).then(isSessionExpired, () => false);
+const hasSessionEnded = () => keepSession(SESSION_MS).then(isExpiredStatus, () => false);
 
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
@@ -63,9 +68,9 @@ export function LiveModel() {
   const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
 
   useEffect(() => {
-    if (!isStarted || !userId) return;
-    const tookPart = sessionStorage.getItem(TAB_ENTRY) === userId;
-    sessionStorage.removeItem(TAB_ENTRY);
+    if (!isStarted || !userId || modelDataDB.isReadOnly) return;
+    const tookPart = browserStorage.get(ENTRY) === userId;
+    browserStorage.remove(ENTRY);
     if (!tookPart) return;
     const message = '라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.';
     // Whoever shows messages is drawn together with this.
@@ -79,11 +84,12 @@ export function LiveModel() {
       void saveLiveModelUser({ mdlrmdlId, usrid: userId, 저장구분 }).catch(() => undefined);
     const leavePage = () => tell('삭제');
     tell('신규');
-    sessionStorage.setItem(TAB_ENTRY, userId);
+    if (!modelDataDB.isReadOnly) browserStorage.set(ENTRY, userId);
     addEventListener('pagehide', leavePage);
     return () => {
       removeEventListener('pagehide', leavePage);
-      if (store.getState().auth.session.signedIn) sessionStorage.removeItem(TAB_ENTRY);
+      const { signedIn } = store.getState().auth.session;
+      if (signedIn && !modelDataDB.isReadOnly) browserStorage.remove(ENTRY);
       tell('삭제');
     };
   }, [mdlrmdlId, userId]);

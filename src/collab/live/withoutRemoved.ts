@@ -1,5 +1,5 @@
 import { isEqual } from '@/core/history/isSameWork';
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { ATTR_TEXTS, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { type DiagramEdge, withKind } from '@/model/records/edges';
 import { attributesOf, findAttrGroup, findLine, findNode, getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -21,10 +21,7 @@ const WORK = {
     ...['shape', 'showTitle', 'border', 'url'],
   ],
   line: ['isIdenRel', 'isConfirmed', 'nullCheck', 'markerStart', 'markerEnd', 'labelVisible'],
-  key: [
-    ...['text', 'physicalName', 'description', 'dataType', 'dataLength', 'dataPrecision'],
-    ...['defaultValue', 'domainName', 'infoTypeName', 'dataTypeCn', 'style'],
-  ],
+  key: ['text', ...ATTR_TEXTS, 'dataLength', 'dataPrecision', 'dataTypeCn', 'style'],
 };
 /** The marks of a key are its line's. */
 const ATTRIBUTE_WORK = [...WORK.key, 'symbol'];

@@ -92,7 +92,7 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
 
   const save = () => {
     if (isClosed) return tellUser('종료된 그룹 또는 과제는 저장할 수 없습니다.', 'warning');
-    if (!groupId || !assignment || !model.mdlrmdlId) {
+    if (!groupId || !stored || !model.mdlrmdlId) {
       return tellUser('그룹명, 과제명, 모델 정보를 모두 선택해주세요.', 'warning');
     }
     return run(async () => {
@@ -248,7 +248,7 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
       />
       <div className="dialog-buttons">
         <Button onClick={onClose}>취소</Button>
-        <Button variant="solid" loading={isSaving} onClick={save}>
+        <Button variant="solid" loading={isSaving} disabled={assignments.isLoading} onClick={save}>
           공유
         </Button>
         <Button onClick={onClose}>닫기</Button>

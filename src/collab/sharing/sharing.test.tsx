@@ -108,6 +108,19 @@ test('a model that members may write stays so when its comment changes', async (
   await expect.poll(() => backend.shares).toMatchObject([{ shareTcd: '쓰기', cmtsCn: '모두 함께' }]);
 });
 
+test.each([
+  ['ended', '지난 과제', '종료된 그룹 또는 과제는 저장할 수 없습니다.'],
+  ['gone', '없는 과제', '그룹명, 과제명, 모델 정보를 모두 선택해주세요.'],
+])('no model goes into a task that is %s, however fast the user is', async (_what, assignment, message) => {
+  backend.assignments.push({ mdlrmdlShrgrpId: COURSE, shrgrpAsmtNm: '지난 과제', shrgrpAsmtScd: '002' });
+  store.dispatch(setUserConfigCn({ defaultShareGroupId: COURSE, defaultAssignmentId: assignment }));
+  backend.disturb('/mdlrmdl/shrgrpAsmtLst', { delayMs: 1500 });
+  await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} model={activeModel()} shares={[]} />);
+  await press('공유');
+  await expect.poll(() => told).toEqual([message]);
+  expect(rowsSent()).toEqual([]);
+});
+
 test('the history lists the latest first, and each user’s model once if asked', () => {
   const share = (shrgrpAsmtNm: string, usrid: string, lastChgDtChar?: string) =>
     ({ shrgrpAsmtNm, usrid, mdlrmdlId: 'M', lastChgDtChar }) as AssignmentModel;

@@ -8,6 +8,7 @@ const OWNERS = {
   'persist:tarlowe': 'user',
   /** Names of stored models. They tell a damaged database, which the browser replaces, from a new one. */
   'saved-models': 'user',
+  liveModel: 'user',
   token_usage_daily: 'user',
   chat_request_history: 'user',
   tw_api_keys_meta: 'user',

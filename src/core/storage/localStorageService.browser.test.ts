@@ -71,13 +71,15 @@ test('a viewport and the last opened model outlive the model, until they are cle
   expect(await libraryDB.store('metadata').keys()).toEqual(['createdAt', 'version']);
 });
 
-test('a model keeps its first day and its picture and counts its versions, also of saves that overlap', async () => {
-  await library.saveModel({ ...sales, nodes: [] });
+test('a model keeps its first day and its picture and counts its versions, also of saves in two windows', async () => {
+  const otherWindow = new LocalStorageService();
+  await otherWindow.saveModel({ ...sales, nodes: [] });
+  await library.getModelCount();
   vi.setSystemTime(day(2));
   const answers = await Promise.all([
     library.saveModel(sales),
-    library.saveModelImage('sales', PICTURE),
-    library.saveModel(sales),
+    otherWindow.saveModelImage('sales', PICTURE),
+    otherWindow.saveModel(sales),
   ]);
   expect(answers).toMatchObject([
     { dgrmVerNo: '101', message: '모델이 업데이트되었습니다.' },
@@ -124,6 +126,20 @@ test('a copy starts anew with the picture; a user finds his own models and the l
   expect(copy).toMatchObject({ mdlrmdlId: NEW_ID, dgrmVerNo: '100', createdAt: day(2), hasPreview: true });
   expect(await library.getModelImage(copy.mdlrmdlId)).toMatchObject({ imageUrl: PICTURE });
   expect((await library.openModel(copy.mdlrmdlId)).nodes).toEqual(sales.nodes);
+});
+
+test('a model that cannot be read hides no other', async () => {
+  await library.saveModel(sales);
+  await library.cloneModel('sales');
+  const { get } = IDBObjectStore.prototype;
+  const fail = () => {
+    throw new DOMException('', 'NotReadableError');
+  };
+  vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementation(fail);
+  vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(function (this: IDBObjectStore, id) {
+    return id === 'sales' ? fail() : get.call(this, id);
+  });
+  expect((await library.getModels()).map(({ modelNm }) => modelNm)).toEqual(['판매_복사본']);
 });
 
 test('an exported model comes back from its file as a new one', async () => {

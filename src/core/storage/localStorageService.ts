@@ -1,7 +1,6 @@
 import { downloadFile } from '@/core/host/saveFile';
 import { logError, logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
-import { Queue } from '@/core/support/queue';
 import { textOrNumber } from '@/core/support/textOrNumber';
 import { messageOf, UserError } from '@/core/support/UserError';
 import type { Viewport } from '@/model/records/nodes';
@@ -47,8 +46,6 @@ export class LocalStorageService {
   private readonly models: KeyValueStore;
   private readonly images: KeyValueStore;
   private readonly metadata: KeyValueStore;
-  /** A change that reads a model and writes it back would undo another one that came between. */
-  private readonly changes = new Queue();
 
   constructor(database = libraryDB) {
     this.models = database.store('models');
@@ -80,12 +77,15 @@ export class LocalStorageService {
   /** All models, or those of one user and of nobody in particular; the newest first. */
   getModels(userId?: string): Promise<LocalModelSummary[]> {
     const isListed = (owner: unknown) => !userId || owner === userId || owner === LOCAL_USER;
-    return this.read('getModels', async () =>
-      (await this.models.entries())
-        .filter(([, stored]) => isListed(fieldsOf(stored).userId))
-        .map(([id, stored]) => readSummary(id, stored))
-        .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt)),
-    );
+    return this.read('getModels', async () => {
+      // One by one, since a model that can't be read would hide all others.
+      const read = async (id: string) => {
+        const stored = await this.getIfReadable('getModels', this.models, id);
+        return isRecord(stored) && isListed(stored.userId) ? [readSummary(id, stored)] : [];
+      };
+      const listed = await Promise.all((await this.models.keys()).map(read));
+      return listed.flat().sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+    });
   }
 
   saveModel(model: ModelToKeep, userId?: string) {
@@ -270,9 +270,12 @@ export class LocalStorageService {
     return { success: true };
   }
 
-  /** Makes a change once those before it are done. Its failure is an answer. */
+  /**
+   * Makes a change once those before it are done, in every window: one that reads a model and writes it back would undo
+   * another that came between. Its failure is an answer.
+   */
   private change<Result>(operation: string, work: () => Promise<Result>, fallback?: string) {
-    return this.changes.run(async (): Promise<Result | Refusal> => {
+    return navigator.locks.request('library', async (): Promise<Result | Refusal> => {
       await this.initialize();
       return work().catch((error: unknown) => refuse(operation, error, fallback));
     });

@@ -64,6 +64,16 @@ export interface AttrItem {
   [otherKey: string]: unknown;
 }
 
+/** The fields of an attribute that hold a text of the user's, beside its name. Whatever treats them all goes by these. */
+export const ATTR_TEXTS = [
+  'physicalName',
+  'description',
+  'dataType',
+  'defaultValue',
+  'domainName',
+  'infoTypeName',
+];
+
 /** The attributes of one entity, in display order. */
 export interface AttrGroup {
   entityId: string;

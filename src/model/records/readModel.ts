@@ -1,4 +1,11 @@
-import { type AttrGroup, type AttrItem, createEmptyAttrGroup, marksOf, neverEmpty } from './attributes';
+import {
+  ATTR_TEXTS,
+  type AttrGroup,
+  type AttrItem,
+  createEmptyAttrGroup,
+  marksOf,
+  neverEmpty,
+} from './attributes';
 import { type DiagramEdge, type EdgeData, makeEdgeId } from './edges';
 import { existingHandle } from './handles';
 import { randomId } from './ids';
@@ -220,15 +227,13 @@ function withUniqueKeys(group: Fields): Fields {
   return { ...group, uniqueKeys: keys.filter((key) => key.length > 0) };
 }
 
-const ITEM_TEXTS = ['physicalName', 'description', 'dataType', 'defaultValue', 'domainName', 'infoTypeName'];
-
 function readItems(value: unknown, lostIds: Set<string>): AttrItem[] {
   const taken = new Set<string>();
   return recordsIn(value).map((fields) => {
     let id = textOf(fields.id);
     if (!id || taken.has(id)) id = randomId(10);
     taken.add(id);
-    const item: AttrItem = { ...keepTyped(fields, 'string', ITEM_TEXTS), id, text: textOf(fields.text) };
+    const item: AttrItem = { ...keepTyped(fields, 'string', ATTR_TEXTS), id, text: textOf(fields.text) };
     // Some writers leave it to the symbol what an attribute is.
     if (item.isIdentifier === undefined && /^[#*]$/.test(item.symbol ?? '')) {
       Object.assign(item, marksOf(item.symbol ?? ''));

@@ -38,6 +38,9 @@ test('models are deleted one question after the other, in the order in which the
 
 test('a deleted model stays deleted whatever is starred, until it is taken back into use', async () => {
   const { screen, press, tick } = await open('하나', '둘');
+  await press('삭제');
+  await screen.getByRole('alert').getByRole('button').click();
+  await expect.element(screen.getByText('모델을 선택하고 열기 버튼을 클릭하세요')).toBeVisible();
   await tick('둘');
   await press('삭제');
   await press('확인');

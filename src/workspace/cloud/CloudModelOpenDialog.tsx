@@ -114,7 +114,12 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
       </div>
       <div className="mt-3 flex h-12 items-center" role="status">
         {changes.notice ? (
-          <Alert type={changes.notice.isFailure ? 'danger' : 'success'} showIcon className="w-full py-2">
+          <Alert
+            type={changes.notice.isFailure ? 'danger' : 'success'}
+            showIcon
+            className="w-full py-2"
+            onClose={changes.notice.isFailure ? changes.closeNotice : undefined}
+          >
             {changes.notice.text}
           </Alert>
         ) : (

@@ -48,8 +48,11 @@ function ask(asked: Asked): Promise<boolean> {
   );
 }
 
-/** Whether an open model with changes may give way to the server's. No undo brings it back once others work on it. */
-export const askToReplace = (modelName: string, isForGood: boolean): Promise<boolean> =>
+/**
+ * Whether an open model with changes may give way to the server's. No undo brings it back once others work on it. What
+ * its owner has saved is merged with their work, and a copy never would be; nobody else can save it.
+ */
+export const askToReplace = (modelName: string, isForGood: boolean, isOwn: boolean): Promise<boolean> =>
   ask({
     title: '모델 대체 확인',
     message: (
@@ -60,7 +63,7 @@ export const askToReplace = (modelName: string, isForGood: boolean): Promise<boo
         {isForGood && (
           <>
             <br />
-            라이브로 열면 되돌릴 수 없습니다. 남기려면 취소하고 먼저 모델을 복제하세요.
+            라이브로 열면 되돌릴 수 없습니다. 남기려면 취소하고 먼저 모델을 {isOwn ? '저장' : '복제'}하세요.
           </>
         )}
       </>

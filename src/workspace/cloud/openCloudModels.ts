@@ -72,9 +72,9 @@ async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
       .map(({ key }) => findModel(key))
       .find((each) => each && isUnsaved(each) && !given.has(each));
     if (!open) return wanted;
-    const { mdlrmdlId, isOpen } = workspace().liveParticipation;
+    const { mdlrmdlId, isOpen, isOwn } = workspace().liveParticipation;
     const isJoined = !!mdlrmdlId && !isOpen && open.mdlrmdlId === mdlrmdlId;
-    if (await askToReplace(open.modelName, isJoined)) given.add(findModel(open.key) ?? open);
+    if (await askToReplace(open.modelName, isJoined, isOwn)) given.add(findModel(open.key) ?? open);
     else refused.add(open.key);
   }
 }
@@ -111,7 +111,8 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   for (const { key, mdlrmdlId } of models) {
     const open = findModel(key);
     // Others have gone on since the steps of an earlier visit, or will do so live: undo would take away their work.
-    if (open && !(joinedId && mdlrmdlId === joinedId)) recordReload(open);
+    const isOthers = options.fromSharedGroup ? open && !isUnsaved(open) : joinedId && mdlrmdlId === joinedId;
+    if (open && !isOthers) recordReload(open);
     else void forgetHistories([key]);
   }
   const shown = showModels(models);

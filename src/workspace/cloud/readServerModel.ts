@@ -24,10 +24,12 @@ function unwrap(content: unknown): Record<string, unknown> {
   return inner;
 }
 
-/** The key under which a copy from a share group opens; another one when the model of that key is none. */
+/** A copy from a share group takes the place of an earlier one. Where that has become the user's own, it gets a new key. */
 function sharedKey(id: string, open: Record<string, ModelRecord>): string {
+  const isCopy = ({ openMethod, sourceMdlrmdlId }: ModelRecord) =>
+    openMethod === '공유그룹열기' && sourceMdlrmdlId === id;
   const key = `shared:${id}`;
-  return open[key] && open[key].openMethod !== '공유그룹열기' ? `${key}:${Date.now()}` : key;
+  return Object.values(open).find(isCopy)?.key ?? (open[key] ? `${key}:${Date.now()}` : key);
 }
 
 /** A model that is open already keeps its key, and with it its undo steps. */

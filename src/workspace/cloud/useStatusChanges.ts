@@ -12,7 +12,7 @@ import { DELETED } from './cloudModelGroups';
 interface Notice {
   text: string;
   isFailure?: boolean;
-  /** A failure stays until the next attempt. */
+  /** A failure stays until the next attempt, or until the user closes it. */
   shownMs?: number;
 }
 
@@ -73,6 +73,7 @@ export function useStatusChanges(onDone: () => void) {
   return {
     statuses,
     notice,
+    closeNotice: () => setNotice(undefined),
     chain,
     resetting,
     isRunning,

@@ -1,3 +1,4 @@
+import { ClipboardList, Users } from 'lucide-react';
 import { useState } from 'react';
 import {
   deleteShareGroup,
@@ -230,8 +231,12 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
       <Loading isCover loading={isLoading || isSaving || isBusy} className="mt-4">
         <Tabs value={kept.tab} onChange={(tab) => onKeep({ tab })}>
           <Tabs.TabList>
-            <Tabs.TabNav value="members">참여자 관리</Tabs.TabNav>
-            <Tabs.TabNav value="assignments">그룹 과제</Tabs.TabNav>
+            <Tabs.TabNav value="members" icon={<Users />}>
+              참여자 관리
+            </Tabs.TabNav>
+            <Tabs.TabNav value="assignments" icon={<ClipboardList />}>
+              그룹 과제
+            </Tabs.TabNav>
           </Tabs.TabList>
           <Tabs.TabContent value="members">
             <MembersTab
@@ -240,6 +245,8 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
               group={group}
               rows={memberRows}
               members={members}
+              keyword={kept.keyword}
+              onKeyword={(keyword) => onKeep({ keyword })}
             />
           </Tabs.TabContent>
           <Tabs.TabContent value="assignments">

@@ -24,6 +24,9 @@ interface Props {
   /** Nothing can be changed. */
   isLocked: boolean;
   isStopped: boolean;
+  /** By which users were searched last. */
+  keyword: string;
+  onKeyword: (keyword: string) => void;
 }
 
 /** What was saved, such as "2명 추가, 1명 삭제". */
@@ -38,7 +41,7 @@ const summaryOf = ({ created, updated, deleted }: ReturnType<typeof changesIn>):
     .join(', ');
 
 /** Who takes part in a group. */
-export function MembersTab({ group, rows, members, isLocked, isStopped }: Props) {
+export function MembersTab({ group, rows, members, isLocked, isStopped, keyword, onKeyword }: Props) {
   const userId = useAppSelector((state) => state.auth.user.userId);
   const [isSearching, setIsSearching] = useState(false);
   const [isSaving, run] = useRequest();
@@ -60,7 +63,7 @@ export function MembersTab({ group, rows, members, isLocked, isStopped }: Props)
   const statusOf = (row: Member) => {
     const code = row.joinScd || TAKES_PART;
     if (row.isNew) return <NewBadge />;
-    if (group?.shrgrpTcd !== TEAM || row.isDeleted) return <JoinStatusBadge code={code} />;
+    if (group?.shrgrpTcd !== TEAM || row.isDeleted) return <JoinStatusBadge code={code} isForManager />;
     return (
       <CodeSelect
         label={`${userLoginLabel(row)} 참여상태`}
@@ -125,6 +128,8 @@ export function MembersTab({ group, rows, members, isLocked, isStopped }: Props)
       />
       <SearchUserPopup
         isOpen={isSearching}
+        keyword={keyword}
+        onKeyword={onKeyword}
         title="참여자 관리"
         shareGroupName={group?.shrgrpNm}
         existingUsers={rows}

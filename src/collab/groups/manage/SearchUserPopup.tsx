@@ -8,6 +8,8 @@ import { ResultTable } from '@/ui/table/ResultTable';
 
 interface Props {
   isOpen: boolean;
+  keyword: string;
+  onKeyword: (keyword: string) => void;
   onClose: () => void;
   onSelect: (users: ModelerUser[]) => void;
   /** Those who belong to the group and can't be chosen again. */
@@ -20,11 +22,10 @@ const TYPING_MS = 300;
 
 /** Finds users by their ids and nicknames, to be chosen over several searches. */
 export function SearchUserPopup({ isOpen, title = '사용자 검색', ...rest }: Props) {
-  const [keyword, setKeyword] = useState('');
   return (
     <Dialog isOpen={isOpen} width={720} onClose={rest.onClose} onRequestClose={rest.onClose}>
       <h4 className="mb-4">{title}</h4>
-      <UserSearch {...rest} keyword={keyword} onKeyword={setKeyword} />
+      <UserSearch {...rest} />
     </Dialog>
   );
 }
@@ -39,10 +40,7 @@ function useRested(value: string): string {
   return rested;
 }
 
-interface SearchProps extends Omit<Props, 'isOpen' | 'title'> {
-  keyword: string;
-  onKeyword: (keyword: string) => void;
-}
+type SearchProps = Omit<Props, 'isOpen' | 'title'>;
 
 function UserSearch({ keyword, onKeyword, onSelect, onClose, existingUsers, shareGroupName }: SearchProps) {
   const [picked, setPicked] = useState<ModelerUser[]>([]);

@@ -17,6 +17,7 @@ export default function ShareGroupManageDialog({ isOpen, onClose }: Props) {
     status: IN_USE,
     type: PROJECT,
     tab: 'members',
+    keyword: '',
     newAssignment: NO_ASSIGNMENT,
   });
   return (

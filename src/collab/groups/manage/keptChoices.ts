@@ -8,6 +8,8 @@ export interface KeptChoices {
   /** Of the group that is being made, if one is. */
   newName?: string;
   tab: string;
+  /** By which users were searched last. */
+  keyword: string;
   newAssignment: { name: string; status: string };
 }
 

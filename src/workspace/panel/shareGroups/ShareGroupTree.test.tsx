@@ -7,8 +7,10 @@ import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setShareGroups, setUserConfigCn } from '@/core/state/userSlice';
+import { editModel } from '@/editing/editModel';
 import { standInBackend } from '../../../../test/backend/answerFetch';
 import { buildModel } from '../../../../test/buildModel';
+import { hearMessages } from '../../../../test/hearMessages';
 import { renderInStore } from '../../../../test/renderInStore';
 import { CloudRequests } from '../../cloud/CloudRequests';
 import { ShareGroupTree } from './ShareGroupTree';
@@ -16,7 +18,7 @@ import { ShareGroupTree } from './ShareGroupTree';
 const GROUP = 'GRP00000001';
 const TASK = '1차 모델링';
 
-test('a shared model opens from the task in which the user takes part, once', async () => {
+test('a shared model opens from the task in which the user takes part, once, and stays as new as on the server', async () => {
   const backend = standInBackend();
   await signInWithId('user1', 'user1');
   const model = buildModel({ 고객: [] }, [], { modelName: '영업' });
@@ -57,5 +59,25 @@ test('a shared model opens from the task in which the user takes part, once', as
   store.dispatch(commonActions.setModelInfo({ ...model, key: 'own' }));
   await shared.click();
   expect(activeModel().key).toBe(`shared:${mdlrmdlId}`);
+
+  const [order, product] = buildModel({ 주문: [], 상품: [] }).nodes;
+  const names = () => activeModel().nodes.map(({ id }) => id);
+  Object.assign(backend.models.get(mdlrmdlId) ?? {}, { dgrmCn: JSON.stringify({ nodes: [order] }) });
+  const told = hearMessages();
+  backend.disturb('/zentic/home/operations/openMdlrmdl', { isCut: true });
+  await shared.click();
+  await expect.poll(() => told).toEqual(['모델을 새로 불러오지 못해 전에 연 내용을 보여줍니다.']);
+  expect(names()).toEqual(['고객']);
+  await shared.click();
+  await expect.poll(names).toEqual(['주문']);
+  expect(store.getState().base.common.canUndo).toBe(false);
+  editModel(({ nodes }) => ({ nodes: [...nodes, product] }));
+  const before = backend.requests.length;
+  await shared.click();
+  expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
   expect(listModels()).toHaveLength(2);
+
+  backend.members.push({ mdlrmdlShrgrpId: 'GRP00000002', usrid: 'user2', joinScd: '001' });
+  await screen.getByRole('button', { name: '새로고침' }).click();
+  await expect.element(screen.getByRole('button', { name: '모델링 교육' })).toBeVisible();
 });

@@ -1,6 +1,8 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { tellFailure } from '@/account/session/serverFailure';
 import { IN_USE } from '@/collab/groups/codes';
+import { loadOwnGroups } from '@/collab/groups/ownGroups';
 import { useParticipation } from '@/collab/groups/participation';
 import { useAppSelector } from '@/core/state/store';
 import { Blank } from '@/ui/kit';
@@ -51,6 +53,11 @@ export function ShareGroupTree() {
     }
   };
 
+  const refresh = () => {
+    setRound(round + 1);
+    track(loadOwnGroups()).catch((error) => tellFailure(error, '공유그룹 목록을 불러오지 못했습니다.'));
+  };
+
   return (
     <section aria-label="공유그룹">
       <header className="panel-heading">
@@ -59,7 +66,7 @@ export function ShareGroupTree() {
           icon={RefreshCw}
           label="새로고침"
           className={waiting > 0 ? '[&>svg]:animate-spin' : ''}
-          onClick={() => setRound(round + 1)}
+          onClick={refresh}
         />
       </header>
       {groups.length === 0 && <Blank lines={['참여 중인 공유그룹이 없습니다']} />}

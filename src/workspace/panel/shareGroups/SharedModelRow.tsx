@@ -1,19 +1,20 @@
 import { FileText } from 'lucide-react';
 import { useMemo } from 'react';
 import type { AssignmentModel } from '@/account/client/shareGroups';
+import { isSessionExpired } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { listModels, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
-import { showModel } from '@/editing/models';
+import { isUnsaved, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 
 const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
 const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
 
-/** Shows the copy that is open already, or opens one. */
+/** Opens a shared model as it is now. A copy that is open already stays when the user has changed it. */
 function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm: string): void {
   if (!mdlrmdlId) {
     tellUser('모델 ID 가 없어 열 수 없습니다.', 'warning');
@@ -23,13 +24,15 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
   if (known) {
     store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
     showModel(known.key);
-    return;
+    if (isUnsaved(known)) return;
   }
   const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
-    if (!error) return;
+    // Of a session that has run out he has heard already.
+    if (!error || isSessionExpired(error)) return;
     logError('공유 모델 열기 실패:', error);
-    tellUser('모델을 열지 못했습니다.', 'warning');
+    const message = known && '모델을 새로 불러오지 못해 전에 연 내용을 보여줍니다.';
+    tellUser(message || '모델을 열지 못했습니다.', 'warning');
   });
 }
 
