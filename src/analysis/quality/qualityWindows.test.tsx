@@ -128,6 +128,19 @@ test('another file brings other columns, and the rows of both can be looked into
   await expect.element(page.getByText('2컬럼 2건')).toBeVisible();
 });
 
+test('another file stays with its table, or waits for one of its own', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await openTab('1. 대상선정');
+  await page.getByTitle('파일 제거').click();
+  await choose('고객_2월.csv', 'CUST_NO,CUST_NM\nC5,박셋\n');
+  await expect.element(page.getByText('매핑됨: 2개')).toBeVisible();
+  await page.getByTitle('파일 제거').click();
+  await choose('배송.csv', 'SHIP_NO,CUST_NO,ADDR\nS1,C1,서울\n');
+  await expect.element(page.getByText(/^② 테이블을 선택하세요/)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '저장' })).toBeDisabled();
+});
+
 test('the rows of a file stay when another one of the same name and size is read', async () => {
   await open(QualityInspectionDialog);
   await choose('a.csv', 'k\n1\n');
