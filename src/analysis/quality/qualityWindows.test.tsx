@@ -152,6 +152,16 @@ test('the rows of a file stay when another one of the same name and size is read
   await expect.element(page.getByRole('tab', { name: 'a.csv' }).nth(1)).toBeVisible();
 });
 
+test('rows that gave way to those of other files are there again once their survey is saved', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await tarloweDB.clear();
+  await openTab('1. 대상선정');
+  await press('저장');
+  await openTab('5. 상세데이터');
+  await expect.element(page.getByText('3컬럼 4건')).toBeVisible();
+});
+
 test.each([
   ['품질.txt', CUSTOMERS, 'CSV 파일만 업로드 가능합니다.'],
   ['a.csv', '', 'CSV 파일이 비어있습니다.'],

@@ -165,8 +165,10 @@ export async function saveTargetSelection(job: Job): Promise<TargetSelection> {
   if (hasTableInfo && !selectedEntity) throw new UserError('테이블을 선택해주세요.');
   if (targetCount === 0) throw new UserError('최소 1개 이상의 조사대상 컬럼을 선택해주세요.');
 
-  const isRead = isReadAs(csvFile, selection);
-  if (isRead) await saveQualityColumns(qualityCsvDataId(csvFile), columns);
+  // Its rows may have given way to those of other files.
+  const isRead =
+    isReadAs(csvFile, selection) &&
+    (csvFile.read?.rowsKept === 'tooMany' || (await saveQualityColumns(qualityCsvDataId(csvFile), columns)));
   const read = isRead ? csvFile : await readWhole(job, selection, csvFile);
   job.say(`대상선정 완료: ${targetCount}개 컬럼, ${(read.read?.rowCount ?? 0).toLocaleString()}건`);
   return { ...selection, csvFile: read, completed: true };
