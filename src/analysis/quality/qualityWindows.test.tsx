@@ -162,6 +162,20 @@ test('rows that gave way to those of other files are there again once their surv
   await expect.element(page.getByText('3컬럼 4건')).toBeVisible();
 });
 
+test('what was looked for in one survey hides nothing of the next', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await openTab('4. 결과요약');
+  await page.getByTitle('음수값: 0개 컬럼 (100%)').click();
+  await expect.element(page.getByText('(총 0건)')).toBeVisible();
+  await openTab('3. 조사실행');
+  await press('다시 실행');
+  await press('저장');
+  await openTab('4. 결과요약');
+  await expect.element(page.getByText('(총 24건)')).toBeVisible();
+  await expect.element(page.getByRole('img', { name: '다시 실행 필요' })).not.toBeInTheDocument();
+});
+
 test.each([
   ['품질.txt', CUSTOMERS, 'CSV 파일만 업로드 가능합니다.'],
   ['a.csv', '', 'CSV 파일이 비어있습니다.'],
