@@ -236,6 +236,22 @@ test('figures go where the user wants them, and are those of the last survey', a
   expect(qualityOf()).toEqual([[0, undefined, 0], [0.25]]);
 });
 
+test('a saved mapping outlives that there is nothing to map to', async () => {
+  const survey = await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await survey.unmount();
+  await open(QualityApplyDialog);
+  await press(/TB_CUST - 판매/);
+  await openTab('2. 모델 매핑');
+  await press('저장');
+  const saved = () => store.getState().base.daExtension.qualityApplyWorkflow.shop.step2;
+  const before = saved();
+  store.dispatch(commonActions.setModelInfo({ ...shop, nodes: [], attrs: [] }));
+  await press('자동 매핑');
+  expect(said.at(-1)).toBe('모델 정보가 없습니다. 모델을 먼저 열어주세요.');
+  expect(saved()).toBe(before);
+});
+
 test('results that are read from a file go to the model they were chosen for, and are told of by its name', async () => {
   const header = QUALITY_RESULT_CSV_HEADERS.join();
   const row = QUALITY_RESULT_CSV_HEADERS.map(() => '1').join();
