@@ -43,11 +43,11 @@ export function StepResultSummary() {
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;
 
-  /** Without a file that could be read there is nothing to sum up. */
+  /** Without a file that passed its check there is nothing to rely on. */
   const withState = (summary: ResultSummary) => ({
     ...summary,
     surveyedAt,
-    completed: summary.dataSource === 'survey' || !!summary.uploaded,
+    completed: summary.dataSource === 'survey' || !!summary.uploaded?.isValid,
   });
   const show = (summary: Partial<ResultSummary>) =>
     change(withState({ dataSource, uploaded, selectedFilter, ...summary }));
