@@ -245,6 +245,7 @@ test('a saved mapping outlives that there is nothing to map to', async () => {
   await openTab('2. 모델 매핑');
   await press('저장');
   const saved = () => store.getState().base.daExtension.qualityApplyWorkflow.shop.step2;
+  await expect.poll(() => saved()?.completed).toBe(true);
   const before = saved();
   store.dispatch(commonActions.setModelInfo({ ...shop, nodes: [], attrs: [] }));
   await press('자동 매핑');

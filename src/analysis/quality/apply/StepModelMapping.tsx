@@ -57,10 +57,11 @@ export function StepModelMapping() {
     decide(matches);
     tellMatches(matches.filter(isComplete).length);
   };
-  const save = () => {
-    change({ mappings, surveyedKey, completed: true });
-    tellUser('매핑이 저장되었습니다.');
-  };
+  const save = () =>
+    run(({ say }) => {
+      say('매핑이 저장되었습니다.');
+      return { mappings, surveyedKey, completed: true };
+    });
   const exportFile = () => {
     const text = writeMappingFile(mapped, step1, model);
     downloadFile(new Blob([text], { type: 'application/json' }), `${datedName('품질매핑')}.json`);
