@@ -49,8 +49,8 @@ const qualitySurvey = defineWorkflow<QualitySurvey>({
       canPause: true,
       busyText: '조사 진행 중...',
     },
-    step4: { label: '4. 결과요약', screen: StepResultSummary, busyText: '파일 분석 중...' },
-    step5: { label: '5. 상세데이터', screen: StepDetailData },
+    step4: { label: '4. 결과요약', screen: StepResultSummary, busyText: '파일 분석 중...', isLive: true },
+    step5: { label: '5. 상세데이터', screen: StepDetailData, isLive: true },
   },
 });
 

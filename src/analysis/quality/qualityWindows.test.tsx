@@ -128,6 +128,19 @@ test('another file brings other columns, and the rows of both can be looked into
   await expect.element(page.getByText('2컬럼 2건')).toBeVisible();
 });
 
+test('another file stays with its table, or waits for one of its own', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await openTab('1. 대상선정');
+  await page.getByTitle('파일 제거').click();
+  await choose('고객_2월.csv', 'CUST_NO,CUST_NM\nC5,박셋\n');
+  await expect.element(page.getByText('매핑됨: 2개')).toBeVisible();
+  await page.getByTitle('파일 제거').click();
+  await choose('배송.csv', 'SHIP_NO,CUST_NO,ADDR\nS1,C1,서울\n');
+  await expect.element(page.getByText(/^② 테이블을 선택하세요/)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '저장' })).toBeDisabled();
+});
+
 test('the rows of a file stay when another one of the same name and size is read', async () => {
   await open(QualityInspectionDialog);
   await choose('a.csv', 'k\n1\n');
@@ -137,6 +150,30 @@ test('the rows of a file stay when another one of the same name and size is read
   await expect.element(page.getByText('1건', { exact: true })).toBeVisible();
   await openTab('5. 상세데이터');
   await expect.element(page.getByRole('tab', { name: 'a.csv' }).nth(1)).toBeVisible();
+});
+
+test('rows that gave way to those of other files are there again once their survey is saved', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await tarloweDB.clear();
+  await openTab('1. 대상선정');
+  await press('저장');
+  await openTab('5. 상세데이터');
+  await expect.element(page.getByText('3컬럼 4건')).toBeVisible();
+});
+
+test('what was looked for in one survey hides nothing of the next', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await openTab('4. 결과요약');
+  await page.getByTitle('음수값: 0개 컬럼 (100%)').click();
+  await expect.element(page.getByText('(총 0건)')).toBeVisible();
+  await openTab('3. 조사실행');
+  await press('다시 실행');
+  await press('저장');
+  await openTab('4. 결과요약');
+  await expect.element(page.getByText('(총 24건)')).toBeVisible();
+  await expect.element(page.getByRole('img', { name: '다시 실행 필요' })).not.toBeInTheDocument();
 });
 
 test.each([
@@ -197,6 +234,23 @@ test('figures go where the user wants them, and are those of the last survey', a
   await press('3개 속성에 품질결과 반영');
   await expect.poll(() => said.at(-1)).toBe('3개 속성에 품질결과가 반영되었습니다.');
   expect(qualityOf()).toEqual([[0, undefined, 0], [0.25]]);
+});
+
+test('a saved mapping outlives that there is nothing to map to', async () => {
+  const survey = await open(QualityInspectionDialog);
+  await surveyCustomers();
+  await survey.unmount();
+  await open(QualityApplyDialog);
+  await press(/TB_CUST - 판매/);
+  await openTab('2. 모델 매핑');
+  await press('저장');
+  const saved = () => store.getState().base.daExtension.qualityApplyWorkflow.shop.step2;
+  await expect.poll(() => saved()?.completed).toBe(true);
+  const before = saved();
+  store.dispatch(commonActions.setModelInfo({ ...shop, nodes: [], attrs: [] }));
+  await press('자동 매핑');
+  expect(said.at(-1)).toBe('모델 정보가 없습니다. 모델을 먼저 열어주세요.');
+  expect(saved()).toBe(before);
 });
 
 test('results that are read from a file go to the model they were chosen for, and are told of by its name', async () => {

@@ -88,6 +88,8 @@ test('a long list is searched by typing, and Escape closes only the list', async
   await field.click();
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(page.getByRole('option', { name: '엔터티 999' })).toBeInViewport();
+  await userEvent.keyboard('{ArrowDown}'.repeat(20));
+  await expect.element(page.getByRole('option', { name: '엔터티 19' })).toBeInViewport();
   told.mockClear();
   await userEvent.keyboard('{Escape}');
   expect(reports()).toEqual([]);

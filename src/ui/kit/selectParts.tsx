@@ -89,6 +89,7 @@ function LongMenuList<T, IsMulti extends boolean>({
     if (focused >= 0) list.scrollToIndex(focused, { align: 'auto' });
   }, [focused, list]);
 
+  const shown = list.getVirtualItems();
   return (
     <components.MenuList
       {...props}
@@ -97,15 +98,10 @@ function LongMenuList<T, IsMulti extends boolean>({
         setRef(props.innerRef, element);
       }}
     >
-      <div className="relative" style={{ height: list.getTotalSize() }}>
-        {list.getVirtualItems().map(({ index, start }) => (
-          <div
-            key={index}
-            ref={list.measureElement}
-            data-index={index}
-            className="absolute inset-x-0 top-0"
-            style={{ transform: `translateY(${start}px)` }}
-          >
+      {/* The rows have no places of their own: by those the library would scroll back to the top at each arrow key. */}
+      <div style={{ height: list.getTotalSize(), paddingTop: shown[0]?.start }}>
+        {shown.map(({ index }) => (
+          <div key={index} ref={list.measureElement} data-index={index}>
             {rows[index]}
           </div>
         ))}

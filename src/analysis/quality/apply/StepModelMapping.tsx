@@ -9,6 +9,7 @@ import { downloadFile } from '@/core/host/saveFile';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { Blank, Button } from '@/ui/kit';
+import { sortRows } from '@/ui/kit/sortRows';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
 import { readMappingFile, writeMappingFile } from './mappingFile';
@@ -51,14 +52,16 @@ export function StepModelMapping() {
   const tellMatches = (matched: number) =>
     tellUser(`자동 매핑 완료: ${matched}개 성공, ${columns.length - matched}개 미매핑`);
   const matchAll = () => {
+    if (targets.length === 0) return tellUser('모델 정보가 없습니다. 모델을 먼저 열어주세요.', 'warning');
     const matches = matchColumns(columns, targets, survey);
     decide(matches);
     tellMatches(matches.filter(isComplete).length);
   };
-  const save = () => {
-    change({ mappings, surveyedKey, completed: true });
-    tellUser('매핑이 저장되었습니다.');
-  };
+  const save = () =>
+    run(({ say }) => {
+      say('매핑이 저장되었습니다.');
+      return { mappings, surveyedKey, completed: true };
+    });
   const exportFile = () => {
     const text = writeMappingFile(mapped, step1, model);
     downloadFile(new Blob([text], { type: 'application/json' }), `${datedName('품질매핑')}.json`);
@@ -76,6 +79,7 @@ export function StepModelMapping() {
 
   const entityName = ({ entityName: name, physicalName, modelLabel }: TargetEntity) =>
     nameOf(name, physicalName) + (modelNames.length > 1 ? ` - ${modelLabel}` : '');
+  const entities = sortRows(targets, { key: 'entityName', order: 'asc' });
   const tableColumns: ResultColumn<QualityColumnMapping>[] = [
     { key: 'table', header: '테이블명', text: ({ sourceTable }) => sourceTable },
     { key: 'column', header: '컬럼명', text: ({ sourceColumn }) => sourceColumn },
@@ -98,7 +102,7 @@ export function StepModelMapping() {
           <SearchSelect
             aria-label={`${mapping.sourceColumn} 대상 엔터티`}
             placeholder="-- 선택 --"
-            options={targets}
+            options={entities}
             value={entity ?? null}
             getOptionValue={({ modelKey, entityId }) => sourceKey(modelKey, entityId)}
             getOptionLabel={entityName}
@@ -124,7 +128,7 @@ export function StepModelMapping() {
             aria-label={`${mapping.sourceColumn} 대상 속성`}
             placeholder="-- 선택 --"
             isDisabled={!entity}
-            options={entity?.attributes ?? []}
+            options={sortRows(entity?.attributes ?? [], { key: 'text', order: 'asc' })}
             value={attribute ?? null}
             getOptionValue={({ id }) => id}
             getOptionLabel={({ text, physicalName }) => nameOf(text, physicalName)}

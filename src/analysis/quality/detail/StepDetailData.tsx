@@ -9,7 +9,7 @@ import { Alert, Blank, classNames } from '@/ui/kit';
 import { DetailTab } from './DetailTab';
 
 const REASONS = {
-  kept: undefined,
+  kept: '최근 파일 5개에 들지 않아 행을 보관하지 않습니다. 1. 대상선정에서 저장하면 다시 읽습니다.',
   tooMany: TOO_MANY_ROWS,
   failed:
     '이 컴퓨터의 저장소를 사용할 수 없어 행을 보관하지 못했습니다. 저장 공간을 확인한 후 다시 로드해주세요.',

@@ -10,10 +10,11 @@ const unquote = (text: string): string => /^(['"])(.*)\1$/s.exec(text)?.[2] ?? t
 
 /**
  * Whether a value is more than one text, or none: lists, quotes that aren't closed, a bare null and a further condition
- * would equal no cell.
+ * would equal no cell. One quote inside a text in quotes belongs to it.
  */
 const isUnclear = (value: string): boolean =>
-  !/^(['"])(?:(?!\1).)*\1$/s.test(value) && /^['"‘“]|(['"]).*\1|^null$|&&|\|\||\s(?:and|or)$/is.test(value);
+  !/^(['"])(?:(?!\1).)*(?:\1(?:(?!\1).)+)?\1$/s.test(value) &&
+  /^['"‘“]|(['"]).*\1|^null$|&&|\|\||\s(?:and|or)$/is.test(value);
 
 /**
  * "%" stands for any text and "_" for one letter. Neither reaches over a line break. Each part between two "%" is

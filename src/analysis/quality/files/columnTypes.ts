@@ -2,8 +2,8 @@ import type { ColumnType } from '@/analysis/quality/profiling/qualityProfilingRu
 
 /** The first type that has a word in the data type: VARCHAR2 is a text, DATETIME2 a date. */
 const KEYWORDS: [ColumnType, RegExp][] = [
-  ['string', /CHAR|TEXT|CLOB|BLOB/],
-  ['number', /(?<!PO)INT(?!ERVAL|\dRANGE)|DECIMAL|NUMERIC|FLOAT|DOUBLE|REAL|NUMBER|MONEY/],
+  ['string', /CHAR|TEXT|CLOB|BLOB|INTERVAL/],
+  ['number', /(?<!PO)INT(?!\dRANGE)|DECIMAL|NUMERIC|FLOAT|DOUBLE|REAL|NUMBER|MONEY/],
   ['date', /DATE|TIME|YEAR/],
 ];
 

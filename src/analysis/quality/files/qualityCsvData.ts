@@ -93,14 +93,15 @@ export async function saveQualityCsvData(data: NewCsvData, rows: string[][]): Pr
   return isSaved ?? false;
 }
 
-/** Notes what the user surveys of a file whose rows are kept. */
+/** Notes what the user surveys of a file. True when its rows are still kept. */
 export const saveQualityColumns = (id: string, columns: SurveyColumn[]) =>
   inTurn('CSV 데이터 저장 실패:', async () => {
     const old = await readRecord(id);
-    if (!old) return;
+    if (!old) return false;
     const record = { ...old, columns, savedAt: new Date().toISOString() };
     await dataStore.set(id, record);
     await addRecent(record);
+    return true;
   });
 
 /** Forgets a file. */

@@ -34,20 +34,21 @@ function NoResults({ source, isRefused }: { source: ResultSummary['dataSource'];
   return <Blank lines={lines()} />;
 }
 
-/** Without a file that could be read there is nothing to sum up. */
-const withState = (summary: ResultSummary) => ({
-  ...summary,
-  completed: summary.dataSource === 'survey' || !!summary.uploaded,
-});
-
 /** Sums up the results of the survey, or those in a file. */
 export function StepResultSummary() {
   const { results, result, change, run } = useStepRun<QualitySurvey, 'step4'>();
-  const surveyed = results.step3?.results ?? NO_ROWS;
-  const { dataSource = 'survey', uploaded, selectedFilter } = result ?? {};
+  const { results: surveyed = NO_ROWS, begunAt: surveyedAt } = results.step3 ?? {};
+  const isCurrent = result?.surveyedAt === surveyedAt;
+  const { dataSource = 'survey', uploaded, selectedFilter } = (isCurrent && result) || {};
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;
 
+  /** Without a file that passed its check there is nothing to rely on. */
+  const withState = (summary: ResultSummary) => ({
+    ...summary,
+    surveyedAt,
+    completed: summary.dataSource === 'survey' || !!summary.uploaded?.isValid,
+  });
   const show = (summary: Partial<ResultSummary>) =>
     change(withState({ dataSource, uploaded, selectedFilter, ...summary }));
   const upload = async () => {
@@ -59,7 +60,7 @@ export function StepResultSummary() {
       const isReadable = found.headers?.missing.length === 0;
       return withState({
         dataSource: 'csv',
-        uploaded: isReadable ? { fileName: file.name, results: read } : undefined,
+        uploaded: isReadable ? { fileName: file.name, isValid: found.isValid, results: read } : undefined,
         selectedFilter: isReadable ? undefined : selectedFilter,
       });
     });
@@ -93,7 +94,7 @@ export function StepResultSummary() {
               파일 선택
             </Button>
             <span>{check?.fileName ?? uploaded?.fileName}</span>
-            {uploaded && (!check || check.isValid) && (
+            {uploaded?.isValid && (
               <span className="quality-good">
                 <Check size={14} aria-hidden /> 검증완료 ({uploaded.results.length.toLocaleString()}건)
               </span>

@@ -53,7 +53,7 @@ function applyToModel(result: QualityRunResult): void {
 
 /** Surveys the file by the chosen rules. */
 export function StepInspectionRun() {
-  const { results, result, canRun, outdatedHint, run, change, model } = useStepRun<QualitySurvey, 'step3'>();
+  const { results, result, canRun, outdatedHint, run, note, model } = useStepRun<QualitySurvey, 'step3'>();
   const { step1, step2 } = results;
   const columns = targetColumnsOf(step1, step2);
   const rows = result?.results ?? NO_ROWS;
@@ -71,7 +71,7 @@ export function StepInspectionRun() {
   };
   const save = () => {
     if (!result) return;
-    change({ ...result, completed: true });
+    note({ ...result, completed: true });
     tellUser('조사 결과가 저장되었습니다.');
   };
   const exportCsv = () =>
@@ -99,9 +99,13 @@ export function StepInspectionRun() {
       >
         <span>조사대상 컬럼: {columns.length}개</span>
         <span>적용 규칙 수: {countRules(columns)}개</span>
+        <span>예상 결과: {countRules(columns)}개</span>
         <span>
           CSV 파일: {step1?.csvFile ? `${step1.csvFile.name} (${formatFileSize(step1.csvFile.size)})` : '-'}
         </span>
+        {result && !outdatedHint && (
+          <span className="quality-good">✓ {result.totalRows.toLocaleString()}행 처리 완료</span>
+        )}
       </StepHead>
       {result && (
         <div className="quality-bar">

@@ -44,7 +44,7 @@ const RulePanels = () => (
 
 /** Chooses which rules each column goes through. */
 export function StepRuleSelection() {
-  const { results, run, change, outdatedHint } = useStepRun<QualitySurvey, 'step2'>();
+  const { results, run, change, outdatedHint, model } = useStepRun<QualitySurvey, 'step2'>();
   const { step1, step2 } = results;
   const columns = targetColumnsOf(step1, step2);
   if (!step1) return <Blank lines={['Step 1 (대상선정)을 먼저 완료하세요.']} />;
@@ -117,7 +117,7 @@ export function StepRuleSelection() {
         label="조사 컬럼"
         rows={columns}
         columns={[
-          ...(nameColumns(step1) as ResultColumn<SurveyTargetColumn>[]),
+          ...(nameColumns(step1, model.modelName) as ResultColumn<SurveyTargetColumn>[]),
           {
             key: 'columnType',
             header: '컬럼유형',

@@ -111,7 +111,10 @@ export function StepTargetSelection() {
         selection={selection}
         isReading={isReading}
         onOpen={(file) => void read({ ...selection, rowLimit: null }, () => file)}
-        onRemove={() => decide(withColumns({ ...selection, csvFile: undefined }))}
+        onRemove={() => {
+          setUnread(undefined);
+          decide(withColumns({ ...selection, csvFile: undefined }));
+        }}
         onRead={readAgain}
         onChange={(options) => decide(withColumns({ ...selection, ...options }))}
       />

@@ -7,11 +7,13 @@ import { surveyedTable } from './surveyedTable';
 export const twoNames = (physical: string, logical: string) =>
   logical && logical !== physical ? ([physical, logical] as const) : physical;
 
-/** The columns that say which column of which table a row is about. */
-export function nameColumns(selection: TargetSelection): ResultColumn<SurveyColumn>[] {
+/** The columns that say which column of which table a row is about. A file without a table may count to `ownModel`. */
+export function nameColumns(selection: TargetSelection, ownModel = ''): ResultColumn<SurveyColumn>[] {
   const { modelName, tableName, entityName } = surveyedTable(selection);
   return [
-    ...(selection.hasTableInfo ? [{ key: 'modelName', header: '모델명', cell: () => modelName || '-' }] : []),
+    ...(selection.hasTableInfo || ownModel
+      ? [{ key: 'modelName', header: '모델명', cell: () => modelName || ownModel || '-' }]
+      : []),
     { key: 'tableName', header: '테이블명', text: () => twoNames(tableName, entityName) },
     { key: 'columnName', header: '컬럼명', text: (row) => twoNames(row.columnName, row.attributeName) },
     { key: 'dataType', header: '데이터타입', text: ({ dataType }) => dataType, width: '0 0 8rem' },

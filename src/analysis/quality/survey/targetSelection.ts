@@ -16,7 +16,7 @@ import {
 } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
 import type { QualitySurvey, RowsKept, SurveyCsvFile, TargetSelection } from './records';
-import { findColumns, headerRowOf, keepDecisions } from './surveyColumns';
+import { findColumns, headerRowOf, keepDecisions, unmappedHeadersOf } from './surveyColumns';
 import { surveyedFile } from './surveyedFile';
 
 type Job = StepJob<QualitySurvey, TargetSelection>;
@@ -125,6 +125,13 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
+/** The columns of another file. A table that fits fewer than half of them is that of the file before. */
+function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
+  const mapped = withColumns({ ...selection, csvFile, hasTableInfo: true });
+  const isOther = unmappedHeadersOf(mapped).length * 2 > csvFile.firstRows[0].length;
+  return withColumns({ ...selection, csvFile, ...(isOther && { selectedEntity: undefined }) });
+}
+
 /** Reads a file that was chosen, or the one there is in another way. */
 export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: File) {
   const { encoding, rowLimit, hasHeaderLine } = choices;
@@ -132,7 +139,7 @@ export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: Fi
   const { name, size, lastModified } = file;
   const csvFile = { name, size, lastModified, file, firstRows };
   const isSameFile = !!choices.csvFile && qualityCsvDataId(choices.csvFile) === qualityCsvDataId(file);
-  const loaded = (isSameFile ? withFreshColumns : withColumns)({ ...choices, csvFile });
+  const loaded = isSameFile ? withFreshColumns({ ...choices, csvFile }) : withNewFile(choices, csvFile);
   job.keep(loaded);
   // The columns are noted when the user has chosen them.
   const whole = await readWhole(job, { ...loaded, columns: [] }, csvFile);
@@ -158,8 +165,10 @@ export async function saveTargetSelection(job: Job): Promise<TargetSelection> {
   if (hasTableInfo && !selectedEntity) throw new UserError('테이블을 선택해주세요.');
   if (targetCount === 0) throw new UserError('최소 1개 이상의 조사대상 컬럼을 선택해주세요.');
 
-  const isRead = isReadAs(csvFile, selection);
-  if (isRead) await saveQualityColumns(qualityCsvDataId(csvFile), columns);
+  // Its rows may have given way to those of other files.
+  const isRead =
+    isReadAs(csvFile, selection) &&
+    (csvFile.read?.rowsKept === 'tooMany' || (await saveQualityColumns(qualityCsvDataId(csvFile), columns)));
   const read = isRead ? csvFile : await readWhole(job, selection, csvFile);
   job.say(`대상선정 완료: ${targetCount}개 컬럼, ${(read.read?.rowCount ?? 0).toLocaleString()}건`);
   return { ...selection, csvFile: read, completed: true };

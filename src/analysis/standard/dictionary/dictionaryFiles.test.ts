@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import { readCsv } from '@/core/csv/readCsv';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
-import type { DomainDictionaryItem, TermDictionaryItem } from '@/model/dictionary/standardDictionary';
+import type {
+  DictionaryList,
+  DomainDictionaryItem,
+  TermDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
 import { type Heading, readItems, writeItems } from './dictionaryFiles';
 
 const DOMAIN_HEADINGS: Heading<'domainDictionary'>[] = ['도메인명', '데이터타입', '길이', '소수점', '설명'];
@@ -41,4 +45,31 @@ test('words may be separated by commas or semicolons, and a name of the attribut
   expect(writeItems('termDictionary', headings, [found])).toEqual([
     ['고객 번호', 'CUST_NO', 'CUST, NO', '고객의 번호'],
   ]);
+});
+
+const SURVEYED_TERMS = '용어논리명,용어물리명,사용위치목록,사용횟수\n고객 번호,CUST_NO,"판매 > 고객, 주문",2';
+const PUBLIC_TERMS =
+  '번호,공통표준용어명,공통표준용어설명,공통표준용어영문약어명,공통표준도메인명,허용값,저장 형식,표현 형식\n' +
+  '1,고객번호,고객의 번호,CUST_NO,번호V20,-,20자리,-';
+const PUBLIC_DOMAINS =
+  '공통표준도메인분류명,공통표준도메인명,데이터타입,데이터길이,데이터소수점길이,저장 형식\n금액,금액N15.2,NUMERIC,15,2,-';
+
+test.each<[list: DictionaryList, file: string, item: object]>([
+  ['termDictionary', SURVEYED_TERMS, { logicalNameKr: '고객 번호', physicalName: 'CUST_NO' }],
+  [
+    'termDictionary',
+    PUBLIC_TERMS,
+    { logicalNameKr: '고객번호', physicalName: 'CUST_NO', domainName: '번호V20' },
+  ],
+  ['domainDictionary', PUBLIC_DOMAINS, { name: '금액N15.2', length: '15', precision: '2' }],
+  [
+    'wordDictionary',
+    '한글단어,약어,영문명\n고객,CUST,Customer',
+    { physicalWord: 'CUST', logicalWordKr: '고객' },
+  ],
+  ['wordDictionary', SURVEYED_TERMS, { physicalWord: '', logicalWordKr: '' }],
+  ['wordDictionary', 'no,name,code,note,date\n1,고객,CUST,,2026', { physicalWord: '', logicalWordKr: '' }],
+])('the %s takes from %j what belongs there', (list, file, item) => {
+  const headings = ['논리명(한글)', '논리명(영어)', '물리명', '설명'] as Heading<typeof list>[];
+  expect(readItems(list, headings, readCsv(file))[0]).toMatchObject(item);
 });

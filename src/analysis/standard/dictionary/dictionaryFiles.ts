@@ -103,9 +103,44 @@ const EMPTY_ITEMS = {
   domainDictionary: { name: '', dataType: '', length: '', precision: '' },
 } satisfies { [List in DictionaryList]: DictionaryItem<List> };
 
+/** What the files of the surveys call these columns, and those of the public standards after their "공통표준". */
+const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } = {
+  wordDictionary: {
+    단어명: '논리명(한글)',
+    한글단어: '논리명(한글)',
+    단어영문명: '논리명(영어)',
+    영문명: '논리명(영어)',
+    단어영문약어명: '물리명',
+    영문약어명: '물리명',
+    약어: '물리명',
+    '물리명(약어)': '물리명',
+    단어설명: '설명',
+  },
+  termDictionary: {
+    용어명: '논리명(한글)',
+    용어논리명: '논리명(한글)',
+    용어영문약어명: '물리명',
+    영문약어명: '물리명',
+    용어물리명: '물리명',
+    용어설명: '설명',
+  },
+  domainDictionary: {
+    '분류어(한글)': '도메인명',
+    데이터길이: '길이',
+    데이터소수점길이: '소수점',
+    도메인설명: '설명',
+  },
+};
+
 /** A heading belongs to its list, which the compiler loses sight of here. */
-const columnOf = <List extends DictionaryList>(list: List, heading: string) =>
-  (COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>)[heading];
+const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
+  const name = heading.trim().replace(/^공통표준/, '');
+  const columns = COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>;
+  return columns[OTHER_NAMES[list][name] ?? name];
+};
+
+const isKnown = (heading: string) =>
+  Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 
 /** What a file has to say of each item, in the order of the headings. */
 export const writeItems = <List extends DictionaryList>(
@@ -118,16 +153,17 @@ export const writeItems = <List extends DictionaryList>(
 };
 
 /**
- * The items in the rows of a file. Its columns are found by the headings in the first row; only when it has none that
- * is known they are taken as those of `headings`, in this order. Some items may be incomplete, or empty.
+ * The items in the rows of a file. Its columns are found by the headings in the first row; only when no list knows
+ * any of them, and there are no more, they are taken as those of `headings`, in this order. Some items may be
+ * incomplete, or empty.
  */
 export function readItems<List extends DictionaryList>(
   list: List,
   headings: readonly Heading<List>[],
   [first = [], ...rows]: string[][],
 ): DictionaryItem<List>[] {
-  const found = first.map((heading) => columnOf(list, heading.trim()));
-  const columns = found.some(Boolean) ? found : headings.map((heading) => columnOf(list, heading));
+  const isByPlace = first.length <= headings.length && !first.some(isKnown);
+  const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
   // Two files may bring the same row numbers.
   const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
   return rows.map((row, i) => {

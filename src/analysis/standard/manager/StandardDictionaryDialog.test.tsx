@@ -162,8 +162,9 @@ test('a file tells by its headings what it holds, and only what is new enters', 
   await expect.poll(() => said).toEqual(['1개의 도메인이 업로드되었습니다. (중복 1건 제외)']);
   expect(dictionaryOf(KEY).domainDictionary[2]).toMatchObject({ length: '30', precision: '' });
   await upload('도메인명,데이터타입\n');
+  await expect.poll(() => said.at(-1)).toBe('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
   await upload('도메인명,데이터타입\n"VC20');
-  await expect.poll(() => said).toHaveLength(2);
+  await expect.poll(() => said).toHaveLength(3);
 });
 
 test('a workbook carries a whole dictionary to whoever it belongs to', async () => {

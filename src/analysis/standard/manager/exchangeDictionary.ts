@@ -8,7 +8,7 @@ import {
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
 import { logError } from '@/core/support/logging';
-import { messageFor } from '@/core/support/UserError';
+import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet, SheetRow } from '@/exchange/spreadsheet/sheets';
@@ -79,7 +79,7 @@ export async function uploadList<List extends DictionaryList>(
   try {
     const rows = readCsv(await readText(file));
     const entered = enterItems<List>(modelKey, list, rows, '표준사전', HEADINGS[list]);
-    if (entered.found === 0) return;
+    if (entered.found === 0) throw new UserError('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
     tellUser(
       `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut(entered)}`,
     );
