@@ -402,3 +402,17 @@ test('the key of a line that may stay empty is optional in symbol and flag', () 
   expect(next.attrs[1].items.at(-1)).toMatchObject({ text: '고객ID', symbol: 'o', isNotNull: false });
   expect(next.edges[0].data).toMatchObject({ nullCheck: true, markerStart: '_ZeroOrOne' });
 });
+
+test('an optional line is no longer drawn as one when it becomes identifying', () => {
+  const model = buildModel({ 고객, 주문 }, [['고객', '주문', 'NR']]);
+  const { id } = model.edges[0];
+  const { model: next } = setIdentifying(setNullable(model, id, true).model, id, true);
+  expect(next.edges[0].data).toMatchObject({ isIdenRel: true, markerStart: '_OnlyOne' });
+});
+
+test('a line drawn before its child was logical only does not become identifying, with the reason', () => {
+  const model = buildModel({ 고객, '[공통]': [] }, [['고객', '[공통]', 'NR']]);
+  const { model: next, messages } = setIdentifying(model, model.edges[0].id, true);
+  expect(next).toBe(model);
+  expect(messages[0]).toContain("'[공통]' 은 논리 전용 엔터티이므로");
+});
