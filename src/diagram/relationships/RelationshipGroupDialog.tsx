@@ -1,5 +1,5 @@
 import { GitFork, Spline, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
@@ -61,12 +61,17 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   // Another line asks for the kind anew: what fitted the old selection may not fit the new one.
   const kind = edit.kind ?? (chosen?.lineIds === lineIds ? chosen.kind : undefined);
   const check = checkGroup(model, kind ?? 'exclusive', lines, group?.id);
-  const isMergeOnly = isMerge && !options.hasArc;
+  const isMergeOnly = isMerge && options.mergeAttributes && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
   const fields = `${kind} ${options.mergeAttributes}`;
   const place = useGroupPanelPlace({ panel, selection: lineIds, fields }, lines[0], isBesideParent);
-  if (lines.length === 0 || !place) return null;
+  const isOver = lines.length === 0;
+  // Otherwise the next line that is picked would join what these were picked for.
+  useEffect(() => {
+    if (isOver) cancelGroupEdit();
+  }, [isOver]);
+  if (isOver || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
   const color = COLORS[kind ?? 'exclusive'];
@@ -161,7 +166,13 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
             취소
           </Button>
         )}
-        <Button size="sm" variant="solid" disabled={!kind || !(check.valid || isMergeOnly)} onClick={apply}>
+        <Button
+          size="sm"
+          variant="solid"
+          color={kind === 'subtype' ? 'violet-600' : 'green-600'}
+          disabled={!kind || !(check.valid || isMergeOnly)}
+          onClick={apply}
+        >
           {group ? '저장' : '적용'}
         </Button>
       </footer>
