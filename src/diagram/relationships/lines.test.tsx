@@ -222,6 +222,16 @@ test('Escape closes the panel of a group also while a button in it has the keybo
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('lines picked for a group are all marked, also where the rest is only a picture', async () => {
+  const model = buildModel({ 고객: ['#고객ID'], 상품: ['#상품ID'], 주문: [] }, [
+    ['고객', '주문', 'NR'],
+    ['상품', '주문', 'NR'],
+  ]);
+  await showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 0.4 } });
+  for (const line of model.edges) pickLineForGroup(line);
+  await expect.poll(() => document.querySelectorAll('.relationship-line[stroke="#22c55e"]')).toHaveLength(2);
+});
+
 test('the panel of a group goes with its lines, and takes up each new name for the same key', async () => {
   const model = buildModel({ 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] }, [
     ['개인', '계약', 'NR'],
