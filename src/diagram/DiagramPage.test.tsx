@@ -370,3 +370,17 @@ test('Tab leads from box to box and then along the lines, which bear the names o
   expect(reached).toEqual(['주문', model.edges[0].id]);
   await expect.element(page.getByLabelText('고객 - 주문 관계선')).toHaveFocus();
 });
+
+/** How the view has moved and scaled the diagram. */
+function viewNow() {
+  const layer = document.querySelector('.react-flow__viewport') as Element;
+  const { a: zoom, e: x } = new DOMMatrix(getComputedStyle(layer).transform);
+  return { zoom, x };
+}
+
+test('every press on a zoom button counts, however quickly they follow each other', async () => {
+  await showDiagram({ ...sales(), viewport: { x: 50, y: 50, zoom: 1 } });
+  const button = document.querySelector<HTMLElement>('[aria-label="축소"]');
+  for (let press = 0; press < 5; press++) button?.click();
+  await expect.poll(() => viewNow().zoom).toBeCloseTo(1 / 1.2 ** 5, 5);
+});
