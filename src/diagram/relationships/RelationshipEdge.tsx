@@ -85,8 +85,8 @@ export const RelationshipEdge = memo(function RelationshipEdge({
         strokeWidth={1.5}
         strokeDasharray={dash?.join()}
         strokeDashoffset={dash && shown.skipped % (dash[0] + dash[1])}
-        markerStart={shown.hasStart ? marker(data?.markerStart || '_OnlyOne', true) : undefined}
-        markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : undefined}
+        markerStart={shown.hasStart ? marker(data?.markerStart || '_OnlyOne', true) : 'none'}
+        markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : 'none'}
       />
       {!isConnecting && (
         <>
