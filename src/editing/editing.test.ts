@@ -167,16 +167,16 @@ test('what is typed in one field in one visit is one step', () => {
 test('a line is drawn, changed, made a suggestion and removed, each with its keys', () => {
   show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }));
   const ends = {
-    source: '주문',
-    target: '고객',
-    sourceHandle: 'source_left5',
-    targetHandle: 'target_right5',
+    source: '고객',
+    target: '주문',
+    sourceHandle: 'source_right5',
+    targetHandle: 'target_left5',
   };
   const answer = connect({ ...ends, relType: 'IR' });
   if (!answer.isDone) throw new Error(answer.reason);
   const { id } = answer.line;
   expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '#주문번호']);
-  expect(connect({ ...ends, source: '고객', target: '주문', relType: 'IR' })).toMatchObject({
+  expect(connect({ ...ends, source: '주문', target: '고객', relType: 'IR' })).toMatchObject({
     reason: '순환 식별관계가 감지되었습니다',
   });
   changeLine(id, { label: '주문한다' });
@@ -321,9 +321,9 @@ test.each([
 
 test('a cancelled line does not come back, also when another one waited for its answer', () => {
   show(buildModel({ 고객: ['#번호'], 상품: ['#번호'], 주문: ['번호'], 배송: ['번호'] }, [], { key: 'keys' }));
-  const ends = { sourceHandle: 'source_left5', targetHandle: 'target_right5', relType: 'NR' } as const;
-  connect({ source: '주문', target: '고객', ...ends });
-  connect({ source: '배송', target: '상품', ...ends });
+  const ends = { sourceHandle: 'source_right5', targetHandle: 'target_left5', relType: 'NR' } as const;
+  connect({ source: '고객', target: '주문', ...ends });
+  connect({ source: '상품', target: '배송', ...ends });
   const first = asked('conflict');
   answerQuestion(first, (model) => resolveAttributeConflicts(model, first, 'replace'));
   const second = asked('conflict');

@@ -19,10 +19,10 @@ import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAt
 
 /** A drag begins at the child and ends at the parent. */
 const drag = (from: string, to: string, handles: Partial<Connection> = {}): Connection => ({
-  source: from,
-  target: to,
-  sourceHandle: 'source_right5',
-  targetHandle: 'target_left4',
+  source: to,
+  target: from,
+  sourceHandle: 'source_left4',
+  targetHandle: 'target_right5',
   ...handles,
 });
 
@@ -73,7 +73,7 @@ test.each([
   },
   {
     what: 'a line to the same spot',
-    request: drag('고객', '고객', { targetHandle: 'target_right5' }),
+    request: drag('고객', '고객', { sourceHandle: 'source_right5' }),
     warning: '유효하지 않은 엣지 연결: 동일 핸들',
   },
 ])('$what is refused and nothing is written', ({ request, message, warning }) => {
