@@ -52,11 +52,10 @@ function labelFor(target: Target | undefined, over: Target | undefined): (typeof
 /** What the pointer is over: a box, the empty canvas, or nothing that can be moved. */
 function targetUnder(event: PointerEvent): Target | undefined {
   const element = event.target instanceof Element ? event.target : null;
-  // Lines lie within the pane.
-  if (element?.closest('.react-flow__edge')) return undefined;
   const id = element?.closest('.react-flow__node')?.getAttribute('data-id');
   if (id) return { kind: 'node', id };
-  return element?.closest('.react-flow__pane') ? { kind: 'pane' } : undefined;
+  // Lines and their names lie within the pane.
+  return element?.matches('.react-flow__pane') ? { kind: 'pane' } : undefined;
 }
 
 /**
