@@ -27,7 +27,7 @@ function gapOf(start: Point & { side: Side }, end: Point): number {
   return isSideways ? width : Number.POSITIVE_INFINITY;
 }
 
-/** The same for a name beside the box around which its line leads: it must not reach behind the box. */
+/** How wide a name may be where it stands beside the box around which its line leads, and not reach behind it. */
 function gapBeside({ x, y, width, height }: Frame, label: Point): number {
   if (label.y < y || label.y > y + height) return Number.POSITIVE_INFINITY;
   return 2 * Math.max(x - label.x, label.x - x - width);
