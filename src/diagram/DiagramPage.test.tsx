@@ -370,3 +370,40 @@ test('Tab leads from box to box and then along the lines, which bear the names o
   expect(reached).toEqual(['주문', model.edges[0].id]);
   await expect.element(page.getByLabelText('고객 - 주문 관계선')).toHaveFocus();
 });
+
+/** How the view has moved and scaled the diagram. */
+function viewNow() {
+  const layer = document.querySelector('.react-flow__viewport') as Element;
+  const { a: zoom, e: x } = new DOMMatrix(getComputedStyle(layer).transform);
+  return { zoom, x };
+}
+
+test('every press on a zoom button counts, however quickly they follow each other', async () => {
+  await showDiagram({ ...sales(), viewport: { x: 50, y: 50, zoom: 1 } });
+  const button = document.querySelector<HTMLElement>('[aria-label="축소"]');
+  for (let press = 0; press < 5; press++) button?.click();
+  await expect.poll(() => viewNow().zoom).toBeCloseTo(1 / 1.2 ** 5, 5);
+});
+
+test.each([
+  { over: '.relationship-hit', labels: ['Ready', 'Ready', 'Ready'], x: 50 },
+  { over: '.react-flow__node', labels: ['Ready (Entity)', 'Entity Moving', 'Ready (Entity)'], x: 50 },
+  { over: '.react-flow__pane', labels: ['Ready (Canvas)', 'Canvas Panning', 'Ready (Canvas)'], x: 59 },
+])('in grab mode the pointer over $over says what it moves: $labels.1', async ({ over, labels, x }) => {
+  await showDiagram({ ...sales(), viewport: { x: 50, y: 50, zoom: 1 } });
+  await expect.poll(lines).toBe(2);
+  const press = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Alt' }));
+  press();
+  press();
+  const label = () => document.querySelector('.grab-label')?.textContent;
+  await expect.poll(label).toBe('Grab Mode Ready');
+  const told = [1, 2].map(() => {
+    const movement = new PointerEvent('pointermove', { bubbles: true, movementX: 9 });
+    document.querySelector(over)?.dispatchEvent(movement);
+    return label();
+  });
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect([...told, label()]).toEqual(labels);
+  expect(viewNow().x).toBe(x);
+  press();
+});

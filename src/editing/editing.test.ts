@@ -167,16 +167,16 @@ test('what is typed in one field in one visit is one step', () => {
 test('a line is drawn, changed, made a suggestion and removed, each with its keys', () => {
   show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }));
   const ends = {
-    source: '주문',
-    target: '고객',
-    sourceHandle: 'source_left5',
-    targetHandle: 'target_right5',
+    source: '고객',
+    target: '주문',
+    sourceHandle: 'source_right5',
+    targetHandle: 'target_left5',
   };
   const answer = connect({ ...ends, relType: 'IR' });
   if (!answer.isDone) throw new Error(answer.reason);
   const { id } = answer.line;
   expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '#주문번호']);
-  expect(connect({ ...ends, source: '고객', target: '주문', relType: 'IR' })).toMatchObject({
+  expect(connect({ ...ends, source: '주문', target: '고객', relType: 'IR' })).toMatchObject({
     reason: '순환 식별관계가 감지되었습니다',
   });
   changeLine(id, { label: '주문한다' });
@@ -204,20 +204,22 @@ test('a suggestion is confirmed, and a relationship made a suggestion, in one st
   expect(activeModel()).toMatchObject({ changed: false, edges: [{ id, data: { isConfirmed: false } }] });
 });
 
+const GROUP_OPTIONS = {
+  mergeAttributes: false,
+  mergedAttributeName: '',
+  hasArc: true,
+  isExclusive: true,
+  isComplete: false,
+  discriminator: '',
+};
+
 test('a group is one step, and is released again', () => {
   const model = buildModel({ 사람: ['#번호'], 개인: [], 법인: [] }, [
     ['사람', '개인'],
     ['사람', '법인'],
   ]);
   show({ ...model, key: 'groups' });
-  const options = {
-    mergeAttributes: false,
-    mergedAttributeName: '',
-    hasArc: true,
-    isExclusive: true,
-    isComplete: false,
-    discriminator: '구분',
-  };
+  const options = { ...GROUP_OPTIONS, discriminator: '구분' };
   saveGroup({ kind: 'subtype', lineIds: model.edges.map((line) => line.id), options });
   const [group] = activeModel().subtypeGroups;
   expect(group).toMatchObject({ sourceEntityId: '사람', discriminator: '구분' });
@@ -229,6 +231,35 @@ test('a group is one step, and is released again', () => {
   takeBack();
   takeBack();
   expect(activeModel().subtypeGroups).toEqual([]);
+});
+
+const ONE_KEY_EACH = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';
+
+test.each([
+  { name: '계약자ID', 계약: ['*개인ID', '비고'], rows: ['*계약자ID', '비고'] },
+  { name: '단체ID', rows: ['비고', '*단체ID'] },
+  { name: '비고', rows: ['비고', '*개인ID', '*법인ID', '*단체ID'], reason: "'비고' 속성이 이미 있습니다." },
+  {
+    name: '갑',
+    단체: ['#갑', '#을'],
+    rows: ['비고', '*개인ID', '*법인ID', '*갑', '*을'],
+    reason: ONE_KEY_EACH,
+  },
+])('the lines of an arc bring one key called $name, or the reason why not', (given) => {
+  const { name, 단체 = ['#단체ID'], 계약 = ['비고'], rows, reason } = given;
+  const model = buildModel({ 개인: ['#개인ID'], 법인: ['#법인ID'], 단체, 계약 }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+    ['단체', '계약', 'NR'],
+  ]);
+  show({ ...model, key: 'arc' });
+  const lineIds = model.edges.map((line) => line.id);
+  const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: name };
+  const answer = saveGroup({ kind: 'exclusive', lineIds, options });
+  expect(answer).toMatchObject(reason ? { reason } : { isDone: true });
+  expect([rowsOf(activeModel(), '계약'), faultsOf(activeModel())]).toEqual([rows, []]);
+  takeBack();
+  expect(activeModel()).toMatchObject({ attrs: model.attrs, exclusiveGroups: [] });
 });
 
 test('a model that is not on show is edited there, with a step in its own history', () => {
@@ -290,9 +321,9 @@ test.each([
 
 test('a cancelled line does not come back, also when another one waited for its answer', () => {
   show(buildModel({ 고객: ['#번호'], 상품: ['#번호'], 주문: ['번호'], 배송: ['번호'] }, [], { key: 'keys' }));
-  const ends = { sourceHandle: 'source_left5', targetHandle: 'target_right5', relType: 'NR' } as const;
-  connect({ source: '주문', target: '고객', ...ends });
-  connect({ source: '배송', target: '상품', ...ends });
+  const ends = { sourceHandle: 'source_right5', targetHandle: 'target_left5', relType: 'NR' } as const;
+  connect({ source: '고객', target: '주문', ...ends });
+  connect({ source: '상품', target: '배송', ...ends });
   const first = asked('conflict');
   answerQuestion(first, (model) => resolveAttributeConflicts(model, first, 'replace'));
   const second = asked('conflict');
@@ -450,14 +481,7 @@ test('keys are merged only under a name that no third attribute bears', () => {
     saveGroup({
       kind: 'exclusive',
       lineIds: [],
-      options: {
-        mergeAttributes: true,
-        mergedAttributeName,
-        hasArc: false,
-        isExclusive: true,
-        isComplete: false,
-        discriminator: '',
-      },
+      options: { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName, hasArc: false },
       mergeInfo: { entityId: '주문', sourceItem, targetItem, oldValue: '번호', newValue: '아이디' },
     });
   const before = activeModel();

@@ -4,7 +4,7 @@ import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { changedTo } from '@/model/relationships/keyChange';
-import { type AttrMergeInfo, mergeAttributes } from '@/model/relationships/mergeAttributes';
+import { type AttrMergeInfo, mergeAttributes, mergeKeys } from '@/model/relationships/mergeAttributes';
 import { checkGroup, type GroupKind, putGroup } from '@/model/relationships/relationshipGroups';
 import { type Answer, done, refuse } from './answer';
 import { editModel } from './editModel';
@@ -49,7 +49,7 @@ const linesOf = (lineIds: string[]) => {
 };
 
 function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Answer {
-  const isMergeOnly = !!mergeInfo && !options.hasArc;
+  const isMergeOnly = !!mergeInfo && options.mergeAttributes && !options.hasArc;
   const lines = linesOf(lineIds);
   const check = checkGroup(activeModel(), 'exclusive', lines, group?.id);
   if (!isMergeOnly && !check.valid) return refuse(check.reason);
@@ -69,9 +69,11 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   };
   const answer = runKeyChange(
     (model) => {
-      if (!mergeInfo || !options.mergeAttributes) return changedTo(withGroup(model));
-      const merged = mergeAttributes(model, mergeInfo, mergedAttributeName);
-      if (merged.model === model) return merged;
+      if (!options.mergeAttributes) return changedTo(withGroup(model));
+      const merged = mergeInfo
+        ? mergeAttributes(model, mergeInfo, mergedAttributeName)
+        : mergeKeys(model, lines, mergedAttributeName);
+      if (merged.warning) return merged;
       return { ...merged, model: withGroup(merged.model) };
     },
     { description },
@@ -79,7 +81,7 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   if (!answer.isDone) return answer;
   if (group) tellUser(`배타적 관계가 수정되었습니다. (${lines.length}개 관계선)`);
   else if (isMergeOnly) tellUser('속성이 통합되었습니다.');
-  else if (mergeInfo) tellUser('속성이 통합되고 배타적 관계가 설정되었습니다.');
+  else if (options.mergeAttributes) tellUser('속성이 통합되고 배타적 관계가 설정되었습니다.');
   else tellUser(`${lines.length}개의 관계선에 배타적 관계가 설정되었습니다.`);
   return answer;
 }

@@ -193,7 +193,10 @@ function carryOut(
   }
   enqueue(answer.questions, decision, isFirst);
   if (answer.warning) logWarn(answer.warning);
-  for (const text of answer.messages) tellUser(text, 'warning');
+  for (const text of answer.messages) {
+    logWarn(text);
+    tellUser(text, 'warning');
+  }
   return answer;
 }
 

@@ -132,8 +132,8 @@ test('a wish to take the last change back does not reach one that was made while
 
 test('while a question about keys is open nothing is undone under it', async () => {
   open(buildModel({ 고객: ['#고객번호'], 주문: ['고객번호'] }));
-  connect({ source: '주문', target: '고객', sourceHandle: 'source_right5', targetHandle: 'target_left5' });
   connect({ source: '고객', target: '주문', sourceHandle: 'source_right5', targetHandle: 'target_left5' });
+  connect({ source: '주문', target: '고객', sourceHandle: 'source_right5', targetHandle: 'target_left5' });
   const asked = activeModel();
   expect(openQuestion()).toBeTruthy();
   await sendMessage('되돌려줘');

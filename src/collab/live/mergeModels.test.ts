@@ -112,7 +112,7 @@ test('of two boxes that two people add in the same place one moves down, the sam
 
 const draw = (parent: string, child: string) => (model: ModelRecord) => {
   const ends = { sourceHandle: 'source_right5', targetHandle: 'target_left5' };
-  return connectEntities(model, { source: child, target: parent, ...ends }, 'IR').model;
+  return connectEntities(model, { source: parent, target: child, ...ends }, 'IR').model;
 };
 const withItem = (id: string, fields: Partial<AttrItem>) => (model: ModelRecord) => {
   const [entityId] = id.split('.');

@@ -1,5 +1,6 @@
-import { type FitViewOptions, useReactFlow } from '@xyflow/react';
+import { type FitViewOptions, useReactFlow, useStoreApi } from '@xyflow/react';
 import { Maximize, Minus, Plus } from 'lucide-react';
+import { useRef } from 'react';
 import { useAppSelector } from '@/core/state/store';
 
 export const LEAST_ZOOM = 0.1;
@@ -18,14 +19,33 @@ export function DiagramTitle() {
   return title ? <div className="diagram-title">{title}</div> : null;
 }
 
+const STEP = 1.2;
+const STEP_MS = 800;
+
+/** Zooms step by step: a press that comes before the last one has had its effect goes on from where that one leads. */
+function useZoomSteps(): (factor: number) => void {
+  const { zoomTo } = useReactFlow();
+  const api = useStoreApi();
+  const last = useRef({ zoom: 1, arrives: 0 });
+  return (factor) => {
+    const { transform, minZoom, maxZoom } = api.getState();
+    const now = performance.now();
+    const from = now < last.current.arrives ? last.current.zoom : transform[2];
+    const zoom = Math.min(Math.max(from * factor, minZoom), maxZoom);
+    last.current = { zoom, arrives: now + STEP_MS };
+    void zoomTo(zoom, { duration: STEP_MS });
+  };
+}
+
 export function ZoomButtons() {
-  const { zoomIn, zoomOut, fitView } = useReactFlow();
+  const { fitView } = useReactFlow();
+  const zoomBy = useZoomSteps();
   return (
     <div className="diagram-zoom">
-      <button type="button" title="확대" aria-label="확대" onClick={() => zoomIn({ duration: 800 })}>
+      <button type="button" title="확대" aria-label="확대" onClick={() => zoomBy(STEP)}>
         <Plus size={16} />
       </button>
-      <button type="button" title="축소" aria-label="축소" onClick={() => zoomOut({ duration: 800 })}>
+      <button type="button" title="축소" aria-label="축소" onClick={() => zoomBy(1 / STEP)}>
         <Minus size={16} />
       </button>
       <button

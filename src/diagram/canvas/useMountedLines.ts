@@ -1,5 +1,6 @@
 import type { Edge, Node } from '@xyflow/react';
 import { useMemo } from 'react';
+import { useGroupEdit } from '@/diagram/relationships/groupEdit';
 import { useNearArea } from '@/diagram/relationships/useNearArea';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import type { Area } from '@/model/layout/area';
@@ -29,6 +30,7 @@ function sidesBeyond({ position: { x, y }, measured = {} }: Node, area: Area): n
  */
 export function useMountedLines(nodes: Node[], edges: Edge[], isPictured: boolean): Edge[] {
   const nearLine = useCanvasState((state) => state.nearLine);
+  const picked = useGroupEdit()?.lineIds;
   const area = useNearArea(GRID);
   const lines = useMemo(() => {
     if (!isPictured) {
@@ -38,8 +40,8 @@ export function useMountedLines(nodes: Node[], edges: Edge[], isPictured: boolea
     }
     const selected = edges.filter((edge) => edge.selected);
     const shown = selected.length > MOST_IN_PICTURE ? [] : selected;
-    const near = edges.find((edge) => edge.id === nearLine);
-    return near && !shown.includes(near) ? [...shown, near] : shown;
-  }, [nodes, edges, isPictured, nearLine, area]);
+    const others = edges.filter(({ id }) => id === nearLine || picked?.includes(id));
+    return [...new Set([...shown, ...others])];
+  }, [nodes, edges, isPictured, nearLine, picked, area]);
   return useKept(lines);
 }

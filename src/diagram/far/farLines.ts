@@ -77,16 +77,19 @@ export function drawLines(
     for (const { curve } of lines) {
       const piece = dash.length > 0 ? cutCurve(curve, area)?.curve : curve;
       if (!piece) continue;
-      const [a, b, c, d] = piece;
-      context.moveTo(a.x, a.y);
-      context.bezierCurveTo(b.x, b.y, c.x, c.y, d.x, d.y);
+      context.moveTo(piece[0].x, piece[0].y);
+      for (let i = 1; i < piece.length; i += 3) {
+        const [b, c, d] = [piece[i], piece[i + 1], piece[i + 2]];
+        context.bezierCurveTo(b.x, b.y, c.x, c.y, d.x, d.y);
+      }
     }
     context.stroke();
     if (zoom < DETAILS_FROM) continue;
     context.setLineDash([]);
     for (const { edge, curve } of lines) {
       drawMarker(context, curve[0], curve[1], edge.data?.markerStart || '_OnlyOne', true);
-      drawMarker(context, curve[3], curve[2], edge.data?.markerEnd || '_ZeroOneOrMore', false);
+      const [before, end] = curve.slice(-2);
+      drawMarker(context, end, before, edge.data?.markerEnd || '_ZeroOneOrMore', false);
     }
   }
   context.setLineDash([]);

@@ -54,7 +54,8 @@ function targetUnder(event: PointerEvent): Target | undefined {
   const element = event.target instanceof Element ? event.target : null;
   const id = element?.closest('.react-flow__node')?.getAttribute('data-id');
   if (id) return { kind: 'node', id };
-  return element?.closest('.react-flow__pane') ? { kind: 'pane' } : undefined;
+  // Lines and their names lie within the pane.
+  return element?.matches('.react-flow__pane') ? { kind: 'pane' } : undefined;
 }
 
 /**
@@ -75,23 +76,29 @@ export function useGrabMode(
     let rest: ReturnType<typeof setTimeout> | undefined;
     let frame = 0;
     const pan = { x: 0, y: 0 };
+    let over: Target | undefined;
+    const tell = () => {
+      if (!label.current) return;
+      const { text, color } = labelFor(target.current, over);
+      label.current.textContent = text;
+      label.current.style.color = color;
+    };
     const letGo = () => {
       target.current = undefined;
       commitDrafts();
+      tell();
     };
 
     const move = (event: PointerEvent) => {
-      const over = targetUnder(event);
+      over = targetUnder(event);
+      tell();
       // The movement that takes hold of something has led to it, and moves nothing yet.
       const isHeld = target.current !== undefined;
       target.current ??= over;
       clearTimeout(rest);
       rest = setTimeout(letGo, REST_MS);
       if (label.current) {
-        const { text, color } = labelFor(target.current, over);
         const box = element.getBoundingClientRect();
-        label.current.textContent = text;
-        label.current.style.color = color;
         label.current.style.translate = `${event.clientX - box.left + 16}px ${event.clientY - box.top + 16}px`;
       }
       if (!isHeld) return;

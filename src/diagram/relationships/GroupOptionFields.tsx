@@ -29,7 +29,7 @@ export function ExclusiveOptions({ options, onChange, isMerge }: OptionsProps & 
           onChange={({ target }) => onChange({ mergedAttributeName: target.value })}
         />
       )}
-      {isMerge && (
+      {isMerge && mergeAttributes && (
         <Checkbox checked={hasArc} onChange={(isTicked) => onChange({ hasArc: isTicked })}>
           배타적 관계 마커 추가
           <Caption>

@@ -28,12 +28,12 @@ export function GroupOverlays() {
   const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines picked in one model mean nothing in the next
   useEffect(() => cancelGroupEdit, [modelKey]);
+  const { group, mergeInfo } = edit ?? {};
+  const key = group?.id ?? (mergeInfo ? `${mergeInfo.sourceItem.id} ${mergeInfo.newValue}` : 'new');
   return (
     <ViewportPortal>
       <GroupDrawings />
-      {edit && (
-        <RelationshipGroupDialog key={edit.group?.id ?? edit.mergeInfo?.sourceItem.id ?? 'new'} edit={edit} />
-      )}
+      {edit && <RelationshipGroupDialog key={key} edit={edit} />}
     </ViewportPortal>
   );
 }

@@ -8,6 +8,7 @@ import { getMarkerId } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
 import type { Side } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
+import { type Frame, frameOf } from '@/model/relationships/groupGeometry';
 import { useDarkMode } from '@/ui/useDarkMode';
 import { EdgeLabel } from './EdgeLabel';
 import { reportLine } from './edgeDiagnostics';
@@ -24,6 +25,12 @@ function gapOf(start: Point & { side: Side }, end: Point): number {
   const width = Math.abs(end.x - start.x);
   const isSideways = (start.side === 'left' || start.side === 'right') && width > Math.abs(end.y - start.y);
   return isSideways ? width : Number.POSITIVE_INFINITY;
+}
+
+/** How wide a name may be where it stands beside the box around which its line leads, and not reach behind it. */
+function gapBeside({ x, y, width, height }: Frame, label: Point): number {
+  if (label.y < y || label.y > y + height) return Number.POSITIVE_INFINITY;
+  return 2 * Math.max(x - label.x, label.x - x - width);
 }
 
 /** A relationship on the canvas. */
@@ -45,10 +52,12 @@ export const RelationshipEdge = memo(function RelationshipEdge({
   const isMenuOpen = useIsMenuOpen(id);
   const isPicked = useIsPickedForGroup(id);
   const isConnecting = useStore((state) => state.connection.inProgress);
+  const box = useStore(({ nodeLookup }) => (source === target ? nodeLookup.get(source) : undefined));
   const area = useNearArea();
   const start = { x: sourceX, y: sourceY, side: sourcePosition as Side };
   const end = { x: targetX, y: targetY, side: targetPosition as Side };
-  const { curve, label } = lineShape({ start, end, isLoop: source === target, data });
+  const loopAround = box && frameOf(box);
+  const { curve, label } = lineShape({ start, end, loopAround, data });
   const shown = cutCurve(curve, area);
   if (!shown || !curve.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))) return null;
 
@@ -76,8 +85,8 @@ export const RelationshipEdge = memo(function RelationshipEdge({
         strokeWidth={1.5}
         strokeDasharray={dash?.join()}
         strokeDashoffset={dash && shown.skipped % (dash[0] + dash[1])}
-        markerStart={shown.hasStart ? marker(data?.markerStart || '_OnlyOne', true) : undefined}
-        markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : undefined}
+        markerStart={shown.hasStart ? marker(data?.markerStart || '_OnlyOne', true) : 'none'}
+        markerEnd={shown.hasEnd ? marker(data?.markerEnd || '_ZeroOneOrMore', false) : 'none'}
       />
       {!isConnecting && (
         <>
@@ -93,7 +102,7 @@ export const RelationshipEdge = memo(function RelationshipEdge({
         isHovered={isHovered}
         x={label.x}
         y={label.y}
-        gap={gapOf(start, end)}
+        gap={loopAround ? gapBeside(loopAround, label) : gapOf(start, end)}
       />
     </>
   );

@@ -1,5 +1,5 @@
 import { GitFork, Spline, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
@@ -22,7 +22,7 @@ function titleOf(kind: GroupKind | undefined, isEditing: boolean, isMerge: boole
   return kind === 'exclusive' ? '배타적 관계 설정' : '관계 그룹 설정';
 }
 
-function hintOf(kind: GroupKind | undefined, { group, mergeInfo }: GroupEdit): string {
+function hintOf(kind: GroupKind | undefined, { group, mergeInfo }: Omit<GroupEdit, 'lineIds'>): string {
   if (mergeInfo) {
     const { oldValue, newValue } = mergeInfo;
     return `'${oldValue}' 속성을 '${newValue}'${directionParticle(newValue)} 변경하여 속성을 통합합니다.`;
@@ -61,12 +61,18 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   // Another line asks for the kind anew: what fitted the old selection may not fit the new one.
   const kind = edit.kind ?? (chosen?.lineIds === lineIds ? chosen.kind : undefined);
   const check = checkGroup(model, kind ?? 'exclusive', lines, group?.id);
-  const isMergeOnly = isMerge && !options.hasArc;
+  const merging = options.mergeAttributes ? mergeInfo : undefined;
+  const isMergeOnly = !!merging && !options.hasArc;
   const isBesideParent =
     kind === 'subtype' || (!kind && !check.valid && checkGroup(model, 'subtype', lines).valid);
   const fields = `${kind} ${options.mergeAttributes}`;
   const place = useGroupPanelPlace({ panel, selection: lineIds, fields }, lines[0], isBesideParent);
-  if (lines.length === 0 || !place) return null;
+  const isOver = lines.length === 0;
+  // Otherwise the next line that is picked would join what these were picked for.
+  useEffect(() => {
+    if (isOver) cancelGroupEdit();
+  }, [isOver]);
+  if (isOver || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
   const color = COLORS[kind ?? 'exclusive'];
@@ -123,10 +129,10 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       )}
       <p
         className={classNames(
-          isMerge && 'rounded-sm bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
+          merging && 'rounded-sm bg-amber-100 p-2 text-amber-800 dark:bg-amber-500/20 dark:text-amber-100',
         )}
       >
-        {hintOf(kind, edit)}
+        {hintOf(kind, { group, mergeInfo: merging })}
       </p>
       <ul className="relationship-group-lines">
         {lines.map((line) => (
@@ -161,7 +167,13 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
             취소
           </Button>
         )}
-        <Button size="sm" variant="solid" disabled={!kind || !(check.valid || isMergeOnly)} onClick={apply}>
+        <Button
+          size="sm"
+          variant="solid"
+          color={kind === 'subtype' ? 'violet-600' : 'green-600'}
+          disabled={!kind || !(check.valid || isMergeOnly)}
+          onClick={apply}
+        >
           {group ? '저장' : '적용'}
         </Button>
       </footer>

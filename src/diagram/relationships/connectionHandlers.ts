@@ -53,12 +53,13 @@ interface End {
   handle: string | null;
 }
 
-const draw = ({ relType, isConfirmed }: Begin, from: End, to: End) =>
+/** The hand leads from the child to its parent. */
+const draw = ({ relType, isConfirmed }: Begin, child: End, parent: End) =>
   connect({
-    source: from.id,
-    target: to.id,
-    sourceHandle: existingHandle('source', from.handle),
-    targetHandle: existingHandle('target', to.handle),
+    source: parent.id,
+    target: child.id,
+    sourceHandle: existingHandle('source', parent.handle),
+    targetHandle: existingHandle('target', child.handle),
     relType,
     isConfirmed,
   });

@@ -5,6 +5,7 @@ import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { renameAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
@@ -219,6 +220,35 @@ test('Escape closes the panel of a group also while a button in it has the keybo
   await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('lines picked for a group are all marked, also where the rest is only a picture', async () => {
+  const model = buildModel({ 고객: ['#고객ID'], 상품: ['#상품ID'], 주문: [] }, [
+    ['고객', '주문', 'NR'],
+    ['상품', '주문', 'NR'],
+  ]);
+  await showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 0.4 } });
+  for (const line of model.edges) pickLineForGroup(line);
+  await expect.poll(() => document.querySelectorAll('.relationship-line[stroke="#22c55e"]')).toHaveLength(2);
+});
+
+test('the panel of a group goes with its lines, and takes up each new name for the same key', async () => {
+  const model = buildModel({ 개인: ['#개인ID'], 법인: ['#법인ID'], 단체: ['#단체ID'], 계약: [] }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+    ['단체', '계약', 'NR'],
+  ]);
+  await show(placed(model, { 개인: [0, 0], 법인: [0, 230], 단체: [0, 460], 계약: [700, 230] }));
+  const name = page.getByRole('textbox', { name: '통합 속성명' });
+  renameAttribute('계약', '계약.개인ID', '법인ID');
+  await expect.element(name).toHaveValue('법인ID');
+  renameAttribute('계약', '계약.개인ID', '단체ID');
+  await expect.element(name).toHaveValue('단체ID');
+
+  EventBus.emit('ENTITY-DELETE-DIRECT', ['개인', '단체']);
+  await expect.element(name).not.toBeInTheDocument();
+  pickLineForGroup(lineOf(activeModel(), '법인', '계약'));
+  await expect.element(page.getByRole('dialog', { name: '관계 그룹 설정' })).toBeVisible();
 });
 
 test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {

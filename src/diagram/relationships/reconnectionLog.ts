@@ -44,7 +44,7 @@ function checkDrawing(line: DiagramEdge): void {
   for (const { name, handle, attribute } of ENDS) {
     const place = handlePlace(line[name], name, line[handle]);
     // A line that leaves the view is cut, and its end is not drawn.
-    if (!place || !path.hasAttribute(attribute)) continue;
+    if (!place || path.getAttribute(attribute) === 'none') continue;
     const end = path.getPointAtLength(name === 'source' ? 0 : path.getTotalLength());
     const gap = Math.hypot(end.x - place.x, end.y - place.y);
     const details = ['[Reconnect]', line.id, `${name} is drawn ${Math.round(gap)} px from its handle`];

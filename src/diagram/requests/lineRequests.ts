@@ -25,7 +25,6 @@ export function addRequestedLine(request: RelationshipRequest, isConfirmed: bool
     relType: isIdentifying ? 'IR' : 'NR',
     isConfirmed,
     data: {
-      insertModule: 'aiChat',
       matchedAttributeName: request.matchedAttributeName,
       matchedParentAttributeName: request.matchedParentAttributeName,
     },

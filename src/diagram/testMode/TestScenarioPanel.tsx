@@ -28,14 +28,7 @@ function runStep(step: TestStep): void {
     }
     case 'addRelationship': {
       const { parent, child, relType, sourceHandle, targetHandle } = step;
-      connect({
-        source: parent,
-        target: child,
-        sourceHandle,
-        targetHandle,
-        relType,
-        data: { insertModule: 'aiChat' },
-      });
+      connect({ source: parent, target: child, sourceHandle, targetHandle, relType });
       tell('success', '관계 설정 완료');
       break;
     }

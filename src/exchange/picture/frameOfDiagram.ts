@@ -2,8 +2,8 @@ import { boundsOf } from '@/model/layout/area';
 import { type Curve, pointOn } from '@/model/layout/curves';
 import type { Frame } from '@/model/relationships/groupGeometry';
 
-/** White around the boxes, with room for a heading above them, and beside lines that reach further. */
-const MARGINS = { left: 50, top: 80, right: 50, bottom: 50, line: 10 };
+/** White around the boxes, with room for a heading above them, and beside lines that reach further, for their names. */
+const MARGINS = { left: 50, top: 80, right: 50, bottom: 50, line: 40 };
 const CHORDS = 8;
 
 /** The part of a diagram that its picture shows: all boxes with a margin, and all lines. */

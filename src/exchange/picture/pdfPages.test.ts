@@ -32,7 +32,7 @@ test('the picture of a model has margins around its boxes, wider where a line re
   ];
   expect(frameOfDiagram(boxes, [])).toEqual({ x: -30, y: -50, width: 1100, height: 730 });
   const far: Curve = [20, -400, -400, 20].map((x) => ({ x, y: 100 })) as Curve;
-  expect(frameOfDiagram(boxes, [far]).x).toBe(-305);
+  expect(frameOfDiagram(boxes, [far]).x).toBe(-335);
   expect(frameOfDiagram([], [])).toMatchObject({ width: 100, height: 130 });
 });
 

@@ -1,13 +1,18 @@
 import type { Point } from '@/model/records/nodes';
 import type { Area } from './area';
 
-/** A cubic curve: start, two control points, end. */
-export type Curve = [Point, Point, Point, Point];
+/** A cubic curve: start, two control points, end. Each further piece adds two control points and its end. */
+export type Curve = Point[];
 
-export const curvePath = ([a, b, c, d]: Curve): string =>
-  `M ${a.x} ${a.y} C ${b.x} ${b.y}, ${c.x} ${c.y}, ${d.x} ${d.y}`;
+export const curvePath = ([start, ...others]: Curve): string =>
+  `M ${start.x} ${start.y} C ${others.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
 
-export function pointOn([a, b, c, d]: Curve, t: number): Point {
+/** The point at `share` of the way; all pieces count alike. */
+export function pointOn(curve: Curve, share: number): Point {
+  const pieces = (curve.length - 1) / 3;
+  const piece = Math.min(Math.floor(share * pieces), pieces - 1);
+  const [a, b, c, d] = pieces > 1 ? curve.slice(3 * piece) : curve;
+  const t = share * pieces - piece;
   const s = 1 - t;
   const [k0, k1, k2, k3] = [s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t];
   return {
@@ -58,7 +63,7 @@ const touches = (p: Point, q: Point, area: Area): boolean =>
  */
 export function cutCurve(curve: Curve, area: Area): CutCurve | undefined {
   const whole = { curve, skipped: 0, hasStart: true, hasEnd: true };
-  if (Math.hypot(curve[3].x - curve[0].x, curve[3].y - curve[0].y) <= LONG) return whole;
+  if (curve.length > 4 || Math.hypot(curve[3].x - curve[0].x, curve[3].y - curve[0].y) <= LONG) return whole;
 
   let first = -1;
   let last = -1;

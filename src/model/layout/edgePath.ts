@@ -1,8 +1,8 @@
 import { getMarkerInset } from '@/model/notation/markers';
 import type { EdgeData } from '@/model/records/edges';
-import { getHandleSide, moveOut, type Side } from '@/model/records/handles';
-import type { Point } from '@/model/records/nodes';
-import type { Curve } from './curves';
+import { moveOut, type Side } from '@/model/records/handles';
+import type { Point, Size } from '@/model/records/nodes';
+import { type Curve, pointOn } from './curves';
 
 /** One end of a line: the point where it meets the box, and the side it leaves by. */
 export interface LineEnd extends Point {
@@ -12,42 +12,48 @@ export interface LineEnd extends Point {
 export interface LineEnds {
   start: LineEnd;
   end: LineEnd;
-  /** Both ends are at one entity. */
-  isLoop: boolean;
+  /** Where the entity lies, when both ends are at the same one. */
+  loopAround?: Point & Size;
   data?: EdgeData;
 }
 
 const MAX_REACH = 60;
 
-/** How far the loop of an entity to itself swings out, by the sides it joins. */
-const LOOPS: Record<string, [x: number, y: number]> = {
-  'top-top': [0, -30],
-  'bottom-bottom': [0, 30],
-  'left-left': [-30, 0],
-  'right-right': [30, 0],
-  'left-bottom': [-30, 24],
-  'bottom-left': [-24, 30],
-  'right-bottom': [30, 24],
-  'bottom-right': [24, 30],
-  'top-right': [30, -24],
-  'right-top': [24, -30],
-  'top-left': [-30, -24],
-  'left-top': [-24, -30],
-};
-
 /** The two ends moved out of the boxes, to where the markers are drawn. */
-function withoutMarkers({ start, end, isLoop, data }: LineEnds): [Point, Point] {
-  let from: Point = start;
-  let to: Point = end;
-  if (isLoop && start.x === end.x && start.y === end.y) {
-    if (start.side === 'right') from = { x: start.x - 50, y: start.y };
-    if (end.side === 'left') to = { x: end.x + 50, y: end.y };
-  }
-  const gap = 16 + (isLoop ? 2 : 0) - 8.75;
+function withoutMarkers({ start, end, loopAround, data }: LineEnds): [LineEnd, LineEnd] {
+  const gap = 16 + (loopAround ? 2 : 0) - 8.75;
+  const outOf = (place: LineEnd, inset: number) => ({ ...place, ...moveOut(place, place.side, gap + inset) });
   return [
-    moveOut(from, start.side, gap + getMarkerInset(data?.markerStart || '_OnlyOne', true)),
-    moveOut(to, end.side, gap + getMarkerInset(data?.markerEnd || '_ZeroOneOrMore', false)),
+    outOf(start, getMarkerInset(data?.markerStart || '_OnlyOne', true)),
+    outOf(end, getMarkerInset(data?.markerEnd || '_ZeroOneOrMore', false)),
   ];
+}
+
+const isAcross = (side: Side): boolean => side === 'top' || side === 'bottom';
+
+/** How far from a box its loops turn: the buttons of a line fit in between. */
+const CLEARANCE = 40;
+const LOOP_REACH = 45;
+const ROUNDING = 30;
+
+/** From a box back to it, around the corners between the two sides: over the top or the right of opposite ones. */
+function loopCurve(from: LineEnd, to: LineEnd, { x, y, width, height }: Point & Size): Curve {
+  const isOpposite = from.side !== to.side && isAcross(from.side) === isAcross(to.side);
+  const way = isOpposite
+    ? ([from.side, isAcross(from.side) ? 'right' : 'top', to.side] as const)
+    : [from.side, to.side];
+  const turns = way.slice(1).flatMap((side, i) => {
+    const before = way[i];
+    if (side === before) return [];
+    const shift = (point: Point, away: number, on: number) => moveOut(moveOut(point, before, away), side, on);
+    const corner = {
+      x: before === 'left' || side === 'left' ? x : x + width,
+      y: before === 'top' || side === 'top' ? y : y + height,
+    };
+    const turn = shift(corner, CLEARANCE, CLEARANCE);
+    return [shift(turn, ROUNDING, -ROUNDING), turn, shift(turn, -ROUNDING, ROUNDING)];
+  });
+  return [from, moveOut(from, from.side, LOOP_REACH), ...turns, moveOut(to, to.side, LOOP_REACH), to];
 }
 
 export interface LineShape {
@@ -59,24 +65,9 @@ export interface LineShape {
 /** The curve of a relationship between two boxes, or from a box to itself. */
 export function lineShape(ends: LineEnds): LineShape {
   const [from, to] = withoutMarkers(ends);
-  const { start, end, isLoop, data } = ends;
-  if (isLoop) {
-    const sides = `${getHandleSide(data?.sourceHandle) ?? start.side}-${getHandleSide(data?.targetHandle) ?? end.side}`;
-    const [x, y] = LOOPS[sides] ?? [0, -30];
-    const swing = (point: Point): Point => ({ x: point.x + 1.5 * x, y: point.y + 1.5 * y });
-    return {
-      curve: [from, swing(from), swing(to), to],
-      label: { x: (from.x + to.x) / 2 + x, y: (from.y + to.y) / 2 + y },
-    };
-  }
   const reach = Math.min(3 * Math.sqrt(Math.abs(to.x - from.x) + Math.abs(to.y - from.y)), MAX_REACH);
-  const out = moveOut(from, start.side, reach);
-  const into = moveOut(to, end.side, reach);
-  return {
-    curve: [from, out, into, to],
-    label: {
-      x: (from.x + 3 * out.x + 3 * into.x + to.x) / 8,
-      y: (from.y + 3 * out.y + 3 * into.y + to.y) / 8,
-    },
-  };
+  const curve = ends.loopAround
+    ? loopCurve(from, to, ends.loopAround)
+    : [from, moveOut(from, from.side, reach), moveOut(to, to.side, reach), to];
+  return { curve, label: pointOn(curve, 0.5) };
 }

@@ -81,7 +81,7 @@ export function createNewEdge(
   };
 }
 
-/** `line` as an identifying or a non-identifying one; its ends keep their shapes. */
+/** `line` as an identifying or a non-identifying one; its ends keep their shapes, but no identifier is optional. */
 export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
   const { markerStart, markerEnd, nullCheck } = line.data ?? {};
   const mark = (marker = '', fallback: string) =>
@@ -93,7 +93,7 @@ export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
       ...line.data,
       isIdenRel,
       nullCheck: isIdenRel ? undefined : nullCheck,
-      markerStart: mark(markerStart, 'OnlyOne'),
+      markerStart: mark(isIdenRel ? '' : markerStart, 'OnlyOne'),
       markerEnd: mark(markerEnd, 'ZeroOneOrMore'),
     },
   };

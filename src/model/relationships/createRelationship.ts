@@ -16,27 +16,22 @@ import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './
 import { ModelDraft } from './modelDraft';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
-/** A finished connection: `source` is where the drag began, unless the assistant asks for the line. */
+/** A line to be drawn, from the parent (source) to the child (target). */
 export interface EdgeCreationRequest extends Connection {
   relType?: RelType;
   isConfirmed?: boolean;
-  data?: EdgeData & { insertModule?: string; relType?: RelType };
+  data?: EdgeData;
 }
 
-/**
- * Draws a line. The entity where a drag ended becomes the parent; the assistant names the parent first.
- * `defaultType` is the kind of line chosen in the workspace.
- */
+/** Draws a line. `defaultType` is the kind of line chosen in the workspace. */
 export function connectEntities(
   model: ModelRecord,
   request: EdgeCreationRequest,
   defaultType: RelType,
 ): KeyChange {
   const { data = {} } = request;
-  const isFromAssistant = data.insertModule === 'aiChat';
-  const kind = request.relType || (isFromAssistant && data.relType) || defaultType;
-  const connection = isFromAssistant ? endsOf(request) : reverse(request);
-  const check = validateEdgeConnection(model, connection, kind === 'IR');
+  const kind = request.relType || defaultType;
+  const check = validateEdgeConnection(model, request, kind === 'IR');
   if (!check.valid) return refusedBy(check, model);
 
   const extra: EdgeData = {};
@@ -44,7 +39,7 @@ export function connectEntities(
   if (confirmed !== undefined) extra.isConfirmed = confirmed;
   if (data.matchedAttributeName) extra.matchedAttributeName = data.matchedAttributeName;
   if (data.matchedParentAttributeName) extra.matchedParentAttributeName = data.matchedParentAttributeName;
-  return createRelationship(model, createNewEdge(connection, kind, extra));
+  return createRelationship(model, createNewEdge(request, kind, extra));
 }
 
 /** What the assistant and the analyses ask for: a line between the sides of two entities that face each other. */
@@ -62,22 +57,8 @@ export function requestLine(
     edges,
   );
   const ends = { source: parent.id, target: child.id, sourceHandle, targetHandle };
-  return { ...ends, relType, isConfirmed, data: { insertModule: 'aiChat', ...data } };
+  return { ...ends, relType, isConfirmed, data };
 }
-
-const endsOf = ({ source, target, sourceHandle, targetHandle }: Connection): Connection => ({
-  source,
-  target,
-  sourceHandle,
-  targetHandle,
-});
-
-const reverse = ({ source, target, sourceHandle, targetHandle }: Connection): Connection => ({
-  source: target,
-  target: source,
-  sourceHandle: targetHandle.replace('target_', 'source_'),
-  targetHandle: sourceHandle.replace('source_', 'target_'),
-});
 
 /**
  * Adds `line` and takes its parent's identifiers into the child and further down. A clash with an attribute

@@ -21,6 +21,6 @@ export const curveBetween = (edge: DiagramEdge, source: GroupBox, target: GroupB
   lineShape({
     start: lineEndAt(source, 'source', edge.sourceHandle),
     end: lineEndAt(target, 'target', edge.targetHandle),
-    isLoop: source === target,
+    loopAround: source === target ? frameOf(source) : undefined,
     data: edge.data,
   }).curve;

@@ -19,10 +19,10 @@ import { cancelAttributeConflicts, resolveAttributeConflicts } from './resolveAt
 
 /** A drag begins at the child and ends at the parent. */
 const drag = (from: string, to: string, handles: Partial<Connection> = {}): Connection => ({
-  source: from,
-  target: to,
-  sourceHandle: 'source_right5',
-  targetHandle: 'target_left4',
+  source: to,
+  target: from,
+  sourceHandle: 'source_left4',
+  targetHandle: 'target_right5',
   ...handles,
 });
 
@@ -73,7 +73,7 @@ test.each([
   },
   {
     what: 'a line to the same spot',
-    request: drag('고객', '고객', { targetHandle: 'target_right5' }),
+    request: drag('고객', '고객', { sourceHandle: 'source_right5' }),
     warning: '유효하지 않은 엣지 연결: 동일 핸들',
   },
 ])('$what is refused and nothing is written', ({ request, message, warning }) => {
@@ -418,4 +418,18 @@ test('the key of a line that may stay empty is optional in symbol and flag', () 
   const { model: next } = setNullable(model, model.edges[0].id, true);
   expect(next.attrs[1].items.at(-1)).toMatchObject({ text: '고객ID', symbol: 'o', isNotNull: false });
   expect(next.edges[0].data).toMatchObject({ nullCheck: true, markerStart: '_ZeroOrOne' });
+});
+
+test('an optional line is no longer drawn as one when it becomes identifying', () => {
+  const model = buildModel({ 고객, 주문 }, [['고객', '주문', 'NR']]);
+  const { id } = model.edges[0];
+  const { model: next } = setIdentifying(setNullable(model, id, true).model, id, true);
+  expect(next.edges[0].data).toMatchObject({ isIdenRel: true, markerStart: '_OnlyOne' });
+});
+
+test('a line drawn before its child was logical only does not become identifying, with the reason', () => {
+  const model = buildModel({ 고객, '[공통]': [] }, [['고객', '[공통]', 'NR']]);
+  const { model: next, messages } = setIdentifying(model, model.edges[0].id, true);
+  expect(next).toBe(model);
+  expect(messages[0]).toContain("'[공통]' 은 논리 전용 엔터티이므로");
 });

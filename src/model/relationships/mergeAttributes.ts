@@ -1,7 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey } from './carriedKeys';
+import { carriesLine, findKey } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -20,7 +20,11 @@ export interface AttrMergeInfo {
  * Makes one attribute of two: it bears the lines of both and the stronger symbol, and `name` if given, which
  * no third one may bear: lines know keys by their names.
  */
-export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: string): KeyChange {
+export function mergeAttributes(
+  model: ModelRecord,
+  info: Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem'>,
+  name?: string,
+): KeyChange {
   const { entityId } = info;
   const draft = new ModelDraft(model);
   const items = draft.items(entityId);
@@ -79,5 +83,28 @@ export function mergeAttributes(model: ModelRecord, info: AttrMergeInfo, name?: 
   );
   if (name) replaceItem(draft, entityId, { ...merged, text: name });
   for (const id of edgeIds) draft.relabel(id);
+  return changedTo(draft.finish());
+}
+
+/** Makes one key called `name` of those that `lines` bring into the same child; each may bring no more than this one. */
+export function mergeKeys(model: ModelRecord, lines: DiagramEdge[], name: string): KeyChange {
+  const entityId = lines[0].target;
+  const items = new ModelDraft(model).items(entityId);
+  const keys = lines.map((line) => items.filter((item) => carriesLine(item, line.id)));
+  if (keys.some(({ length }) => length !== 1)) {
+    const warning = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';
+    return { ...changedTo(model), warning };
+  }
+  const [targetItem, ...others] = new Set(keys.flat());
+  if (items.some((item) => item.text === name && item !== targetItem && !others.includes(item))) {
+    return { ...changedTo(model), warning: `'${name}' 속성이 이미 있습니다.` };
+  }
+  const merged = others.reduce(
+    (next, sourceItem) => mergeAttributes(next, { entityId, sourceItem, targetItem }).model,
+    model,
+  );
+  const draft = new ModelDraft(merged);
+  const key = draft.items(entityId).find((item) => item.id === targetItem.id);
+  if (key) replaceItem(draft, entityId, { ...key, text: name });
   return changedTo(draft.finish());
 }

@@ -5,14 +5,14 @@ import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { validateIdentifyingRelationship } from './validateEdgeConnection';
+import { validateEnds, validateIdentifyingRelationship } from './validateEdgeConnection';
 
 /** Makes a line identifying or not, and its keys with it; what they passed further down is asked about next. */
 export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: boolean): KeyChange {
   const line = findLine(model.edges, lineId);
   if (!line) return changedTo(model);
   if (isIdenRel) {
-    const check = validateIdentifyingRelationship(line, model.edges);
+    const check = validateEnds(model, line, true);
     if (!check.valid) {
       const warning = '식별관계 변경이 유효하지 않습니다. 변경을 취소합니다.';
       return refusedBy({ ...check, warning }, model);

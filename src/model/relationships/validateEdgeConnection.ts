@@ -29,8 +29,17 @@ export function validateEdgeConnection(
     const isSame = stripHandlePrefix(sourceHandle) === stripHandlePrefix(targetHandle);
     return { valid: false, warning: `유효하지 않은 엣지 연결: ${isSame ? '동일 핸들' : '반대편 핸들'}` };
   }
-  const parent = findNode(model.nodes, connection.source);
-  const child = findNode(model.nodes, connection.target);
+  return validateEnds(model, connection, isIdenRel);
+}
+
+/** May a line join these entities, wherever it meets them? */
+export function validateEnds(
+  model: Pick<ModelRecord, 'nodes' | 'edges'>,
+  ends: Pick<Connection, 'source' | 'target'>,
+  isIdenRel: boolean,
+): ConnectionCheck {
+  const parent = findNode(model.nodes, ends.source);
+  const child = findNode(model.nodes, ends.target);
   if (!parent || !child) return { valid: false, message: '관계를 맺을 엔터티가 없습니다.' };
   if (child.data.logicalOnly === true && parent.data.logicalOnly !== true) {
     const name = entityNameOf(model.nodes, child.id);
@@ -39,7 +48,7 @@ export function validateEdgeConnection(
       message: `'${name}' 은 논리 전용 엔터티이므로 일반 엔터티에서의 관계 타겟이 될 수 없습니다.`,
     };
   }
-  return isIdenRel ? validateIdentifyingRelationship(connection, model.edges) : { valid: true };
+  return isIdenRel ? validateIdentifyingRelationship(ends, model.edges) : { valid: true };
 }
 
 export function validateIdentifyingRelationship(
