@@ -41,7 +41,7 @@ export function analyzeDDL(
   const find = tableFinder([...known, ...tables]);
 
   const errors: string[] = [];
-  const warnings: string[] = [];
+  const warnings = parsed.ignoredChanges.map((change) => `반영하지 않은 변경: ${change}`);
   let missingDataTypeCount = 0;
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');

@@ -120,6 +120,7 @@ CREATE TABLE \`customer\` (
 ) ENGINE=InnoDB COMMENT='고객'
  PARTITION BY HASH (\`id\`) (PARTITION p0 COMMENT = '첫째');
 CREATE TABLE \`best\` (\`id\` int);
+DROP TABLE IF EXISTS \`shop\`.\`best\`;
 CREATE ALGORITHM=UNDEFINED DEFINER=\`root\`@\`localhost\` SQL SECURITY DEFINER VIEW \`best\` AS SELECT 1 AS \`id\`;
 DELIMITER $$
 CREATE PROCEDURE p() BEGIN
@@ -199,7 +200,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   [
     'MySQL',
     MYSQL_DUMP,
-    2,
+    3,
     [
       "customer #id|INT UNSIGNED|| okey|BOOLEAN||0 ofulltext|DOUBLE|| ospatial|DOUBLE||0.5 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
       'orders #id|INTEGER|| #customer_id|INTEGER||',
@@ -336,6 +337,44 @@ test('a table made like another one has what the script says of that, but none o
   ]);
   const whole = ['#id', 'o코드 5', 'oref', 1];
   expect(copies).toEqual([whole, whole, ['*id', 'ocode 5', 'oref', 0]]);
+});
+
+test.each<[string, string, expected: string[], ignored?: string[]]>([
+  [
+    'MySQL changes',
+    `CREATE TABLE a (id INT NOT NULL, nm INT NOT NULL, x INT, b_id INT REFERENCES b (no), PRIMARY KEY (id));
+     CREATE TABLE b (no INT PRIMARY KEY);
+     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x;
+     ALTER TABLE b RENAME COLUMN no TO nr, RENAME TO c; RENAME TABLE c TO d;`,
+    ['a #번호 o이름 ob_id', 'd #nr', 'd a false'],
+  ],
+  [
+    'files of a migration tool make anew',
+    `-- +goose Up
+     CREATE TABLE a (id serial); CREATE TABLE c (id int);
+     -- +goose Down
+     DROP TABLE c; ALTER TABLE a DROP COLUMN id;
+-- +goose Up
+     CREATE TABLE a_new (id int, PRIMARY KEY (id)); DROP TABLE a; ALTER TABLE a_new RENAME TO a;
+     DROP TABLE c; ALTER TABLE a ALTER COLUMN id TYPE bigint;
+     -- +goose Down
+     DROP TABLE a;`,
+    ['c oid', 'a #id'],
+    ['ALTER TABLE a ALTER COLUMN id TYPE bigint', 'DROP TABLE c'],
+  ],
+  [
+    'SQL Server renames',
+    `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
+     EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';
+     ALTER TABLE dbo.a DROP COLUMN x, y;`,
+    ['a ono oz'],
+  ],
+])('tables come as a script leaves them behind: %s', (_, script, expected, ignored = []) => {
+  const { analysis, model } = importScript(script);
+  const columns = model.attrs.map(({ items }) => items.map((item) => item.symbol + item.text).join(' '));
+  const tables = model.nodes.map(({ data }, i) => `${data.physicalName} ${columns[i]}`);
+  expect([...tables, ...outlineOf(model).lines]).toEqual(expected);
+  expect(analysis.parsed.ignoredChanges).toEqual(ignored);
 });
 
 test('an alias of SQL Server stands for its type, in whatever way it is made', () => {
