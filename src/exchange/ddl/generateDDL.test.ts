@@ -338,7 +338,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
 
   test('types of other databases become the nearest ones, and are named', async () => {
     const types =
-      'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE'.split(
+      'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE NAME'.split(
         ' ',
       );
     const fields = types.map((dataType) => [`표.${dataType}`, { dataType }]);

@@ -363,6 +363,12 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     ['ALTER TABLE a ALTER COLUMN id TYPE bigint', 'DROP TABLE c'],
   ],
   [
+    'PostgreSQL makes',
+    `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
+     CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
+    ['a *id *n', 'b #id *n'],
+  ],
+  [
     'SQL Server renames',
     `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
      EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';

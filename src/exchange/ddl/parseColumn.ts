@@ -17,11 +17,12 @@ export function parseColumn(reader: SqlReader): Definition | undefined {
 
 /** Reads what is said of a column, or of a type that the script makes. */
 export function parseDefinition(reader: SqlReader, name: string): Definition {
+  const type = readColumnType(reader);
   const column = {
     name,
-    ...readColumnType(reader),
+    ...type,
     isPK: false,
-    isNotNull: false,
+    isNotNull: type.typeName.includes('SERIAL'),
     defaultValue: '',
     comment: '',
   };
@@ -29,7 +30,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   let reference: Reference | undefined;
   while (!reader.isAtEnd) {
     if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
-    else if (reader.takes('NOT NULL')) column.isNotNull = true;
+    else if (IS_REQUIRED.some((words) => reader.takes(words))) column.isNotNull = true;
     else if (reader.takes('UNIQUE')) isUnique = true;
     else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
     else if (reader.takes('DEFAULT')) {
@@ -47,6 +48,9 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   }
   return { column, isUnique, reference };
 }
+
+/** Numbers that the database gives are never missing. */
+const IS_REQUIRED = ['NOT NULL', 'IDENTITY', 'AUTO_INCREMENT'];
 
 /** Oracle can take a default also for an empty value that is written: "DEFAULT ON NULL 0". */
 const WHEN_TO_USE = ['ON NULL', 'FOR INSERT', 'ONLY', 'AND UPDATE'];
