@@ -1,4 +1,5 @@
 import { inOneLine, textOf } from '@/model/records/names';
+import { findOwnFunctions } from '@/model/sql/expressions';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { quoteName, quoteText } from '@/model/sql/writeSql';
 import { findForeignType } from '@/model/sql/writeType';
@@ -67,7 +68,7 @@ function writeScript(
     ...planned.flatMap((table) =>
       isWritable(table, kind)
         ? [
-            ...[...describeForeignTypes(table, kind), ...describeRefusedDefaults(table, kind)].map(remark),
+            ...[...describeForeignTypes(table, kind), ...describeDefaults(table, kind)].map(remark),
             createTable(table, options),
           ]
         : remark(`${table.quoted}: 컬럼이 없는 테이블`),
@@ -137,10 +138,14 @@ const describeForeignTypes = (table: Table, kind: DatabaseKind): string[] =>
       : `${place}: 데이터베이스에 있어야 하는 타입 ${type.name}`;
   });
 
-const describeRefusedDefaults = (table: Table, kind: DatabaseKind): string[] =>
-  table.columns
-    .filter((column) => hasDefault(column) && !defaultOf(column, kind))
-    .map((column) => `${table.quoted}.${column.quoted}: 쓸 수 없는 기본값 ${column.item.defaultValue}`);
+const describeDefaults = (table: Table, kind: DatabaseKind): string[] =>
+  table.columns.filter(hasDefault).flatMap((column) => {
+    const place = `${table.quoted}.${column.quoted}`;
+    const value = defaultOf(column, kind);
+    return value
+      ? findOwnFunctions(value).map((name) => `${place}: 데이터베이스에 있어야 하는 함수 ${name}`)
+      : `${place}: 쓸 수 없는 기본값 ${column.item.defaultValue}`;
+  });
 
 /** The lines into a table that become no foreign key. */
 function describeLostKeys({ quoted, unkeyed, references }: Table, kind: DatabaseKind): string[] {

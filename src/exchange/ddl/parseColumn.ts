@@ -90,46 +90,48 @@ function readTypeEnding(reader: SqlReader, type: string): string {
   return isUnsigned && whole ? `${whole} UNSIGNED` : type;
 }
 
-/** Reads the value behind DEFAULT: texts without their quotes, values without brackets around them. */
-export function readDefault(reader: SqlReader, depth = 0): string {
-  const start = reader.next?.start;
-  const inside = depth < 3 ? reader.group() : undefined;
-  const whole = inside?.source();
-  // "DATE '2024-01-05'" is a text, too.
-  if (
-    !inside &&
-    /^(DATE|TIMESTAMP|TIME)$/i.test(reader.next?.value ?? '') &&
-    reader.lookAhead(1)?.type === 'text'
-  ) {
-    reader.skip();
-  }
-  const text = inside ? undefined : reader.text();
-  let value = inside
-    ? readDefault(inside, depth + 1)
-    : text === undefined
-      ? readValue(reader)
-      : bareText(text);
-  if (inside && whole && !inside.isAtEnd) value = whole;
-  takeCasts(reader);
-  while (reader.seesOperator) {
-    value = reader.value(start);
-    takeCasts(reader);
-  }
-  return value;
+/**
+ * Reads the value behind DEFAULT. A plain one loses its quotes, brackets and casts, since people read it. Every other
+ * expression stays as it is written.
+ */
+export function readDefault(reader: SqlReader): string {
+  const expression = reader.expression();
+  const written = expression.source();
+  const plain = readPlainValue(expression);
+  // Without brackets, "nanoid(21)" would be a text.
+  return plain ?? (/^\w[\w.]*\(/.test(written) && isReadAsText(written) ? `(${written})` : written);
 }
 
-/** A value that is no text. As one, "USER" is a usual default. */
-const readValue = (reader: SqlReader): string => reader.value().replace(/^user$/i, 'CURRENT_USER');
+/** A text, a number, a word or a call without values, and nothing else. */
+function readPlainValue(reader: SqlReader): string | undefined {
+  const inside = reader.group();
+  let value = inside && readPlainValue(inside);
+  if (!inside) {
+    // "DATE '2024-01-05'" is a text, too.
+    const isTyped = /^(DATE|TIMESTAMP|TIME|INTERVAL)$/i.test(reader.next?.value ?? '');
+    if (isTyped && reader.lookAhead(1)?.type === 'text') reader.skip();
+    const text = reader.text();
+    value = text === undefined ? readWord(reader) : bareText(text);
+  }
+  reader.skipCasts();
+  return reader.isAtEnd ? value : undefined;
+}
 
-function takeCasts(reader: SqlReader): void {
-  while (reader.takesSign(':')) readColumnType(reader);
+function readWord(reader: SqlReader): string | undefined {
+  const source = reader.source();
+  if (!reader.takesSign('-')) reader.takesSign('+');
+  reader.skipOperand();
+  const word = source.slice(0, source.length - reader.source().length).trim();
+  // As a text, "USER" is a usual default.
+  return /^[+-]?[\w.]+(\(\d?\))?$/.test(word) ? word.replace(/^user$/i, 'CURRENT_USER') : undefined;
 }
 
 /** A text without its quotes, unless it would be nothing then, or a word or call of the database. */
-function bareText(text: string): string {
-  const quoted = quoteText(text, 'postgresql');
-  return text.trim() && writeDefault(text, { dataType: 'TEXT' }, 'postgresql') === quoted ? text : quoted;
-}
+const bareText = (text: string): string =>
+  text.trim() && isReadAsText(text) ? text : quoteText(text, 'postgresql');
+
+const isReadAsText = (text: string): boolean =>
+  writeDefault(text, { dataType: 'TEXT' }, 'postgresql') === quoteText(text, 'postgresql');
 
 /** Reads "REFERENCES parent (columns)". */
 export function readReference(reader: SqlReader, columns: string[]): Reference | undefined {

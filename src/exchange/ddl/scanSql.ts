@@ -144,7 +144,9 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
   const close = NAME_QUOTES[letter];
   // "int[3]", "text []" and "array ['a']" are lists.
   const isList =
-    letter === '[' && ((before?.end === start && before.type === 'word') || /[\]']/.test(script[start + 1]));
+    letter === '[' &&
+    ((before?.end === start && (before.type === 'word' || before.value === ')')) ||
+      /[\]']/.test(script[start + 1]));
   if (!close || isList) return { type: 'sign', value: letter, start, end: start + 1 };
   const end = findQuote(script, close, start + 1, false);
   return {
