@@ -68,7 +68,11 @@ function writeScript(
     ...planned.flatMap((table) =>
       isWritable(table, kind)
         ? [
-            ...[...describeForeignTypes(table, kind), ...describeDefaults(table, kind)].map(remark),
+            ...[
+              ...describeUntyped(table),
+              ...describeForeignTypes(table, kind),
+              ...describeDefaults(table, kind),
+            ].map(remark),
             createTable(table, options),
           ]
         : remark(`${table.quoted}: 컬럼이 없는 테이블`),
@@ -137,6 +141,11 @@ const describeForeignTypes = (table: Table, kind: DatabaseKind): string[] =>
       ? `${place}: ${type.name} 대신 쓴 타입 ${typeOf(column, kind)}`
       : `${place}: 데이터베이스에 있어야 하는 타입 ${type.name}`;
   });
+
+function describeUntyped(table: Table): string[] {
+  const untyped = table.columns.filter((column) => !typeFieldsOf(column).dataType?.trim());
+  return untyped.length > 0 ? [`${table.quoted}: 타입이 없어 문자열로 만든 컬럼 ${listOf(untyped)}`] : [];
+}
 
 const describeDefaults = (table: Table, kind: DatabaseKind): string[] =>
   table.columns.filter(hasDefault).flatMap((column) => {

@@ -50,6 +50,8 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
       if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return asExpression(TODAY_IN[kind] ?? 'CURRENT_DATE');
+      // There, CURRENT_TIMESTAMP is the clock of the session.
+      if (kind === 'oracle' && /^SYS(DATE|TIMESTAMP)$/i.test(bare)) return bare;
       // MySQL wants as many digits of the second as the column has.
       const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
       const now = `CURRENT_TIMESTAMP${digits}`;

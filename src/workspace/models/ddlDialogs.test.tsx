@@ -87,7 +87,7 @@ test('the window names what the database would refuse', async () => {
     key: 'types',
   });
   Object.assign(model.attrs[0].items[0], { dataType: 'NUMERIC', dataLength: 10 });
-  Object.assign(model.attrs[1].items[1], { dataType: 'VARCHAR', dataLength: 9 });
+  for (const item of model.attrs[1].items) Object.assign(item, { dataType: 'VARCHAR', dataLength: 9 });
   store.dispatch(commonActions.setModelInfo(model));
   await renderInStore(<DDLExportDialog isOpen onClose={() => {}} />);
   await expect.element(page.getByText('확인할 항목 (1건)')).toBeVisible();
