@@ -57,15 +57,17 @@ test('new tables join the model on show, known ones are left out, and one step t
   await expect.poll(tables).toEqual(['고객']);
 });
 
-test('what was corrected in a script stays when the file beside it is removed', async () => {
+test('files take the place of what was pasted, and what is corrected in one stays without the other', async () => {
   await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  const editor = page.getByLabelText('SQL DDL');
+  await editor.fill('CREATE TABLE pasted (id INT);');
   await page.getByLabelText('.sql 파일 업로드').click();
   for (const name of ['one', 'two']) {
     giveFile(`CREATE TABLE ${name} (\r\n  id INT);`, `${name}.sql`);
     await press('파일 추가...');
     await expect.element(page.getByText(`${name}.sql`)).toBeVisible();
   }
-  const editor = page.getByLabelText('SQL DDL');
+  await expect.element(editor).not.toHaveTextContent('pasted');
   await editor.fill(`CREATE TABLE one (\n  id INT);\n\nCREATE TABLE 둘 (id INT, name TEXT);`);
   await press('one.sql 제거');
   await expect.element(editor).toHaveTextContent(/^CREATE TABLE 둘 \(id INT, name TEXT\);$/);
