@@ -53,8 +53,10 @@ test.each(readdirSync(SAMPLES).flatMap((file) => KINDS.map((kind) => [file, kind
       dropIfExists: true,
       schemaName: '',
     };
-    const { analysis, model } = importScript(generateDDL(sample, options).ddl);
+    const { ddl } = generateDDL(sample, options);
+    const { analysis, model } = importScript(ddl);
     expect([...analysis.errors, ...analysis.warnings, ...analysis.parsed.errors]).toEqual([]);
+    expect(analyzeDDL(ddl, 'auto', tablesIn(sample)).warnings).toEqual([]);
     expect(outlineOf(model)).toEqual(outlineOf(sample));
     expect(model.nodes.map((node) => node.data.entityName)).toEqual(
       sample.nodes.filter(isEntity).map((node) => node.data.entityName),
@@ -487,6 +489,31 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
   expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
   expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test('what a newer script says of known tables is named, and new lines bring their keys', () => {
+  const { model } = importScript(`CREATE TABLE customer (id INT PRIMARY KEY, name VARCHAR(20), fax INT);
+    CREATE TABLE old (id INT PRIMARY KEY);`);
+  const newer = `CREATE TABLE grade (id INT PRIMARY KEY COMMENT '등급번호');
+    CREATE TABLE customer (id INT, seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
+      FOREIGN KEY (grade_id) REFERENCES grade (id));
+    ALTER TABLE old ADD grade_no INT, ADD FOREIGN KEY (grade_no) REFERENCES grade (id);`;
+  const { parsed, warnings } = analyzeDDL(newer, 'auto', tablesIn(model));
+  expect(warnings).toEqual([
+    "기존 테이블 'customer': 모델에 없는 컬럼 seq, grade_id",
+    "기존 테이블 'customer': DDL에 없는 컬럼 fax",
+    "기존 테이블 'customer': 타입이 다른 컬럼 name(VARCHAR(20) → VARCHAR(50))",
+    "기존 테이블 'customer': 다른 PK (ID) → (ID, SEQ)",
+    'DDL에 없는 기존 테이블: old',
+  ]);
+  const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
+  expect(faultsOf(next)).toEqual([]);
+  expect(outlineOf(next).tables).toEqual([
+    'customer #id oname ofax ograde_id',
+    'old #id ograde_no',
+    'grade #id',
+  ]);
+  expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {
