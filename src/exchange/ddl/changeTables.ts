@@ -125,6 +125,10 @@ export function followColumn(
   });
 }
 
+/** Whether this is the name of a table, and of none that another schema may have. */
+export const isNameOf = (table: TableName, { schema, name }: TableName): boolean =>
+  isSameName(table.schema, schema) && isSameName(table.name, name);
+
 /** The same, once the table `from` is called `to`. Those of a table that had this name are gone with it. */
 export const followTable = (
   foreignKeys: ParsedForeignKey[],
@@ -132,7 +136,7 @@ export const followTable = (
   to: TableName,
 ): ParsedForeignKey[] =>
   foreignKeys
-    .filter((key) => !isOf(to, key))
+    .filter(({ schema, table }) => !isNameOf({ schema, name: table }, to))
     .map((key) => ({
       ...key,
       ...(isOf(from, key) && { schema: to.schema, table: to.name }),

@@ -13,6 +13,8 @@ interface Alteration {
   to: TableName;
   tables: ScriptTables;
   dialect: DetectedDialect;
+  /** The whole action. */
+  source: string;
 }
 
 type ReadAction = (action: SqlReader, alteration: Alteration) => Outcome;
@@ -34,6 +36,7 @@ export function parseAlterTable(reader: SqlReader, tables: ScriptTables, dialect
   let outcome: Outcome = 'skipped';
   let verb = '';
   for (const action of reader.elements()) {
+    const source = action.source();
     // SQL Server says ADD and DROP only once for all that follows.
     const isMore = dialect === 'mssql' ? /^(ADD|DROP)$/.test(verb) : verb === 'ADD' && startsKey(action);
     if (!isMore) {
@@ -46,7 +49,7 @@ export function parseAlterTable(reader: SqlReader, tables: ScriptTables, dialect
       if (action.takes('WITH')) action.skip();
       verb = Object.keys(ACTIONS).find((word) => action.takes(word)) ?? '';
     }
-    const read = verb ? ACTIONS[verb](action, { to, tables, dialect }) : 'skipped';
+    const read = verb ? ACTIONS[verb](action, { to, tables, dialect, source }) : 'skipped';
     if (read !== 'skipped') outcome = read;
     if (typeof read === 'object') break;
   }
@@ -86,7 +89,7 @@ function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
 }
 
 /** SQL Server gives columns their defaults afterwards: "DEFAULT 0 FOR amount". */
-function readAddedDefault(element: SqlReader, { to, tables }: Omit<Alteration, 'dialect'>): boolean {
+function readAddedDefault(element: SqlReader, { to, tables }: Pick<Alteration, 'to' | 'tables'>): boolean {
   if (!element.takes('DEFAULT')) return false;
   const defaultValue = readDefault(element);
   const name = element.takes('FOR') ? element.name() : undefined;
@@ -123,7 +126,7 @@ function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
 function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   const { to, tables } = alteration;
   if (action.takes('PRIMARY KEY')) tables.change(to, (table) => setPrimaryKey(table, []));
-  if (seesOne(action, ['CONSTRAINT', 'FOREIGN KEY'])) return ignore('DROP', action, alteration);
+  if (seesOne(action, ['CONSTRAINT', 'FOREIGN KEY'])) return ignore(alteration);
   if (seesOne(action, ['INDEX', 'KEY', 'CHECK', 'PARTITION'])) return 'skipped';
   action.takes('COLUMN');
   action.takes('IF EXISTS');
@@ -137,15 +140,16 @@ function readDropped(action: SqlReader, alteration: Alteration): Outcome {
 
 /** What dumps say of how a database keeps columns and counts up numbers. */
 const SETTINGS =
-  /^\S+ (?:SET (?:STATISTICS|STORAGE|COMPRESSION|GENERATED|\(|DEFAULT NEXTVAL\b)|(?:ADD|RESET|RESTART)\b)/i;
+  /^(?:SET (?:STATISTICS|STORAGE|COMPRESSION|GENERATED|\(|DEFAULT NEXTVAL\b)|(?:ADD|RESET|RESTART)\b)/i;
 
 function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';
   action.takes('COLUMN');
-  return SETTINGS.test(action.source()) ? 'skipped' : ignore('ALTER COLUMN', action, alteration);
+  action.name();
+  return SETTINGS.test(action.source()) ? 'skipped' : ignore(alteration);
 }
 
-function ignore(verb: string, action: SqlReader, { to, tables }: Alteration): Outcome {
-  tables.ignore(to, `ALTER TABLE ${to.name} ${verb} ${action.source()}`);
+function ignore({ to, tables, source }: Alteration): Outcome {
+  tables.ignore(to, `ALTER TABLE ${to.name} ${source}`);
   return 'used';
 }

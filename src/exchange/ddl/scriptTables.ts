@@ -1,4 +1,4 @@
-import { dropColumn, findColumn, followColumn, followTable, renameColumn } from './changeTables';
+import { dropColumn, findColumn, followColumn, followTable, isNameOf, renameColumn } from './changeTables';
 import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableFinder } from './records';
 
 type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
@@ -77,7 +77,7 @@ export class ScriptTables {
     this.change(from, (renamed) => {
       const next = { schema: schema || renamed.schema, name };
       this.tables = this.tables.filter(
-        (table) => table === renamed || !canBeSame(table, next) || !isMade(table),
+        (table) => table === renamed || !isNameOf(table, next) || !isMade(table),
       );
       Object.assign(renamed, next);
     });

@@ -134,12 +134,15 @@ function endOfBrackets(text: string): number {
 }
 
 const MOMENT = /\b(?:CURRENT_\w+|LOCALTIMESTAMP|SYSDATE|SYSTIMESTAMP)\b/.source;
-const INTERVAL = "INTERVAL ?(?:''|\\d+|@)(?: (?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND|TO)\\b)*";
-/** One value with its casts. "@" stands for brackets with all that is in them, and "''" for a text. */
+const INTERVAL = "INTERVAL ?(?:''|\\d+|@)(?: ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND|TO)\\b)*";
+/**
+ * One value with its casts, without blanks around signs. "@" stands for brackets with all that is in them, and "''" for
+ * a text.
+ */
 const VALUE =
-  `(?:NOT |[+-] ?)?(?:${INTERVAL}|(?:DATE ?|TIMESTAMP ?|N)?''|(?:[a-z_][\\w.]*)?@+|CASE\\b.*\\bEND|${MOMENT}|` +
-  'TRUE|FALSE|NULL|\\d[\\w.]*)(?: ?::[\\w .@]+)*';
-const EXPRESSION = new RegExp(`^${VALUE}(?: ?(?:[+*/%|<=>!~^-]+|AT TIME ZONE) ?${VALUE})*$`, 'is');
+  `(?:NOT |[+-])?(?:${INTERVAL}|(?:DATE ?|TIMESTAMP ?|N)?''|(?:[a-z_][\\w.]*)?@+|CASE\\b.*\\bEND|${MOMENT}|` +
+  'TRUE|FALSE|NULL|\\d[\\w.]*)(?:::[\\w .@]+)*';
+const EXPRESSION = new RegExp(`^${VALUE}(?:(?:[+*/%|<=>!~^-]+| ?AT TIME ZONE ?)${VALUE})*$`, 'is');
 /** A word, a number or a text, and what may be a date. */
 const PLAIN = /^(?:[+-]?[\w.]*|''|[\d ./:+-]*)$/;
 /** Tells expressions from texts that look like them: "none(yet)" calls nothing. */
@@ -151,13 +154,15 @@ export function readExpression(text: string, mayBeText: boolean): string | undef
   const expression = text.replace(/'[^']*'|\[([a-z_]\w*)\]/gi, (part, name?: string) => name ?? part);
   const outside = withoutTexts(expression);
   let shape = outside.replace(/"(\w+)"/g, '$1');
-  if (!/^[\w\s.,:()[\]+*/%|<=>!~^-]*$/.test(shape.replaceAll("''", '')) || /--|\/\*/.test(shape))
-    return undefined;
+  if (!/^[\w\s.,:()[\]+*/%|<=>!~^-]*$/.test(shape.replaceAll("''", ''))) return undefined;
+  // Behind an E, a text may go on where it seems to end.
+  if (/--|\/\*|\bE''/i.test(shape)) return undefined;
   if (mayBeText && !SURE_SIGN.test(shape)) return undefined;
   for (let last = ''; last !== shape; ) {
     last = shape;
     shape = shape.replace(/\([^()[\]]*\)|\[[^()[\]]*\]/g, '@');
   }
+  shape = shape.replace(/ *([^\w' ]+) */g, '$1');
   if (PLAIN.test(shape) || !EXPRESSION.test(shape)) return undefined;
   return /^[\w.]+@$/.test(shape) ? expression : `(${expression})`;
 }

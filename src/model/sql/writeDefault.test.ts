@@ -122,6 +122,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['0); DROP TABLE X; --', 'INTEGER', everywhere(NONE)],
   ['f(1)) , (g(1)', 'INTEGER', everywhere(NONE)],
   ["f('\\'); DROP TABLE X; --')", 'INTEGER', everywhere(NONE)],
+  ["f(E'\\'' ); DROP TABLE X; SELECT (' ' ' ')", 'INTEGER', everywhere(NONE)],
   ["f('); DROP TABLE X; --", 'CHAR', everywhere("'f(''); DROP TABLE X; --'")],
 ])('the default %s of type %s', (value, dataType, expected) => {
   expect(KINDS.map((kind) => writeDefault(value, { dataType }, kind))).toEqual(expected);
