@@ -22,7 +22,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
     name,
     ...type,
     isPK: false,
-    isNotNull: type.typeName.includes('SERIAL'),
+    isNotNull: /^(BIG|SMALL)?SERIAL\d?$/.test(type.typeName),
     defaultValue: '',
     comment: '',
   };

@@ -105,9 +105,9 @@ export function* scanSql(script: string, isMysql: boolean): Generator<Statement>
 
 function skipBlank(script: string, at: number, isMysql: boolean): number {
   if (!/[\s/#-]/.test(script[at])) return at;
-  const wayBack = matchAt(WAY_BACK, script, at);
-  if (wayBack) return at + wayBack.length;
   if (script.startsWith('--', at) || (isMysql && script[at] === '#')) {
+    const wayBack = matchAt(WAY_BACK, script, at);
+    if (wayBack) return at + wayBack.length;
     const end = script.indexOf('\n', at);
     return end < 0 ? script.length : end;
   }
