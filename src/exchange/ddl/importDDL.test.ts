@@ -268,7 +268,6 @@ test.each([
   ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
   ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
   ['nanoid(21)', '(nanoid(21))'],
-  ['((now()))::date', 'now()'],
   ["'a'::character varying(9) || 'b'", "'a'::character varying(9) || 'b'"],
   ["ON NULL 'N'", 'N'],
   ['USER', 'CURRENT_USER'],

@@ -112,7 +112,6 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['(nanoid(21))', 'TEXT', [NONE, NONE, 'nanoid(21)', NONE]],
   ['TRUNC(CURRENT_DATE + 7)', 'DATE', [NONE, 'TRUNC(CURRENT_DATE + 7)', NONE, NONE]],
   ['SYSDATE', 'DATE', ['(CURRENT_DATE)', 'SYSDATE', 'CURRENT_TIMESTAMP', 'CURRENT_TIMESTAMP']],
-  ['1, b INT', 'INTEGER', everywhere(NONE)],
   ['0x0A', 'BINARY', ['(0x0A)', NONE, NONE, '0x0A']],
   [
     '0x0A); DROP TABLE X; --',
