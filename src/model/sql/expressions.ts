@@ -139,10 +139,29 @@ const INTERVAL = "INTERVAL ?(?:''|\\d+|@)(?: ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECO
  * One value with its casts, without blanks around signs. "@" stands for brackets with all that is in them, and "''" for
  * a text.
  */
-const VALUE =
+const VALUE = new RegExp(
   `(?:NOT |[+-])?(?:${INTERVAL}|(?:DATE ?|TIMESTAMP ?|N)?''|(?:[a-z_][\\w.]*)?@+|CASE\\b.*\\bEND|${MOMENT}|` +
-  'TRUE|FALSE|NULL|\\d[\\w.]*)(?:::[\\w .@]+)*';
-const EXPRESSION = new RegExp(`^${VALUE}(?:(?:[+*/%|<=>!~^-]+| ?AT TIME ZONE ?)${VALUE})*$`, 'is');
+    'TRUE|FALSE|NULL|\\d[\\w.]*)(?:::(?:(?! AT TIME ZONE\\b)[\\w .@])+)*',
+  'isy',
+);
+const JOINT = /[+*/%|<=>!~^-]+| ?AT TIME ZONE ?/iy;
+
+/** Whether these are values that operators join. One pattern for the whole could take years over a long one. */
+function isExpression(shape: string): boolean {
+  let at = 0;
+  const takes = (pattern: RegExp) => {
+    pattern.lastIndex = at;
+    const isThere = pattern.test(shape);
+    if (isThere) at = pattern.lastIndex;
+    return isThere;
+  };
+  while (takes(VALUE)) {
+    if (at === shape.length) return true;
+    if (!takes(JOINT)) return false;
+  }
+  return false;
+}
+
 /** A word, a number or a text, and what may be a date. */
 const PLAIN = /^(?:[+-]?[\w.]*|''|[\d ./:+-]*)$/;
 /** Tells expressions from texts that look like them: "none(yet)" calls nothing. */
@@ -163,6 +182,6 @@ export function readExpression(text: string, mayBeText: boolean): string | undef
     shape = shape.replace(/\([^()[\]]*\)|\[[^()[\]]*\]/g, '@');
   }
   shape = shape.replace(/ *([^\w' ]+) */g, '$1');
-  if (PLAIN.test(shape) || !EXPRESSION.test(shape)) return undefined;
+  if (PLAIN.test(shape) || !isExpression(shape)) return undefined;
   return /^[\w.]+@$/.test(shape) ? expression : `(${expression})`;
 }

@@ -123,6 +123,8 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ["f('\\'); DROP TABLE X; --')", 'INTEGER', everywhere(NONE)],
   ["f(E'\\'' ); DROP TABLE X; SELECT (' ' ' ')", 'INTEGER', everywhere(NONE)],
   ["f('); DROP TABLE X; --", 'CHAR', everywhere("'f(''); DROP TABLE X; --'")],
+  // To try all ways of reading it would take years.
+  [`${'1+-+'.repeat(40)}(`, 'INTEGER', everywhere(NONE)],
 ])('the default %s of type %s', (value, dataType, expected) => {
   expect(KINDS.map((kind) => writeDefault(value, { dataType }, kind))).toEqual(expected);
 });
