@@ -1,6 +1,8 @@
 import type { Token } from './scanSql';
 
 const INTERVAL_UNITS = ['YEAR', 'MONTH', 'DAY', 'HOUR', 'MINUTE', 'SECOND', 'TO'];
+/** What may follow the first word of a type, beside brackets. */
+const TYPE_WORDS = ['VARYING', 'PRECISION', 'WITH TIME ZONE', 'WITHOUT TIME ZONE', ...INTERVAL_UNITS];
 
 /** Reads the tokens of a statement from left to right. What does not fit is left standing. */
 export class SqlReader {
@@ -129,40 +131,38 @@ export class SqlReader {
     });
   }
 
-  /** Whether what was read goes on, so that it is only a part of the value. */
-  get seesOperator(): boolean {
-    return (this.next?.type === 'sign' && '+-*/%|'.includes(this.next.value)) || this.sees('AT TIME ZONE');
+  /** The value that follows, whatever it is made of. */
+  expression(): SqlReader {
+    const start = this.at;
+    do {
+      while (this.takesOperator());
+      this.skipOperand();
+      this.skipCasts();
+    } while (this.takesOperator());
+    return new SqlReader(this.tokens.slice(start, this.at), this.script);
   }
 
-  /** What operators join to one value, as it was written from `start` on. */
-  value(start = this.next?.start): string {
-    do {
-      const isJoined = this.seesOperator;
-      while (this.seesOperator) if (!this.takes('AT TIME ZONE')) this.at += 1;
-      this.skipOperand();
-      if (isJoined) this.skipIntervalCast();
-    } while (this.seesOperator);
-    const last = this.tokens[this.at - 1];
-    return start === undefined || !last || last.end < start ? '' : this.script.slice(start, last.end);
+  private takesOperator(): boolean {
+    if (this.takes('AT TIME ZONE')) return true;
+    return [...'+-*/%|^<=>!~'].some((sign) => this.takesSign(sign));
   }
 
   /** Goes behind a number, a word, a call, a list, a case or an interval. */
-  private skipOperand(): void {
+  skipOperand(): void {
+    this.takesSign('.');
     if (this.sees('CASE')) this.skipCase();
     else this.path();
     // "interval '7 days'" is one value, and "interval '7' day", too.
     if (this.text() !== undefined) while (INTERVAL_UNITS.some((unit) => this.takes(unit)));
-    this.group();
-    this.group('[', ']');
+    while (this.group() || this.group('[', ']'));
   }
 
-  /** "::interval" belongs to an expression: without it, the database takes "'1 day'" for a moment or refuses it. */
-  private skipIntervalCast(): void {
-    const start = this.at;
-    if (this.takesSign(':') && this.takesSign(':') && this.takes('INTERVAL')) {
-      while (INTERVAL_UNITS.some((unit) => this.takes(unit)));
-      this.group();
-    } else this.at = start;
+  /** Goes behind "::character varying(9)[]". */
+  skipCasts(): void {
+    while (this.takesSign(':')) {
+      this.path();
+      while (TYPE_WORDS.some((words) => this.takes(words)) || this.group() || this.group('[', ']'));
+    }
   }
 
   private skipCase(): void {

@@ -20,7 +20,7 @@ export interface AddedTables {
 export function addTables(
   model: ModelRecord,
   parsed: ParsedDDL,
-  options: Omit<BuildOptions, 'top'>,
+  options: Omit<BuildOptions, 'top' | 'newer'>,
 ): AddedTables {
   const known = groupBy(tablesIn(model), ({ name }) => name.toUpperCase());
   const tables = parsed.tables.filter(
@@ -29,7 +29,10 @@ export function addTables(
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;
   const top = freeTop(model.nodes, model.attrs);
-  return { ...counts, patch: drawTables(model, { ...parsed, tables }, { ...options, top }) };
+  return {
+    ...counts,
+    patch: drawTables(model, { ...parsed, tables }, { ...options, top, newer: parsed.tables }),
+  };
 }
 
 const SPACE = 100;

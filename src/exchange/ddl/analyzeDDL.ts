@@ -1,5 +1,6 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey } from './buildModelFromDDL';
+import { compareTables } from './compareTables';
 import { type ParsedDDL, parseDDL } from './parseDDL';
 import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './records';
 
@@ -41,7 +42,7 @@ export function analyzeDDL(
   const find = tableFinder([...known, ...tables]);
 
   const errors: string[] = [];
-  const warnings: string[] = [];
+  const warnings = parsed.ignoredChanges.map((change) => `반영하지 않은 변경: ${change}`);
   let missingDataTypeCount = 0;
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
@@ -50,6 +51,7 @@ export function analyzeDDL(
   const seen = new Set<string>();
   const doubled = new Set(names.filter((name) => seen.has(name) || !seen.add(name)));
   if (doubled.size > 0) warnings.push(`중복 테이블명: ${[...doubled].join(', ')}`);
+  warnings.push(...compareTables(tables, known, parsed.detectedDialect));
   for (const { schema, table, columns, refSchema, refTable, refColumns } of tables.length > 0
     ? parsed.foreignKeys
     : []) {

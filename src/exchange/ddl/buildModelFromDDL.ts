@@ -1,7 +1,7 @@
-import { readSize } from '@/model/attributes/typeText';
+import { readSize, writeSize } from '@/model/attributes/typeText';
 import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
-import { type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, isNamed, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { attributesOf } from '@/model/records/lookups';
@@ -11,7 +11,13 @@ import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
-import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './records';
+import {
+  isSameName,
+  type ParsedColumn,
+  type ParsedForeignKey,
+  type ParsedTable,
+  tableFinder,
+} from './records';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
 export type CommentMapping = 'logicalName' | 'description' | 'both';
@@ -22,6 +28,8 @@ export interface BuildOptions {
   excludedFKIndexes?: number[];
   /** Where the first row of boxes stands. */
   top?: number;
+  /** What the script says of the tables that the model has already. */
+  newer?: ParsedTable[];
 }
 
 interface BuiltTable {
@@ -50,7 +58,7 @@ export const buildModelFromDDL = (
 export function drawTables(
   model: TablesOf,
   parsed: ParsedDDL,
-  { commentMapping, excludedFKIndexes = [], top = 100 }: BuildOptions,
+  { commentMapping, excludedFKIndexes = [], top = 100, newer = [] }: BuildOptions,
 ): TablesOf {
   const tables = parsed.tables.map((table) => buildTable(table, commentMapping));
   const known = readTables(model);
@@ -61,6 +69,7 @@ export function drawTables(
     return table && builtOf.get(table);
   };
   const isKnown = new Set(known);
+  const findNewer = tableFinder(newer);
   const excluded = new Set(excludedFKIndexes);
   const drawn = new Set<string>();
   const edges: DiagramEdge[] = [];
@@ -75,6 +84,9 @@ export function drawTables(
     const connection = `${parent.box.id} ${child.box.id} ${columns}`;
     if (drawn.has(connection)) continue;
     drawn.add(connection);
+    if (isKnown.has(child)) {
+      bringKeys(child, parent, foreignKey, findNewer(child.table)?.columns ?? [], commentMapping);
+    }
     edges.push(connect(parent, child, foreignKey));
     if (isKnown.has(child)) changed.set(child.box.id, child.items);
   }
@@ -112,16 +124,27 @@ const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || t
 const namedEntities = ({ nodes }: Pick<TablesOf, 'nodes'>): EntityBox[] =>
   nodes.filter(isEntity).filter(({ data }) => textOf(data.physicalName));
 
+const readColumn = (item: AttrItem): ParsedColumn => ({
+  name: columnOf(item),
+  typeName: '',
+  dataType: item.dataType ?? '',
+  dataLength: writeSize(item),
+  isPK: !!item.isIdentifier,
+  isNotNull: !!item.isNotNull,
+  defaultValue: '',
+  comment: item.text,
+});
+
 const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
   name: textOf(data.physicalName),
   schema: textOf(data.schemaName),
-  columns: [],
+  columns: items.filter(isNamed).map(readColumn),
   pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
   uniqueKeys: [],
   comment: '',
 });
 
-/** The names and keys of the tables that a model has already, as a script would give them. */
+/** The tables that a model has already, as a script would give them. */
 export const tablesIn = (model: TablesOf): ParsedTable[] =>
   namedEntities(model).map((box) => tableOf(box, attributesOf(model, box.id)));
 
@@ -143,6 +166,29 @@ const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
   description: mapping === 'logicalName' ? '' : comment,
 });
 
+function buildItem(
+  column: ParsedColumn,
+  mapping: CommentMapping,
+  distinct: ReturnType<typeof textCounter>,
+): AttrItem {
+  const { text, description } = textsOf(column.name, column.comment, mapping);
+  return {
+    id: randomId(10),
+    // Lines find their keys by these names.
+    text: distinct(text),
+    description,
+    physicalName: column.name,
+    symbol: column.isPK ? '#' : column.isNotNull ? '*' : 'o',
+    isIdentifier: column.isPK,
+    isNotNull: column.isNotNull,
+    isFK: false,
+    dataType: column.dataType,
+    ...readSize(column.dataLength),
+    defaultValue: column.defaultValue,
+    edgeId: [],
+  };
+}
+
 function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   const id = `randomnode_${randomId(10)}`;
   const { text, description } = textsOf(table.name, table.comment, mapping);
@@ -150,22 +196,7 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   const itemOf: BuiltTable['itemOf'] = new Map();
   const distinct = textCounter();
   for (const column of table.columns) {
-    const { text, description } = textsOf(column.name, column.comment, mapping);
-    const item: AttrItem = {
-      id: randomId(10),
-      // Lines find their keys by these names.
-      text: distinct(text),
-      description,
-      physicalName: column.name,
-      symbol: column.isPK ? '#' : column.isNotNull ? '*' : 'o',
-      isIdentifier: column.isPK,
-      isNotNull: column.isNotNull,
-      isFK: false,
-      dataType: column.dataType,
-      ...readSize(column.dataLength),
-      defaultValue: column.defaultValue,
-      edgeId: [],
-    };
+    const item = buildItem(column, mapping, distinct);
     items.push(item);
     const name = column.name.toUpperCase();
     if (!itemOf.has(name)) itemOf.set(name, item);
@@ -196,6 +227,30 @@ function textCounter(): (text: string) => string {
     if (distinct !== text) numbers.set(distinct, 0);
     return distinct;
   };
+}
+
+/** Gives a table of the model the columns of a new foreign key that it lacks: a line without keys is none. */
+function bringKeys(
+  child: BuiltTable,
+  parent: BuiltTable,
+  { columns, refColumns }: ParsedForeignKey,
+  newer: ParsedColumn[],
+  mapping: CommentMapping,
+): void {
+  const distinct = textCounter();
+  for (const { text } of child.items) distinct(text);
+  for (const [index, name] of columns.entries()) {
+    const identifier = findItem(parent, refColumns[index] ?? parent.table.pkColumns[index] ?? '');
+    if (findItem(child, name) || !identifier?.isIdentifier) continue;
+    const column = newer.find((each) => isSameName(each.name, name)) ?? {
+      ...readColumn(identifier),
+      name,
+      isNotNull: false,
+    };
+    const item = buildItem({ ...column, isPK: false }, mapping, distinct);
+    child.items.push(item);
+    child.itemOf.set(name.toUpperCase(), item);
+  }
 }
 
 /** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */

@@ -33,6 +33,9 @@ function modelOf(
   return model;
 }
 
+/** Most models here have columns without a type. */
+const isNotOnTypes = (remark: string) => !remark.includes('타입이 없어');
+
 const SAMPLES = new URL('../../../resources/samples/', import.meta.url);
 const samples = readdirSync(SAMPLES).map((file): [string, ModelRecord] => {
   const model = readModel(JSON.parse(readFileSync(new URL(file, SAMPLES), 'utf8')));
@@ -94,7 +97,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     await server.run(generated.ddl);
     expect(await count('TABLES')).toBe(generated.tableCount);
     expect(await count('REFERENTIAL_CONSTRAINTS')).toBe(generated.fkCount);
-    return generated;
+    return { ...generated, remarks: generated.remarks.filter(isNotOnTypes) };
   }
 
   test.each(samples)('the script of %s runs twice', async (_, model) => {
@@ -189,7 +192,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     await server.run(ddl);
     await server.run(ddl);
     expect([fkCount, await count('REFERENTIAL_CONSTRAINTS')]).toEqual([2, 2]);
-    expect(remarks).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
+    expect(remarks.filter(isNotOnTypes)).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
   });
 
   test('a row needs only one of the parents that exclude each other', async () => {
@@ -350,7 +353,9 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       const targets = [...ddl.matchAll(/REFERENCES (\S+( one.)?\.\S+)/g)].map(([, target]) => target);
       expect(targets).toEqual(['sales.CUSTOMER', `${quote}Old one${quote}.CUSTOMER`]);
       expect(tableCount).toBe(3);
-      expect(remarks).toEqual(['sales.CUSTOMER: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블']);
+      expect(remarks.filter(isNotOnTypes)).toEqual([
+        'sales.CUSTOMER: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블',
+      ]);
     } finally {
       await server.empty();
       const all = kind === 'mysql' ? '' : ' CASCADE';
@@ -379,6 +384,8 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ['timestamptz', "(CURRENT_TIMESTAMP - '1 day'::interval)"],
     ['timestamptz', "now() - '1 day'::interval"],
     ['varchar(8)', "to_char(now(), 'YYYYMMDD'::text)"],
+    ['integer', "(to_char(now(), 'YYYY'::text))::integer"],
+    ['varchar(8)', '"left"(md5(\'a\'::text), 8)'],
   ])('the %s default %s of a dump works in PostgreSQL, and is named elsewhere', async (type, value) => {
     const { parsed } = analyzeDDL(`CREATE TABLE a (id int, due ${type} DEFAULT ${value});`, 'postgresql');
     const { remarks } = await runTwice(buildModelFromDDL(parsed, { modelName: '', commentMapping: 'both' }));
@@ -390,7 +397,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
 
   test('types of other databases become the nearest ones, and are named', async () => {
     const types =
-      'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE'.split(
+      'ROWVERSION CITEXT HSTORE LTREE SERIAL8 SDO_GEOMETRY GEOGRAPHY SQL_VARIANT OID BPCHAR INT4RANGE NAME'.split(
         ' ',
       );
     const fields = types.map((dataType) => [`표.${dataType}`, { dataType }]);
@@ -452,7 +459,20 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
 });
 
 const shop = modelOf({ 고객: ['#ID', '등급:GRADE'], 주문: ['#번호:NO'] }, [['고객', '주문', 'NR']], {
+  '고객.ID': { dataType: 'VARCHAR' },
   '고객.등급': { dataType: 'CHAR', dataLength: 1, defaultValue: 'N', description: "고객's 등급" },
+  '주문.번호': { dataType: 'VARCHAR' },
+});
+
+test('columns without a type are named, and functions that the database must have', () => {
+  const model = modelOf({ 고객: ['#번호', '등급'], 주문: ['순번'] }, [['고객', '주문', 'NR']], {
+    '고객.번호': { dataType: 'INTEGER', defaultValue: 'public.next_id()' },
+    '주문.순번': { dataType: 'INTEGER' },
+  });
+  expect(generateDDL(model, optionsFor('postgresql')).remarks).toEqual([
+    '고객: 타입이 없어 문자열로 만든 컬럼 등급',
+    '고객.번호: 데이터베이스에 있어야 하는 함수 public.next_id',
+  ]);
 });
 
 test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it keeps', () => {

@@ -1,4 +1,5 @@
 import { inOneLine, textOf } from '@/model/records/names';
+import { findOwnFunctions } from '@/model/sql/expressions';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { quoteName, quoteText } from '@/model/sql/writeSql';
 import { findForeignType } from '@/model/sql/writeType';
@@ -68,8 +69,9 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
       isWritable(table, kind)
         ? [
             ...[
+              ...describeUntyped(table),
               ...describeForeignTypes(table, kind),
-              ...describeRefusedDefaults(table, kind),
+              ...describeDefaults(table, kind),
               ...describeNumbered(table),
               ...describeLongKeys(table),
             ].map(remark),
@@ -142,10 +144,19 @@ const describeForeignTypes = (table: Table, kind: DatabaseKind): string[] =>
       : `${place}: 데이터베이스에 있어야 하는 타입 ${type.name}`;
   });
 
-const describeRefusedDefaults = (table: Table, kind: DatabaseKind): string[] =>
-  table.columns
-    .filter((column) => hasDefault(column) && !defaultOf(column, kind))
-    .map((column) => `${table.quoted}.${column.quoted}: 쓸 수 없는 기본값 ${column.item.defaultValue}`);
+function describeUntyped(table: Table): string[] {
+  const untyped = table.columns.filter((column) => !typeFieldsOf(column).dataType?.trim());
+  return untyped.length > 0 ? [`${table.quoted}: 타입이 없어 문자열로 만든 컬럼 ${listOf(untyped)}`] : [];
+}
+
+const describeDefaults = (table: Table, kind: DatabaseKind): string[] =>
+  table.columns.filter(hasDefault).flatMap((column) => {
+    const place = `${table.quoted}.${column.quoted}`;
+    const value = defaultOf(column, kind);
+    return value
+      ? findOwnFunctions(value).map((name) => `${place}: 데이터베이스에 있어야 하는 함수 ${name}`)
+      : `${place}: 쓸 수 없는 기본값 ${column.item.defaultValue}`;
+  });
 
 const describeNumbered = (table: Table): string[] =>
   table.columns

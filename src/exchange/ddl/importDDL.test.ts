@@ -53,8 +53,10 @@ test.each(readdirSync(SAMPLES).flatMap((file) => KINDS.map((kind) => [file, kind
       dropIfExists: true,
       schemaName: '',
     };
-    const { analysis, model } = importScript(generateDDL(sample, options).ddl);
+    const { ddl } = generateDDL(sample, options);
+    const { analysis, model } = importScript(ddl);
     expect([...analysis.errors, ...analysis.warnings, ...analysis.parsed.errors]).toEqual([]);
+    expect(analyzeDDL(ddl, 'auto', tablesIn(sample)).warnings).toEqual([]);
     expect(outlineOf(model)).toEqual(outlineOf(sample));
     expect(model.nodes.map((node) => node.data.entityName)).toEqual(
       sample.nodes.filter(isEntity).map((node) => node.data.entityName),
@@ -120,6 +122,7 @@ CREATE TABLE \`customer\` (
 ) ENGINE=InnoDB COMMENT='고객'
  PARTITION BY HASH (\`id\`) (PARTITION p0 COMMENT = '첫째');
 CREATE TABLE \`best\` (\`id\` int);
+DROP TABLE IF EXISTS \`shop\`.\`best\`;
 CREATE ALGORITHM=UNDEFINED DEFINER=\`root\`@\`localhost\` SQL SECURITY DEFINER VIEW \`best\` AS SELECT 1 AS \`id\`;
 DELIMITER $$
 CREATE PROCEDURE p() BEGIN
@@ -199,7 +202,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   [
     'MySQL',
     MYSQL_DUMP,
-    2,
+    3,
     [
       "customer #id|INT UNSIGNED|| okey|BOOLEAN||0 ofulltext|DOUBLE|| ospatial|DOUBLE||0.5 okind|VARCHAR|'a)','b,c'|a) oat|DATETIME||CURRENT_TIMESTAMP",
       'orders #id|INTEGER|| #customer_id|INTEGER||',
@@ -261,8 +264,10 @@ test.each([
     'CASE WHEN 1 IS NOT NULL THEN CASE 1 WHEN 2 THEN 3 END END',
     'CASE WHEN 1 IS NOT NULL THEN CASE 1 WHEN 2 THEN 3 END END',
   ],
-  ["'CASE WHEN END'", "'CASE WHEN END'"],
-  ["ARRAY['a', 'b']::text[]", "ARRAY['a', 'b']"],
+  ["ARRAY['a', 'b']::text[]", "ARRAY['a', 'b']::text[]"],
+  ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
+  ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
+  ['nanoid(21)', '(nanoid(21))'],
   ["'a'::character varying(9) || 'b'", "'a'::character varying(9) || 'b'"],
   ["ON NULL 'N'", 'N'],
   ['USER', 'CURRENT_USER'],
@@ -336,6 +341,50 @@ test('a table made like another one has what the script says of that, but none o
   ]);
   const whole = ['#id', 'o코드 5', 'oref', 1];
   expect(copies).toEqual([whole, whole, ['*id', 'ocode 5', 'oref', 0]]);
+});
+
+test.each<[string, string, expected: string[], ignored?: string[]]>([
+  [
+    'MySQL changes',
+    `CREATE TABLE a (id INT NOT NULL, nm INT NOT NULL, x INT, b_id INT REFERENCES b (no), PRIMARY KEY (id));
+     CREATE TABLE b (no INT PRIMARY KEY);
+     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x;
+     ALTER TABLE b RENAME COLUMN no TO nr, RENAME TO c; RENAME TABLE c TO d;`,
+    ['a #번호 o이름 ob_id', 'd #nr', 'd a false'],
+  ],
+  [
+    'files of a migration tool make anew',
+    `-- +goose Up
+     CREATE TABLE a (id serial); CREATE TABLE c (id int);
+     -- +goose Down
+     DROP TABLE c; ALTER TABLE a DROP COLUMN id;
+-- +goose Up
+     CREATE TABLE a_new (id int, PRIMARY KEY (id)); DROP TABLE a; ALTER TABLE a_new RENAME TO a;
+     DROP TABLE c; ALTER TABLE a ALTER COLUMN id TYPE bigint;
+     -- +goose Down
+     DROP TABLE a;`,
+    ['c oid', 'a #id'],
+    ['ALTER TABLE a ALTER COLUMN id TYPE bigint', 'DROP TABLE c'],
+  ],
+  [
+    'PostgreSQL makes',
+    `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
+     CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
+    ['a *id *n', 'b #id *n'],
+  ],
+  [
+    'SQL Server renames',
+    `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
+     EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';
+     ALTER TABLE dbo.a DROP COLUMN x, y;`,
+    ['a ono oz'],
+  ],
+])('tables come as a script leaves them behind: %s', (_, script, expected, ignored = []) => {
+  const { analysis, model } = importScript(script);
+  const columns = model.attrs.map(({ items }) => items.map((item) => item.symbol + item.text).join(' '));
+  const tables = model.nodes.map(({ data }, i) => `${data.physicalName} ${columns[i]}`);
+  expect([...tables, ...outlineOf(model).lines]).toEqual(expected);
+  expect(analysis.parsed.ignoredChanges).toEqual(ignored);
 });
 
 test('an alias of SQL Server stands for its type, in whatever way it is made', () => {
@@ -439,6 +488,31 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
   expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
   expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test('what a newer script says of known tables is named, and new lines bring their keys', () => {
+  const { model } = importScript(`CREATE TABLE customer (id INT PRIMARY KEY, name VARCHAR(20), fax INT);
+    CREATE TABLE old (id INT PRIMARY KEY);`);
+  const newer = `CREATE TABLE grade (id INT PRIMARY KEY COMMENT '등급번호');
+    CREATE TABLE customer (id INT, seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
+      FOREIGN KEY (grade_id) REFERENCES grade (id));
+    ALTER TABLE old ADD grade_no INT, ADD FOREIGN KEY (grade_no) REFERENCES grade (id);`;
+  const { parsed, warnings } = analyzeDDL(newer, 'auto', tablesIn(model));
+  expect(warnings).toEqual([
+    "기존 테이블 'customer': 모델에 없는 컬럼 seq, grade_id",
+    "기존 테이블 'customer': DDL에 없는 컬럼 fax",
+    "기존 테이블 'customer': 타입이 다른 컬럼 name(VARCHAR(20) → VARCHAR(50))",
+    "기존 테이블 'customer': 다른 PK (ID) → (ID, SEQ)",
+    'DDL에 없는 기존 테이블: old',
+  ]);
+  const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
+  expect(faultsOf(next)).toEqual([]);
+  expect(outlineOf(next).tables).toEqual([
+    'customer #id oname ofax ograde_id',
+    'old #id ograde_no',
+    'grade #id',
+  ]);
+  expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {

@@ -17,11 +17,12 @@ export function parseColumn(reader: SqlReader): Definition | undefined {
 
 /** Reads what is said of a column, or of a type that the script makes. */
 export function parseDefinition(reader: SqlReader, name: string): Definition {
+  const type = readColumnType(reader);
   const column = {
     name,
-    ...readColumnType(reader),
+    ...type,
     isPK: false,
-    isNotNull: false,
+    isNotNull: /^(BIG|SMALL)?SERIAL\d?$/.test(type.typeName),
     defaultValue: '',
     comment: '',
   };
@@ -29,7 +30,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   let reference: Reference | undefined;
   while (!reader.isAtEnd) {
     if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
-    else if (reader.takes('NOT NULL')) column.isNotNull = true;
+    else if (IS_REQUIRED.some((words) => reader.takes(words))) column.isNotNull = true;
     else if (reader.takes('UNIQUE')) isUnique = true;
     else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
     else if (reader.takes('DEFAULT')) {
@@ -47,6 +48,9 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   }
   return { column, isUnique, reference };
 }
+
+/** Numbers that the database gives are never missing. */
+const IS_REQUIRED = ['NOT NULL', 'IDENTITY', 'AUTO_INCREMENT'];
 
 /** Oracle can take a default also for an empty value that is written: "DEFAULT ON NULL 0". */
 const WHEN_TO_USE = ['ON NULL', 'FOR INSERT', 'ONLY', 'AND UPDATE'];
@@ -86,46 +90,48 @@ function readTypeEnding(reader: SqlReader, type: string): string {
   return isUnsigned && whole ? `${whole} UNSIGNED` : type;
 }
 
-/** Reads the value behind DEFAULT: texts without their quotes, values without brackets around them. */
-export function readDefault(reader: SqlReader, depth = 0): string {
-  const start = reader.next?.start;
-  const inside = depth < 3 ? reader.group() : undefined;
-  const whole = inside?.source();
-  // "DATE '2024-01-05'" is a text, too.
-  if (
-    !inside &&
-    /^(DATE|TIMESTAMP|TIME)$/i.test(reader.next?.value ?? '') &&
-    reader.lookAhead(1)?.type === 'text'
-  ) {
-    reader.skip();
-  }
-  const text = inside ? undefined : reader.text();
-  let value = inside
-    ? readDefault(inside, depth + 1)
-    : text === undefined
-      ? readValue(reader)
-      : bareText(text);
-  if (inside && whole && !inside.isAtEnd) value = whole;
-  takeCasts(reader);
-  while (reader.seesOperator) {
-    value = reader.value(start);
-    takeCasts(reader);
-  }
-  return value;
+/**
+ * Reads the value behind DEFAULT. A plain one loses its quotes, brackets and casts, since people read it. Every other
+ * expression stays as it is written.
+ */
+export function readDefault(reader: SqlReader): string {
+  const expression = reader.expression();
+  const written = expression.source();
+  const plain = readPlainValue(expression);
+  // Without brackets, "nanoid(21)" would be a text.
+  return plain ?? (/^\w[\w.]*\(/.test(written) && isReadAsText(written) ? `(${written})` : written);
 }
 
-/** A value that is no text. As one, "USER" is a usual default. */
-const readValue = (reader: SqlReader): string => reader.value().replace(/^user$/i, 'CURRENT_USER');
+/** A text, a number, a word or a call without values, and nothing else. */
+function readPlainValue(reader: SqlReader): string | undefined {
+  const inside = reader.group();
+  let value = inside && readPlainValue(inside);
+  if (!inside) {
+    // "DATE '2024-01-05'" is a text, too.
+    const isTyped = /^(DATE|TIMESTAMP|TIME|INTERVAL)$/i.test(reader.next?.value ?? '');
+    if (isTyped && reader.lookAhead(1)?.type === 'text') reader.skip();
+    const text = reader.text();
+    value = text === undefined ? readWord(reader) : bareText(text);
+  }
+  reader.skipCasts();
+  return reader.isAtEnd ? value : undefined;
+}
 
-function takeCasts(reader: SqlReader): void {
-  while (reader.takesSign(':')) readColumnType(reader);
+function readWord(reader: SqlReader): string | undefined {
+  const source = reader.source();
+  if (!reader.takesSign('-')) reader.takesSign('+');
+  reader.skipOperand();
+  const word = source.slice(0, source.length - reader.source().length).trim();
+  // As a text, "USER" is a usual default.
+  return /^[+-]?[\w.]+(\(\d?\))?$/.test(word) ? word.replace(/^user$/i, 'CURRENT_USER') : undefined;
 }
 
 /** A text without its quotes, unless it would be nothing then, or a word or call of the database. */
-function bareText(text: string): string {
-  const quoted = quoteText(text, 'postgresql');
-  return text.trim() && writeDefault(text, { dataType: 'TEXT' }, 'postgresql') === quoted ? text : quoted;
-}
+const bareText = (text: string): string =>
+  text.trim() && isReadAsText(text) ? text : quoteText(text, 'postgresql');
+
+const isReadAsText = (text: string): boolean =>
+  writeDefault(text, { dataType: 'TEXT' }, 'postgresql') === quoteText(text, 'postgresql');
 
 /** Reads "REFERENCES parent (columns)". */
 export function readReference(reader: SqlReader, columns: string[]): Reference | undefined {

@@ -63,6 +63,7 @@ export function setPrimaryKey(table: ParsedTable, names: string[]): void {
   table.pkColumns = names;
   const keys = new Set(names.map((name) => name.toUpperCase()));
   for (const column of table.columns) {
-    if (keys.has(column.name.toUpperCase())) column.isPK = column.isNotNull = true;
+    column.isPK = keys.has(column.name.toUpperCase());
+    column.isNotNull ||= column.isPK;
   }
 }

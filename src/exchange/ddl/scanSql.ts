@@ -24,6 +24,9 @@ const FREE_QUOTE = /n?q'\S/iuy;
 const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
 /** A line for the tool that runs the script. Its text may hold a single quote, as "it's" does. */
 const REMARK = /(?:PROMPT|REM|REMARK)(?=\s)[^\n]*/iy;
+/** Files of migration tools also hold the way back, up to where the next file begins. */
+const WAY_BACK =
+  /--[ \t]*(?:\+(?:goose|migrate) |migrate:)down\b(?:[\s\S]*?(?=^--[ \t]*(?:\+(?:goose|migrate) |migrate:)up\b)|[\s\S]*)/imy;
 /** What ends a statement from here on, so that routines may hold semicolons. */
 const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
@@ -103,6 +106,8 @@ export function* scanSql(script: string, isMysql: boolean): Generator<Statement>
 function skipBlank(script: string, at: number, isMysql: boolean): number {
   if (!/[\s/#-]/.test(script[at])) return at;
   if (script.startsWith('--', at) || (isMysql && script[at] === '#')) {
+    const wayBack = matchAt(WAY_BACK, script, at);
+    if (wayBack) return at + wayBack.length;
     const end = script.indexOf('\n', at);
     return end < 0 ? script.length : end;
   }
@@ -139,7 +144,9 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
   const close = NAME_QUOTES[letter];
   // "int[3]", "text []" and "array ['a']" are lists.
   const isList =
-    letter === '[' && ((before?.end === start && before.type === 'word') || /[\]']/.test(script[start + 1]));
+    letter === '[' &&
+    ((before?.end === start && (before.type === 'word' || before.value === ')')) ||
+      /[\]']/.test(script[start + 1]));
   if (!close || isList) return { type: 'sign', value: letter, start, end: start + 1 };
   const end = findQuote(script, close, start + 1, false);
   return {

@@ -46,6 +46,13 @@ export class ScriptTypes {
     this.define(parseMeaning(name, meaning), false);
   }
 
+  /** What a column is whose type is written like this. */
+  read(type: string): ParsedColumn {
+    const column = parseMeaning('', type);
+    this.resolve(column);
+    return column;
+  }
+
   /** Gives a column of such a type what it really is. */
   resolve(column: ParsedColumn): void {
     const type = this.columns.get(column.typeName);

@@ -45,7 +45,7 @@ const RARE_TYPES: [home: DatabaseKind | undefined, elsewhere: GenericType, names
   [undefined, 'VARCHAR', 'POINT'],
   [undefined, 'TEXT', 'POLYGON,GEOMETRY,GEOGRAPHY'],
   ['postgresql', 'BIGINT', 'OID'],
-  ['postgresql', 'VARCHAR', 'INT4RANGE,INT8RANGE,NUMRANGE,TSRANGE,TSTZRANGE,DATERANGE,MACADDR8,PG_LSN'],
+  ['postgresql', 'VARCHAR', 'NAME,INT4RANGE,INT8RANGE,NUMRANGE,TSRANGE,TSTZRANGE,DATERANGE,MACADDR8,PG_LSN'],
   ['postgresql', 'TEXT', 'BPCHAR,BOX,LSEG,PATH,CIRCLE,JSONPATH'],
   [
     'postgresql',

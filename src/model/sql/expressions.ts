@@ -31,6 +31,14 @@ const HOMES: [homes: DatabaseKind[], names: string][] = [
       'HEXTORAW EMPTY_CLOB EMPTY_BLOB VARCHAR2 NUMBER',
   ],
   [
+    ['postgresql'],
+    'GEN_RANDOM_UUID RANDOM TIMEZONE DATE_TRUNC DATE_PART AGE CLOCK_TIMESTAMP STATEMENT_TIMESTAMP ' +
+      'TRANSACTION_TIMESTAMP MAKE_DATE MAKE_TIME MAKE_INTERVAL MAKE_TIMESTAMP MAKE_TIMESTAMPTZ BTRIM INITCAP OVERLAY ' +
+      'TRANSLATE SPLIT_PART ENCODE SHA256 TO_JSON TO_JSONB JSON_BUILD_OBJECT JSON_BUILD_ARRAY JSONB_BUILD_OBJECT ' +
+      'JSONB_BUILD_ARRAY ARRAY_TO_STRING STRING_TO_ARRAY TO_TSVECTOR TXID_CURRENT CURRENT_SETTING CURRENT_DATABASE ' +
+      'CURRENT_SCHEMA VERSION POINT POWER SQRT SIGN',
+  ],
+  [
     ['mssql'],
     'NEWID NEWSEQUENTIALID GETDATE GETUTCDATE SYSDATETIME SYSUTCDATETIME SYSDATETIMEOFFSET DATEADD DATEPART ' +
       'DATENAME DATEFROMPARTS EOMONTH SYSTEM_USER SUSER_SNAME SUSER_NAME ORIGINAL_LOGIN USER_NAME HOST_NAME ' +
@@ -59,9 +67,13 @@ const withOneValue = (opening: RegExp) => ({
 
 /** Ways to write that not all databases have, or understand alike. Texts stand there as "''". */
 const SYNTAX: [homes: DatabaseKind[], pattern: Pick<RegExp, 'test'>][] = [
-  [['postgresql'], /::|\bEXTRACT\((?! ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND)\b)/i],
+  [['postgresql'], /::|["[~^]|->|=>|\bEXTRACT\((?! ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND)\b)/i],
   [['oracle', 'postgresql'], /\|\||\bCURRENT_TIMESTAMP AT TIME ZONE\b/i],
   [['oracle', 'postgresql', 'mssql'], /\bAT TIME ZONE\b/i],
+  [['mysql', 'postgresql', 'mssql'], /%/],
+  [['mssql'], /^\(*'' ?\+/],
+  // The others have no words for what is true.
+  [['mysql', 'postgresql'], /\b(?:TRUE|FALSE)\b|^(?!.*\b(?:CASE|II?F)\b).*[<=>]/i],
   [['mysql', 'oracle', 'postgresql'], /\bINTERVAL\b/i],
   [['postgresql'], /\bINTERVAL ?''(?! ?[a-z])/i],
   [['mysql'], /\bINTERVAL [\d(]/i],
@@ -69,20 +81,22 @@ const SYNTAX: [homes: DatabaseKind[], pattern: Pick<RegExp, 'test'>][] = [
   [['postgresql'], withOneValue(/\bTO_TIMESTAMP\(/gi)],
   [['oracle'], withOneValue(/\bTO_(?:CHAR|DATE|NUMBER)\(/gi)],
   // PostgreSQL cuts only numbers with it.
-  [['oracle'], /\bTRUNC\((?:CURRENT_DATE|CURRENT_TIMESTAMP|LOCALTIMESTAMP) ?[,)]/i],
+  [['oracle'], /\bTRUNC\(+(?:CURRENT_DATE|CURRENT_TIMESTAMP|LOCALTIMESTAMP|TO_DATE|TO_TIMESTAMP)\b/i],
   // MySQL would reckon with moments as with numbers, and then refuse each row.
   [['postgresql'], /(?:\bNOW\(\)|TIMESTAMP|CURRENT_DATE) ?[+-] ?''/i],
   [['oracle', 'postgresql'], /\bCURRENT_DATE ?[+-] ?\d/i],
   [['oracle', 'mssql'], /(?:\bNOW\(\)|TIMESTAMP) ?[+-] ?\d/i],
 ];
 
-const withoutTexts = (text: string): string => text.replace(/'[^'\\]*'/g, "''").replace(/\s+/g, ' ');
+const withoutTexts = (text: string): string => text.replace(/'(?:[^']|'')*'/g, "''").replace(/\s+/g, ' ');
 
 const NAMES = /[\w.]+(?=\()|\b(?:SYS|CURRENT_|LOCAL)\w+|(?<=\bAS )\w+/gi;
 
-/** Whether the database takes this call as a default. */
-export function isKnownIn(call: string, kind: DatabaseKind): boolean {
-  const outside = withoutTexts(call);
+/** Whether the database takes this expression as a default. */
+export function isKnownIn(expression: string, kind: DatabaseKind): boolean {
+  // There, a text may go on behind a backslash and a quote.
+  if (kind === 'mysql' && expression.includes('\\')) return false;
+  const outside = withoutTexts(expression);
   if (SYNTAX.some(([homes, pattern]) => !homes.includes(kind) && pattern.test(outside))) return false;
   return (outside.match(NAMES) ?? []).every((name) => {
     const home = /^dbo\./i.test(name) ? 'mssql' : 'postgresql';
@@ -90,17 +104,16 @@ export function isKnownIn(call: string, kind: DatabaseKind): boolean {
   });
 }
 
-const OTHER_EXPRESSIONS = [
-  /^CASE\b.*\bWHEN\b.*\bEND$/is,
-  /^(?:ARRAY ?\[|INTERVAL ?'|NEXT VALUE FOR\b)/i,
-  /^[\w."]+\.NEXTVAL$/i,
-  // Texts that are joined to something else, as they are or with a cast.
-  /^'(?:[^']|'')*'(?:::[\w ."(),[\]]+)?\s*(?:\|\||\+)|\|\|\s*'/,
-];
+/** Functions in an expression that no database has by itself. */
+export const findOwnFunctions = (expression: string): string[] =>
+  (
+    withoutTexts(expression)
+      .replace(/::[\w ]+\(/g, '')
+      .match(/[\w."]+(?=\()/g) ?? []
+  ).filter((name) => !HOMES_OF.has(name.replaceAll('"', '').toUpperCase()));
 
-/** Whether this is an expression that begins like a text. No database gets those. */
-export const isOtherExpression = (text: string): boolean =>
-  OTHER_EXPRESSIONS.some((pattern) => pattern.test(text));
+/** Values of a sequence, which would have to be there. */
+export const isSequence = (text: string): boolean => /^(?:NEXT VALUE FOR\b|[\w."]+\.NEXTVAL$)/i.test(text);
 
 /** `text` without brackets around all of it. */
 export function withoutBrackets(text: string): string {
@@ -121,25 +134,54 @@ function endOfBrackets(text: string): number {
 }
 
 const MOMENT = /\b(?:CURRENT_\w+|LOCALTIMESTAMP|SYSDATE|SYSTIMESTAMP)\b/.source;
-/** A call, or a moment with which something is done. */
-const CALL = new RegExp(`^(?:[a-z_][\\w.]*\\(|${MOMENT} ?(?:[+-]|AT ))[\\w .,:()+*/%|<=>!-]*$`, 'i');
-/** Tells calls from texts that look like them: "none(yet)" calls nothing. */
-const SURE_CALL = new RegExp(`\\(\\)|''|${MOMENT}`, 'i');
+const INTERVAL = "INTERVAL ?(?:''|\\d+|@)(?: ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECOND|TO)\\b)*";
+/**
+ * One value with its casts, without blanks around signs. "@" stands for brackets with all that is in them, and "''" for
+ * a text.
+ */
+const VALUE = new RegExp(
+  `(?:NOT |[+-])?(?:${INTERVAL}|(?:DATE ?|TIMESTAMP ?|N)?''|(?:[a-z_][\\w.]*)?@+|CASE\\b.*\\bEND|${MOMENT}|` +
+    'TRUE|FALSE|NULL|\\d[\\w.]*)(?:::(?:(?! AT TIME ZONE\\b)[\\w .@])+)*',
+  'isy',
+);
+const JOINT = /[+*/%|<=>!~^-]+| ?AT TIME ZONE ?/iy;
 
-/** `text` when it begins with a call or a moment and holds nothing that could lead out of its place. */
-export function readCall(text: string, mayBeText: boolean): string | undefined {
-  // SQL Server puts its names in brackets, also those of types.
-  const call = text.replace(/'[^']*'|\[([a-z_]\w*)\]/gi, (part, name?: string) => name ?? part);
-  const bare = withoutTexts(call);
-  const outside = bare.replaceAll("''", '');
-  if (!CALL.test(outside) || /--|\/\*/.test(outside)) return undefined;
-  if (mayBeText && !SURE_CALL.test(bare)) return undefined;
-  let depth = 0;
-  for (const sign of outside) {
-    if (sign === '(') depth += 1;
-    if (sign === ')') depth -= 1;
-    if (depth < 0) return undefined;
+/** Whether these are values that operators join. One pattern for the whole could take years over a long one. */
+function isExpression(shape: string): boolean {
+  let at = 0;
+  const takes = (pattern: RegExp) => {
+    pattern.lastIndex = at;
+    const isThere = pattern.test(shape);
+    if (isThere) at = pattern.lastIndex;
+    return isThere;
+  };
+  while (takes(VALUE)) {
+    if (at === shape.length) return true;
+    if (!takes(JOINT)) return false;
   }
-  if (depth > 0) return undefined;
-  return endOfBrackets(call) === call.length - 1 ? call : `(${call})`;
+  return false;
+}
+
+/** A word, a number or a text, and what may be a date. */
+const PLAIN = /^(?:[+-]?[\w.]*|''|[\d ./:+-]*)$/;
+/** Tells expressions from texts that look like them: "none(yet)" calls nothing. */
+const SURE_SIGN = new RegExp(`\\(\\)|''|=>|::|${MOMENT}`, 'i');
+
+/** `text` when it is more than a plain value, and holds nothing that could lead out of its place. */
+export function readExpression(text: string, mayBeText: boolean): string | undefined {
+  // SQL Server puts its names in brackets, also those of types.
+  const expression = text.replace(/'[^']*'|\[([a-z_]\w*)\]/gi, (part, name?: string) => name ?? part);
+  const outside = withoutTexts(expression);
+  let shape = outside.replace(/"(\w+)"/g, '$1');
+  if (!/^[\w\s.,:()[\]+*/%|<=>!~^-]*$/.test(shape.replaceAll("''", ''))) return undefined;
+  // Behind an E, a text may go on where it seems to end.
+  if (/--|\/\*|\bE''/i.test(shape)) return undefined;
+  if (mayBeText && !SURE_SIGN.test(shape)) return undefined;
+  for (let last = ''; last !== shape; ) {
+    last = shape;
+    shape = shape.replace(/\([^()[\]]*\)|\[[^()[\]]*\]/g, '@');
+  }
+  shape = shape.replace(/ *([^\w' ]+) */g, '$1');
+  if (PLAIN.test(shape) || !isExpression(shape)) return undefined;
+  return /^[\w.]+@$/.test(shape) ? expression : `(${expression})`;
 }

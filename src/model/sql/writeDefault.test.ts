@@ -88,10 +88,30 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
     'INTEGER',
     ['(extract(year from now()))', NONE, 'extract(year from now())', NONE],
   ],
-  ["CASE WHEN 1 IS NOT NULL THEN 'a' END", 'VARCHAR', everywhere(NONE)],
-  ["ARRAY['a']", 'TEXT', everywhere(NONE)],
-  ["'ORD-'::text || to_char(now(), 'YYYY')", 'VARCHAR', everywhere(NONE)],
-  ["'INV-' + CONVERT(char(8), getdate(), 112)", 'VARCHAR', everywhere(NONE)],
+  [
+    "CASE WHEN true THEN 'a' END",
+    'TEXT',
+    ["((CASE WHEN true THEN 'a' END))", NONE, "(CASE WHEN true THEN 'a' END)", NONE],
+  ],
+  ["ARRAY['a']", 'TEXT', [NONE, NONE, "ARRAY['a']", NONE]],
+  [
+    "'ORD-'::text || to_char(now(), 'YYYY')",
+    'VARCHAR',
+    [NONE, NONE, "('ORD-'::text || to_char(now(), 'YYYY'))", NONE],
+  ],
+  [
+    "'INV-' + CONVERT(char(8), getdate(), 112)",
+    'VARCHAR',
+    [NONE, NONE, NONE, "('INV-' + CONVERT(char(8), getdate(), 112))"],
+  ],
+  [
+    "(to_char(now(), 'YYYY'::text))::integer",
+    'INTEGER',
+    [NONE, NONE, "((to_char(now(), 'YYYY'::text))::integer)", NONE],
+  ],
+  ['(nanoid(21))', 'TEXT', [NONE, NONE, 'nanoid(21)', NONE]],
+  ['TRUNC(CURRENT_DATE + 7)', 'DATE', [NONE, 'TRUNC(CURRENT_DATE + 7)', NONE, NONE]],
+  ['SYSDATE', 'DATE', ['(CURRENT_DATE)', 'SYSDATE', 'CURRENT_TIMESTAMP', 'CURRENT_TIMESTAMP']],
   ['0x0A', 'BINARY', ['(0x0A)', NONE, NONE, '0x0A']],
   [
     '0x0A); DROP TABLE X; --',
@@ -101,7 +121,10 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['0); DROP TABLE X; --', 'INTEGER', everywhere(NONE)],
   ['f(1)) , (g(1)', 'INTEGER', everywhere(NONE)],
   ["f('\\'); DROP TABLE X; --')", 'INTEGER', everywhere(NONE)],
+  ["f(E'\\'' ); DROP TABLE X; SELECT (' ' ' ')", 'INTEGER', everywhere(NONE)],
   ["f('); DROP TABLE X; --", 'CHAR', everywhere("'f(''); DROP TABLE X; --'")],
+  // To try all ways of reading it would take years.
+  [`${'1+-+'.repeat(40)}(`, 'INTEGER', everywhere(NONE)],
 ])('the default %s of type %s', (value, dataType, expected) => {
   expect(KINDS.map((kind) => writeDefault(value, { dataType }, kind))).toEqual(expected);
 });

@@ -1,5 +1,5 @@
 import { readType, type TypeFields } from './dataTypes';
-import { isKnownIn, isOtherExpression, readCall, withoutBrackets } from './expressions';
+import { isKnownIn, isSequence, readExpression, withoutBrackets } from './expressions';
 import type { DatabaseKind } from './reservedWords';
 import { quoteText } from './writeSql';
 import { writeType } from './writeType';
@@ -30,7 +30,7 @@ const CURRENT_USER = /^(CURRENT|SESSION|SYSTEM)_USER(\(\))?$/i;
 export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKind): string | undefined {
   const { generic = '', size, scale = '0' } = readType(fields);
   const type = writeType(fields, kind).toUpperCase();
-  const isText = /^(VARCHAR|TEXT)$/.test(generic) && /CHAR|TEXT|CLOB/.test(type);
+  const isText = /^(VARCHAR|TEXT)$/.test(generic) && /CHAR|TEXT|CLOB|^NAME$/.test(type);
   // Identifiers and the like: texts of a form that only the database knows.
   const isSpecial = /^(VARCHAR|TEXT)$/.test(generic) && !isText;
   const bare = withoutBrackets(value.trim());
@@ -50,16 +50,17 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
       if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return asExpression(TODAY_IN[kind] ?? 'CURRENT_DATE');
+      // There, CURRENT_TIMESTAMP is the clock of the session.
+      if (kind === 'oracle' && /^SYS(DATE|TIMESTAMP)$/i.test(bare)) return bare;
       // MySQL wants as many digits of the second as the column has.
       const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
       const now = `CURRENT_TIMESTAMP${digits}`;
       return /^(DATETIME|TIMESTAMP)/.test(type) ? now : asExpression(now);
     }
     if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
-    const call = readCall(bare, isText);
-    if (call && !isKnownIn(call, kind)) return undefined;
-    if (call) return asExpression(fitCall(call, type));
-    if (isOtherExpression(bare)) return undefined;
+    const expression = readExpression(bare, isText && bare === value.trim());
+    if (isSequence(bare) || (expression && !isKnownIn(expression, kind))) return undefined;
+    if (expression) return asExpression(fitCalls(expression, type));
   }
 
   const text = quoted ? quoted[1].replaceAll("''", "'") : isText ? value : bare;
@@ -68,6 +69,8 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     return generic === 'TEXT' ? asExpression(quoteText(text, kind)) : quoteText(text, kind);
   }
   if (isSpecial) {
+    // They have no texts for shapes.
+    if (kind !== 'postgresql' && /^(POINT|POLYGON|GEO)/.test(type)) return undefined;
     const isFitting = /^JSON/.test(type) ? isJson(text) : !/^(UUID|UNIQUE)/.test(type) || UUID.test(text);
     return isFitting ? asExpression(quoteText(text, kind)) : undefined;
   }
@@ -92,11 +95,11 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
   return /^(true|false)$/i.test(text) ? String(Number(/^true$/i.test(text))) : undefined;
 }
 
-/** `call` with the functions that a column of this type needs. */
-function fitCall(call: string, type: string): string {
+/** `expression` with the functions that a column of this type needs. */
+function fitCalls(expression: string, type: string): string {
   // Outside of Oracle, TO_DATE drops the time of day.
-  if (type.startsWith('TIMESTAMP')) return call.replace(/\bto_date\(/gi, 'TO_TIMESTAMP(');
-  return type === 'UNIQUEIDENTIFIER' ? call : call.replace(/^newsequentialid/i, 'newid');
+  if (type.startsWith('TIMESTAMP')) return expression.replace(/\bto_date\(/gi, 'TO_TIMESTAMP(');
+  return type === 'UNIQUEIDENTIFIER' ? expression : expression.replace(/^newsequentialid/i, 'newid');
 }
 
 const UUID = /^[\da-f]{8}(-?[\da-f]{4}){3}-?[\da-f]{12}$/i;

@@ -85,7 +85,9 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
       // What was typed while they were read stays.
       if (files.length === 0) setModelName((now) => (now === modelName ? baseNameOf(added[0].name) : now));
       setFiles((now) => [...now, ...added]);
-      setScript((now) => [now, ...added.map((file) => file.text)].filter((text) => text).join('\n\n'));
+      // The first takes the place of what was pasted before.
+      const texts = added.map((file) => file.text);
+      setScript((now) => [files.length > 0 ? now : '', ...texts].filter((text) => text).join('\n\n'));
     } catch (error) {
       logError('파일 읽기 오류:', error);
       tellUser('파일 처리 중 오류: 파일 읽기 실패', 'warning');

@@ -57,15 +57,17 @@ test('new tables join the model on show, known ones are left out, and one step t
   await expect.poll(tables).toEqual(['고객']);
 });
 
-test('what was corrected in a script stays when the file beside it is removed', async () => {
+test('files take the place of what was pasted, and what is corrected in one stays without the other', async () => {
   await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  const editor = page.getByLabelText('SQL DDL');
+  await editor.fill('CREATE TABLE pasted (id INT);');
   await page.getByLabelText('.sql 파일 업로드').click();
   for (const name of ['one', 'two']) {
     giveFile(`CREATE TABLE ${name} (\r\n  id INT);`, `${name}.sql`);
     await press('파일 추가...');
     await expect.element(page.getByText(`${name}.sql`)).toBeVisible();
   }
-  const editor = page.getByLabelText('SQL DDL');
+  await expect.element(editor).not.toHaveTextContent('pasted');
   await editor.fill(`CREATE TABLE one (\n  id INT);\n\nCREATE TABLE 둘 (id INT, name TEXT);`);
   await press('one.sql 제거');
   await expect.element(editor).toHaveTextContent(/^CREATE TABLE 둘 \(id INT, name TEXT\);$/);
@@ -87,7 +89,7 @@ test('the window names what the database would refuse', async () => {
     key: 'types',
   });
   Object.assign(model.attrs[0].items[0], { dataType: 'NUMERIC', dataLength: 10 });
-  Object.assign(model.attrs[1].items[1], { dataType: 'VARCHAR', dataLength: 9 });
+  for (const item of model.attrs[1].items) Object.assign(item, { dataType: 'VARCHAR', dataLength: 9 });
   store.dispatch(commonActions.setModelInfo(model));
   await renderInStore(<DDLExportDialog isOpen onClose={() => {}} />);
   await expect.element(page.getByText('확인할 항목 (1건)')).toBeVisible();

@@ -1,0 +1,144 @@
+import type { ParentTable } from './parseTable';
+import {
+  canBeSame,
+  isSameName,
+  type ParsedColumn,
+  type ParsedForeignKey,
+  type ParsedTable,
+  setPrimaryKey,
+  type TableName,
+} from './records';
+
+/** Puts the columns of the parents before those of the child, which may describe some of them again. */
+export function inherit(
+  child: ParsedTable,
+  parents: ParentTable[],
+  find: (name: TableName) => ParsedTable | undefined,
+): void {
+  const columns = new Map<string, ParsedColumn>();
+  const keys: string[] = [];
+  for (const { of, withKeys, withComments } of parents) {
+    const parent = find(of);
+    for (const column of parent?.columns ?? []) {
+      columns.set(column.name.toUpperCase(), {
+        ...column,
+        isPK: false,
+        comment: withComments ? column.comment : '',
+      });
+    }
+    if (!parent || !withKeys) continue;
+    keys.push(...parent.pkColumns);
+    child.uniqueKeys.push(...parent.uniqueKeys);
+  }
+  for (const column of child.columns) {
+    const inherited = columns.get(column.name.toUpperCase());
+    columns.set(column.name.toUpperCase(), {
+      ...column,
+      isNotNull: column.isNotNull || !!inherited?.isNotNull,
+      defaultValue: column.defaultValue || (inherited?.defaultValue ?? ''),
+    });
+  }
+  child.columns = [...columns.values()];
+  // Its own key may consist of columns that only the parents describe.
+  setPrimaryKey(child, keys.length > 0 ? keys : child.pkColumns);
+}
+
+/** The columns of each table by name, for as long as these are the same: dumps name thousands of them. */
+const indexes = new WeakMap<ParsedTable, { count: number; byName: Map<string, ParsedColumn> }>();
+
+export function findColumn(table: ParsedTable, name: string): ParsedColumn | undefined {
+  const { columns } = table;
+  let index = indexes.get(table);
+  if (index?.count !== columns.length) {
+    const entries = columns.toReversed().map((column) => [column.name.toUpperCase(), column] as const);
+    index = { count: columns.length, byName: new Map(entries) };
+    indexes.set(table, index);
+  }
+  return index.byName.get(name.toUpperCase());
+}
+
+export function addColumn(table: ParsedTable, column: ParsedColumn): void {
+  // "ADD COLUMN IF NOT EXISTS"
+  if (findColumn(table, column.name)) return;
+  table.columns.push(column);
+  if (column.isPK) setPrimaryKey(table, [column.name]);
+}
+
+/** Gives a column what is said of it: all that it has, or only what changes. */
+export function changeColumn(table: ParsedTable, changes: ParsedColumn, isWhole: boolean): void {
+  const { name, dataLength, isPK, ...others } = changes;
+  const column = findColumn(table, name);
+  if (!column) return;
+  if (others.dataType) column.dataLength = dataLength;
+  const said = Object.entries(others).filter(([, value]) => isWhole || value);
+  Object.assign(column, Object.fromEntries(said));
+  column.isNotNull ||= column.isPK;
+  if (isPK) setPrimaryKey(table, [name]);
+}
+
+export function renameColumn(table: ParsedTable, from: string, to: string): void {
+  const column = findColumn(table, from);
+  if (!column || column.name === to) return;
+  const rename = renamer(from, to);
+  column.name = to;
+  table.pkColumns = table.pkColumns.map(rename);
+  table.uniqueKeys = table.uniqueKeys.map((key) => key.map(rename));
+  indexes.delete(table);
+}
+
+export function dropColumn(table: ParsedTable, name: string): void {
+  const isOther = (column: string) => !isSameName(column, name);
+  table.columns = table.columns.filter((column) => isOther(column.name));
+  table.pkColumns = table.pkColumns.filter(isOther);
+  table.uniqueKeys = table.uniqueKeys.filter((key) => key.every(isOther));
+  indexes.delete(table);
+}
+
+const renamer = (from: string, to: string) => (name: string) => (isSameName(name, from) ? to : name);
+
+const isOf = (table: TableName, { schema, table: name }: ParsedForeignKey): boolean =>
+  canBeSame(table, { schema, name });
+
+const refersTo = (table: TableName, { refSchema, refTable }: ParsedForeignKey): boolean =>
+  canBeSame(table, { schema: refSchema, name: refTable });
+
+/** The foreign keys that a script has named so far, once a column of `table` is gone or is called `to`. */
+export function followColumn(
+  foreignKeys: ParsedForeignKey[],
+  table: TableName,
+  from: string,
+  to?: string,
+): ParsedForeignKey[] {
+  if (to && isSameName(from, to)) return foreignKeys;
+  const has = (columns: string[]) => columns.some((column) => isSameName(column, from));
+  return foreignKeys.flatMap((key) => {
+    const isChanged = isOf(table, key) && has(key.columns);
+    const isParentChanged = refersTo(table, key) && has(key.refColumns);
+    if (!isChanged && !isParentChanged) return key;
+    if (to === undefined) return [];
+    const rename = renamer(from, to);
+    return {
+      ...key,
+      columns: isChanged ? key.columns.map(rename) : key.columns,
+      refColumns: isParentChanged ? key.refColumns.map(rename) : key.refColumns,
+    };
+  });
+}
+
+/** Whether this is the name of a table, and of none that another schema may have. */
+export const isNameOf = (table: TableName, { schema, name }: TableName): boolean =>
+  isSameName(table.schema, schema) && isSameName(table.name, name);
+
+/** The same, once the table `from` is called `to`. Those of a table that had this name are gone with it. */
+export const followTable = (
+  foreignKeys: ParsedForeignKey[],
+  from: TableName,
+  to: TableName,
+): ParsedForeignKey[] =>
+  foreignKeys
+    .filter(({ schema, table }) => !isNameOf({ schema, name: table }, to))
+    .map((key) => ({
+      ...key,
+      ...(isOf(from, key) && { schema: to.schema, table: to.name }),
+      ...(refersTo(from, key) && { refSchema: to.schema, refTable: to.name }),
+    }));

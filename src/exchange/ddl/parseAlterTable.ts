@@ -1,0 +1,155 @@
+import { addColumn, changeColumn, findColumn } from './changeTables';
+import type { DetectedDialect } from './detectDialect';
+import { parseColumn, readComment, readDefault } from './parseColumn';
+import { readConstraint } from './parseTable';
+import { setPrimaryKey, type TableName, tableNameOf } from './records';
+import type { SqlReader } from './SqlReader';
+import type { ScriptTables } from './scriptTables';
+
+/** What a statement meant for the tables. */
+export type Outcome = 'used' | 'skipped' | { error: string };
+
+interface Alteration {
+  to: TableName;
+  tables: ScriptTables;
+  dialect: DetectedDialect;
+  /** The whole action. */
+  source: string;
+}
+
+type ReadAction = (action: SqlReader, alteration: Alteration) => Outcome;
+
+const ACTIONS: Record<string, ReadAction> = {
+  ADD: readAdded,
+  MODIFY: readChanged,
+  CHANGE: (action, alteration) => readChanged(action, alteration, true),
+  RENAME: readRenamed,
+  DROP: readDropped,
+  ALTER: readAltered,
+};
+
+/** Reads from the name of the table on. */
+export function parseAlterTable(reader: SqlReader, tables: ScriptTables, dialect: DetectedDialect): Outcome {
+  reader.takes('IF EXISTS');
+  reader.takes('ONLY');
+  const to = tableNameOf(reader.path());
+  let outcome: Outcome = 'skipped';
+  let verb = '';
+  for (const action of reader.elements()) {
+    const source = action.source();
+    // SQL Server says ADD and DROP only once for all that follows.
+    const isMore = dialect === 'mssql' ? /^(ADD|DROP)$/.test(verb) : verb === 'ADD' && startsKey(action);
+    if (!isMore) {
+      const comment = readComment(action);
+      if (comment !== undefined) {
+        tables.describe(to, comment);
+        outcome = 'used';
+      }
+      if (action.takes('ATTACH PARTITION')) tables.leaveOut(tableNameOf(action.path()));
+      if (action.takes('WITH')) action.skip();
+      verb = Object.keys(ACTIONS).find((word) => action.takes(word)) ?? '';
+    }
+    const read = verb ? ACTIONS[verb](action, { to, tables, dialect, source }) : 'skipped';
+    if (read !== 'skipped') outcome = read;
+    if (typeof read === 'object') break;
+  }
+  return outcome;
+}
+
+const startsKey = (action: SqlReader): boolean =>
+  ['CONSTRAINT', 'PRIMARY KEY', 'UNIQUE', 'FOREIGN KEY'].some((words) => action.sees(words));
+
+const seesOne = (action: SqlReader, words: string[]): boolean => words.some((word) => action.sees(word));
+
+function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
+  const { schema, name: table } = to;
+  let outcome: Outcome = 'skipped';
+  for (const element of action.group()?.elements() ?? [action]) {
+    const constraint = readConstraint(element);
+    const { keys, uniqueKey, reference } = constraint ?? {};
+    if (keys) tables.change(to, (found) => setPrimaryKey(found, keys));
+    if (uniqueKey) tables.change(to, (found) => found.uniqueKeys.push(uniqueKey));
+    if (reference) tables.foreignKeys.push({ schema, table, ...reference });
+    if (reference === null) return { error: 'ALTER TABLE FK' };
+    const added = constraint ? undefined : readColumn(element);
+    if (added) tables.change(to, (found) => addColumn(found, added.column));
+    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push([added.column.name]));
+    if (added?.reference) tables.foreignKeys.push({ schema, table, ...added.reference });
+    if (keys || uniqueKey || reference || added || readAddedDefault(element, { to, tables }))
+      outcome = 'used';
+  }
+  return outcome;
+}
+
+function readColumn(element: SqlReader): ReturnType<typeof parseColumn> {
+  if (element.sees('DEFAULT')) return undefined;
+  element.takes('COLUMN');
+  element.takes('IF NOT EXISTS');
+  return parseColumn(element);
+}
+
+/** SQL Server gives columns their defaults afterwards: "DEFAULT 0 FOR amount". */
+function readAddedDefault(element: SqlReader, { to, tables }: Pick<Alteration, 'to' | 'tables'>): boolean {
+  if (!element.takes('DEFAULT')) return false;
+  const defaultValue = readDefault(element);
+  const name = element.takes('FOR') ? element.name() : undefined;
+  if (!name) return false;
+  tables.change(to, (table) => Object.assign(findColumn(table, name) ?? {}, { defaultValue }));
+  return true;
+}
+
+/** Oracle says only what changes of a column, and MySQL all of it, with CHANGE behind its present name. */
+function readChanged(action: SqlReader, { to, tables, dialect }: Alteration, hasName = false): Outcome {
+  for (const element of action.group()?.elements() ?? [action]) {
+    element.takes('COLUMN');
+    element.takes('IF EXISTS');
+    const name = hasName ? element.name() : element.next?.value;
+    const changes = readColumn(element)?.column;
+    if (!name || !changes) continue;
+    if (hasName) tables.renameColumn(to, name, changes.name);
+    tables.change(to, (table) => changeColumn(table, changes, hasName || dialect === 'mysql'));
+  }
+  return 'used';
+}
+
+function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
+  if (seesOne(action, ['CONSTRAINT', 'INDEX', 'KEY'])) return 'skipped';
+  const isTable = action.takes('TO') || action.takes('AS') || !action.lookAhead(1);
+  action.takes('COLUMN');
+  const path = action.path();
+  const name = action.takes('TO') ? action.name() : undefined;
+  if (isTable) tables.rename(to, tableNameOf(path));
+  else if (name) tables.renameColumn(to, path[0], name);
+  return 'used';
+}
+
+function readDropped(action: SqlReader, alteration: Alteration): Outcome {
+  const { to, tables } = alteration;
+  if (action.takes('PRIMARY KEY')) tables.change(to, (table) => setPrimaryKey(table, []));
+  if (seesOne(action, ['CONSTRAINT', 'FOREIGN KEY'])) return ignore(alteration);
+  if (seesOne(action, ['INDEX', 'KEY', 'CHECK', 'PARTITION'])) return 'skipped';
+  action.takes('COLUMN');
+  action.takes('IF EXISTS');
+  // Oracle puts several into brackets.
+  for (const column of action.group()?.elements() ?? [action]) {
+    const name = column.name();
+    if (name) tables.dropColumn(to, name);
+  }
+  return 'used';
+}
+
+/** What dumps say of how a database keeps columns and counts up numbers. */
+const SETTINGS =
+  /^(?:SET (?:STATISTICS|STORAGE|COMPRESSION|GENERATED|\(|DEFAULT NEXTVAL\b)|(?:ADD|RESET|RESTART)\b)/i;
+
+function readAltered(action: SqlReader, alteration: Alteration): Outcome {
+  if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';
+  action.takes('COLUMN');
+  action.name();
+  return SETTINGS.test(action.source()) ? 'skipped' : ignore(alteration);
+}
+
+function ignore({ to, tables, source }: Alteration): Outcome {
+  tables.ignore(to, `ALTER TABLE ${to.name} ${source}`);
+  return 'used';
+}

@@ -1,0 +1,114 @@
+import { dropColumn, findColumn, followColumn, followTable, isNameOf, renameColumn } from './changeTables';
+import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableFinder } from './records';
+
+type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
+
+/** The tables of a script as it leaves them behind. */
+export class ScriptTables {
+  foreignKeys: ParsedForeignKey[] = [];
+  /** What is done to tables and isn't followed. */
+  readonly ignoredChanges: string[] = [];
+  /** The names of partitions and the like in capitals: their tables are none of the design. */
+  readonly leftOut = new Set<string>();
+  private tables: ParsedTable[] = [];
+  private readonly changes: { to: TableName; change: Change }[] = [];
+  /** Tables that are dropped behind their CREATE, with the `useCount` of that moment. */
+  private readonly dropped = new Map<ParsedTable, number>();
+  /** How much has been made and changed. */
+  private useCount = 0;
+
+  add(table: ParsedTable): void {
+    this.useCount += 1;
+    this.tables.push(table);
+  }
+
+  /** Changes a table once all are known: it may only come later in the script. */
+  change(to: TableName, change: Change): void {
+    this.useCount += 1;
+    this.changes.push({ to, change });
+  }
+
+  /** Tells the tables that there are by now from later ones of the same name. */
+  private madeByNow(): (table: ParsedTable) => boolean {
+    const { tables } = this;
+    const { length } = tables;
+    return (table) => tables.indexOf(table) < length;
+  }
+
+  describe(to: TableName, comment: string, column?: string): void {
+    this.change(to, (table) =>
+      Object.assign((column === undefined ? table : findColumn(table, column)) ?? {}, { comment }),
+    );
+  }
+
+  ignore(to: TableName, source: string): void {
+    const isMade = this.madeByNow();
+    this.change(to, (table) => isMade(table) && this.ignoredChanges.push(source));
+  }
+
+  /** Takes out a table that is none of the design. */
+  leaveOut(to: TableName): void {
+    this.leftOut.add(to.name.toUpperCase());
+    this.change(to, (table) => this.remove(table));
+  }
+
+  /** Some dumps first make a table in the place of a view, for other views that need it, and drop it then. */
+  makeView(view: TableName): void {
+    this.leftOut.add(view.name.toUpperCase());
+    this.change(view, (table) => this.dropped.has(table) && this.remove(table));
+  }
+
+  private remove(unwanted: ParsedTable): void {
+    this.tables = this.tables.filter((table) => table !== unwanted);
+  }
+
+  drop(to: TableName): void {
+    const { useCount } = this;
+    const isMade = this.madeByNow();
+    this.changes.push({ to, change: (table) => isMade(table) && this.dropped.set(table, useCount) });
+  }
+
+  /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
+  rename(from: TableName, { schema, name }: TableName): void {
+    const to = { schema: schema || from.schema, name };
+    if (canBeSame(from, to)) return;
+    this.foreignKeys = followTable(this.foreignKeys, from, to);
+    const isMade = this.madeByNow();
+    this.change(from, (renamed) => {
+      const next = { schema: schema || renamed.schema, name };
+      this.tables = this.tables.filter(
+        (table) => table === renamed || !isNameOf(table, next) || !isMade(table),
+      );
+      Object.assign(renamed, next);
+    });
+  }
+
+  renameColumn(to: TableName, from: string, name: string): void {
+    this.foreignKeys = followColumn(this.foreignKeys, to, from, name);
+    this.change(to, (table) => renameColumn(table, from, name));
+  }
+
+  dropColumn(to: TableName, name: string): void {
+    this.foreignKeys = followColumn(this.foreignKeys, to, name);
+    this.change(to, (table) => dropColumn(table, name));
+  }
+
+  finish(): { tables: ParsedTable[]; foreignKeys: ParsedForeignKey[]; ignoredChanges: string[] } {
+    let find = tableFinder(this.tables);
+    for (const { to, change } of this.changes) {
+      const table = find(to);
+      const name = table?.name;
+      if (table) change(table, find);
+      if (table?.name !== name) find = tableFinder(this.tables);
+    }
+    const { tables, ignoredChanges } = this;
+    // Many scripts end with taking back all that they have made.
+    const isDropped = (table: ParsedTable) => (this.dropped.get(table) ?? this.useCount) < this.useCount;
+    ignoredChanges.push(...tables.filter(isDropped).map((table) => `DROP TABLE ${table.name}`));
+    const isThere = tableFinder(tables);
+    const foreignKeys = this.foreignKeys.filter(
+      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || isThere({ schema, name: table }),
+    );
+    return { tables, foreignKeys, ignoredChanges };
+  }
+}
