@@ -1,5 +1,6 @@
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
+import { untilAnswered } from '@/editing/questions';
 import type { ModelRecord } from '@/model/records/model';
 import { getToolCoreKey, takesBack } from './callNames';
 import type { ExecutedToolRecord } from './records';
@@ -49,6 +50,8 @@ const coreKey = (name: string, input: ToolInput): string => `${scopeOf(name)}:${
 /** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
 export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
+  /** What all their changes are about: they are one undo step. */
+  readonly subject = Symbol();
   private readonly calls = new Map<string, Memory>();
   /** Calls that may have been meant several times. The language model hears of it before the turn ends. */
   private readonly unfinished = new Set<string>();
@@ -65,6 +68,11 @@ export class CallMemory {
   /** False once the user has turned to another model: what was meant for the first must not reach it. */
   get isModelOnShow(): boolean {
     return activeModel().key === this.modelKey;
+  }
+
+  /** An answer about keys may change what the next call finds, and would be lost on what that makes of it. */
+  untilAnswered(): Promise<void> {
+    return untilAnswered(this.modelKey);
   }
 
   /** A call like this one that still holds. It has a record when it ran with the very same inputs. */
