@@ -23,7 +23,7 @@ export const failure = (message: string): ToolExecutionResult => ({ success: fal
 /** `message` when an edit was done, else `failed` and the reason. A question that it raised is not waited for. */
 export function tell(answer: Answer, message: string, failed: string): ToolExecutionResult {
   if (!answer.isDone) return failure(`${failed}: ${answer.reason}`);
-  const question = ' 키에 대한 질문에 사용자가 어떻게 답하는지에 따라 결과가 달라질 수 있습니다.';
+  const question = ' 키에 대한 질문의 답에 따라 결과가 달라질 수 있습니다.';
   return { success: true, message: answer.isAsking ? message + question : message };
 }
 
