@@ -147,7 +147,7 @@ test.each([
   ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],
   ['the word 취소', () => answerCardByWords('취소'), ['user: 추가', 'system: 요청이 취소되었습니다.']],
 ])('%s answers an open question with no, and the next message is answered', async (what, end, left) => {
-  scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
+  const gateway = scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
   const turn = sendMessage('추가');
   expect(await card()).toMatchObject({ kind: 'approval', calls: { length: 3 } });
   end();
@@ -156,6 +156,10 @@ test.each([
   expect(said()).toEqual(left);
   await sendMessage('안녕');
   expect(said()).toEqual([...left, 'user: 안녕', 'assistant: 안녕하세요.']);
+  const heard = JSON.parse(gateway.requests[1].fields.history).slice(1);
+  expect(heard.map(({ content }: { content: string }) => content)).toEqual(
+    left.map((text) => text.replace(/^\w+: /, '')),
+  );
   expect(names()).toEqual(['고객', '주문']);
 });
 
