@@ -267,10 +267,18 @@ test('two new models may both get an entity of the same name', async () => {
   ]);
 });
 
+test('who reads that something was done reads as well what was not', async () => {
+  const missing: [string, object] = ['add_attribute', { entityName: '회원', attributeName: '이름' }];
+  scriptedGateway().when('이름', asks(attribute('이름'), missing), '모두 추가했습니다.');
+  expect((await send('이름')).reply).toBe(
+    '모두 추가했습니다.\n\n속성 "이름" 추가 실패: 엔터티 "회원"을(를) 찾을 수 없습니다.',
+  );
+});
+
 test('a call that failed may be corrected', async () => {
   const move = (x: unknown) => asks(['move_entity', { entityName: '고객', x, y: 700 }]);
-  scriptedGateway().when('이동', move('왼쪽'), move(900), '옮겼습니다.');
-  await send('이동');
+  scriptedGateway().when('이동', move('왼쪽'), move(900), '위치를 변경했습니다.');
+  expect((await send('이동')).reply).toBe('위치를 변경했습니다.');
   expect(activeModel().nodes[0].position).toEqual({ x: 900, y: 700 });
 });
 
