@@ -16,7 +16,13 @@ import { ReplyError } from './askLanguageModel';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
 import { describeError, keyOfCall } from './describeTurn';
 import { restoreDuplicates } from './duplicatesDialogue';
-import { completePrompts, DEFAULT_COMMON_PROMPT, getDefaultModelPrompt } from './prompts';
+import {
+  completePrompts,
+  DEFAULT_COMMON_PROMPT,
+  getDefaultModelPrompt,
+  readPrompts,
+  writePrompts,
+} from './prompts';
 import { answerCardByWords, askByCards } from './questions';
 import type {
   ChatAction,
@@ -40,14 +46,14 @@ forgetBetweenUsers('chat', () => {
 
 function startSession(welcome: ChatMessage): void {
   const sessionId = `session_${Date.now()}_${randomId(10)}`;
-  const prompts = completePrompts();
-  changeChat({ sessionId, messages: [welcome], pendingCalls: [], prompts, dialogue: undefined });
+  changeChat({ sessionId, messages: [welcome], pendingCalls: [], dialogue: undefined });
   logInfo(`세션 생성: ${sessionId}`);
 }
 
 /** Begins the first conversation; later calls do nothing. */
 function openSession(): void {
   if (chatState.get().sessionId) return;
+  changeChat({ prompts: readPrompts() });
   startSession(createMessage('assistant', '웰컴 메시지', { isWelcome: true }));
 }
 
@@ -80,6 +86,12 @@ async function sendMessage(text: string, files: File[] = []): Promise<boolean> {
         error instanceof ReplyError ? '오류가 발생했습니다' : '메시지 처리 중 오류가 발생했습니다',
       ),
   );
+}
+
+function updatePrompts(given: ChatPrompts): void {
+  const prompts = completePrompts(given);
+  changeChat({ prompts });
+  writePrompts(prompts);
 }
 
 const dismissPendingCall = (call: PendingToolCall): void =>
@@ -156,7 +168,7 @@ export const chatService = {
   isLoading,
   setModelType: (modelType: string) => changeChat({ modelType }),
   setTimeoutMs: (timeoutMs: number) => changeChat({ timeoutMs }),
-  updatePrompts: (prompts: ChatPrompts) => changeChat({ prompts: completePrompts(prompts) }),
+  updatePrompts,
   getDefaultCommonPrompt: () => DEFAULT_COMMON_PROMPT,
   getDefaultModelPrompt,
 };
