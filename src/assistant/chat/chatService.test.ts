@@ -183,6 +183,16 @@ test.each([
   expect(said().slice(1)).toEqual([change, expect.stringMatching(end)]);
 });
 
+test('whoever agrees to a change gets it in the model that it was about, though he has opened another', async () => {
+  scriptedGateway().when('추가', threeEntities);
+  const turn = sendMessage('추가');
+  await card();
+  open(buildModel({ 재고: [] }, [], { key: 'other' }));
+  answerCardByWords('일괄처리');
+  await turn;
+  expect(names()).toEqual(['고객', '주문', '상품', '배송', '결제']);
+});
+
 test('a text that answers no card ends the waiting turn first; while one works, nothing else starts', async () => {
   const gateway = scriptedGateway().when('추가', threeEntities).when('안녕', late(20, '안녕하세요.'));
   const first = sendMessage('추가');
@@ -403,7 +413,7 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
   const asked = activeModel();
   open(buildModel({ 고객: ['#회원번호'] }, [], { key: 'other' }));
   await chatService.executePendingCall(calls[0]);
-  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);
 
   open(asked);
   deleteNodes(['주문']);

@@ -9,6 +9,7 @@ import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { showModel } from '@/editing/models';
 import { randomId } from '@/model/records/ids';
 import { textOf } from '@/model/records/names';
 import { answerMessage } from './answerMessage';
@@ -113,10 +114,14 @@ const executePendingCall = (call: PendingToolCall): Promise<boolean> =>
   takeTurn(
     async (turn) => {
       const { say } = turn;
-      const isModelOnShow = () => call.modelKey === activeModel().key;
-      const chosen = isModelOnShow() ? await chooseNamesake(call, turn) : {};
+      /** False once it is closed: the user may have opened another one before he agreed. */
+      const bringModelBack = () => {
+        showModel(call.modelKey);
+        return call.modelKey === activeModel().key;
+      };
+      const chosen = bringModelBack() ? await chooseNamesake(call, turn) : {};
       if (!chosen || chosen === 'cancel') return say('system', CALLED_OFF);
-      const { success, message } = isModelOnShow()
+      const { success, message } = bringModelBack()
         ? await executeTool(
             call.isGroup ? { ...call, chosen, isAttributeBatch: true } : { ...call, input: chosen },
           )

@@ -1,5 +1,6 @@
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
+import { showModel } from '@/editing/models';
 import { untilAnswered } from '@/editing/questions';
 import type { ModelRecord } from '@/model/records/model';
 import { getToolCoreKey, takesBack } from './callNames';
@@ -68,6 +69,11 @@ export class CallMemory {
   /** False once the user has turned to another model: what was meant for the first must not reach it. */
   get isModelOnShow(): boolean {
     return activeModel().key === this.modelKey;
+  }
+
+  /** The user has just agreed to a change of the model, though he may have looked at another one meanwhile. */
+  showModel(): void {
+    showModel(this.modelKey);
   }
 
   /** An answer about keys may change what the next call finds, and would be lost on what that makes of it. */

@@ -74,6 +74,7 @@ export async function runRound(
         answer(call, JSON.stringify({ skipped: true, message: '사용자가 건너뜀' }), false);
         continue;
       }
+      memory.showModel();
     }
 
     round.newCount += 1;
@@ -85,6 +86,7 @@ export async function runRound(
       answer(call, JSON.stringify({ error: '사용자가 취소했습니다.' }), false);
       continue;
     }
+    if (input !== given) memory.showModel();
     const isOneOfSeveral = name === 'add_entity' && newEntities > 1;
     const batch = isOneOfSeveral ? { index: entityIndex++, total: newEntities } : undefined;
     const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory);
