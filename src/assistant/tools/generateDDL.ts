@@ -49,6 +49,8 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
     const lines = items.map(
       (item) => `  ${quote(columnOf(item))} ${writeType(item)}${item.isIdentifier ? ' NOT NULL' : ''}`,
     );
+    // No database takes a table without columns.
+    if (items.length === 0) lines.push('  UNNAMED VARCHAR(255)');
     if (identifiers.length > 0) lines.push(`  PRIMARY KEY (${quoteAll(identifiers)})`);
     return [`CREATE TABLE ${quote(tableOf(node))} (`, lines.join(',\n'), ');'];
   });

@@ -119,7 +119,7 @@ test.each([
 
 test('a script has the columns that a line really carries, and names can do no harm in it', () => {
   const model = buildModel(
-    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: ['구매자:buyer_no'] },
+    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: ['구매자:buyer_no'], 배송: [] },
     [['고객"; DROP', '주문', 'NR', { 번호: '고객번호' }]],
     { modelName: '판매\nDROP' },
   );
@@ -140,6 +140,10 @@ CREATE TABLE "고객""; DROP" (
 CREATE TABLE 주문 (
   buyer_no VARCHAR(255),
   BUYER_NO_2 NUMBER(10,2)
+);
+
+CREATE TABLE 배송 (
+  UNNAMED VARCHAR(255)
 );
 
 ALTER TABLE 주문
