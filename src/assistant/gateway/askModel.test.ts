@@ -31,6 +31,11 @@ test('a question goes out without any tool, and a repeated one says that its ans
   });
 });
 
+test.each(['cached', 'cache_hit'])('an answer is known as remembered by "%s" in its usage', async (name) => {
+  scriptedGateway().when('단어', { reply: '네', usage: { [name]: true } });
+  expect((await ask('단어')).cached).toBe(true);
+});
+
 test.each([
   { what: 'a tool', answer: asks(['delete_entity', { entityName: '고객' }]), reply: '' },
   {
