@@ -45,7 +45,8 @@ const DUPLICATES = anyOf(
 const PART = /엔터티|속성|컬럼|테이블|관계/;
 const CHANGE = /추가|만들|만드|생성|넣|연결|변경|수정|바꾸|바꿔|지우|지워/;
 const OTHER_WISH = anyOf(CHANGE, /취소|되돌|복원/);
-const ALL_OF_IT = '(?:현재|이|그|전체|모든|모델|엔터티|테이블|들|간|사이|에서|에|의|가능한|빠진|누락된|자동으로|좀)*';
+const ALL_OF_IT =
+  '(?:현재|이|그|전체|모든|모델|엔터티|테이블|들|간|사이|에서|에|의|가능한|빠진|누락된|자동으로|좀)*';
 const FIND = `(?:찾기|추정|추천|분석)${DO}|찾아봐?${GIVE}`;
 const CANDIDATES = `후보(?:들|를|을|도|좀)*(?:${FIND}|조회${DO}|(?:보여|알려)${GIVE})?`;
 /** Relationships are wanted, whichever there may be: most other talk of relationships is about one of them. */
