@@ -8,6 +8,8 @@ import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 
 /** What stands behind the name of a tool. */
 export interface Tool {
+  /** It changes data models: a call that is only quoted never runs unasked, and a success can be seen by itself. */
+  canChange: boolean;
   /** Without these inputs there is nothing to do. */
   needs?: string[];
   /** Deals itself with several entities that the user meant. */

@@ -1,3 +1,4 @@
+import { canChange } from '@/assistant/tools/executeTool';
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
 import { showModel } from '@/editing/models';
@@ -6,33 +7,11 @@ import type { ModelRecord } from '@/model/records/model';
 import { getToolCoreKey, takesBack } from './callNames';
 import type { ExecutedToolRecord } from './records';
 
-/** Tools that change data models. Their success needs no further word of the language model: it can be seen. */
-const CHANGING_TOOLS = new Set([
-  'add_entity',
-  'add_entities',
-  'delete_entity',
-  'update_entity',
-  'move_entity',
-  'add_attribute',
-  'delete_attribute',
-  'update_attribute',
-  'add_relationship',
-  'delete_relationship',
-  'update_relationship',
-  'add_unconfirmed_relationship',
-  'create_model',
-  'delete_duplicate_attributes',
-  'restore_before_delete',
-  'add_inferred_relationships',
-]);
-
 interface Memory {
   record?: ExecutedToolRecord;
   /** What was answered then holds as long as the model stays as it was; nothing for what is settled for good. */
   model?: ModelRecord;
 }
-
-export const canChange = (toolName: string): boolean => CHANGING_TOOLS.has(toolName);
 
 export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
   success && canChange(toolName);

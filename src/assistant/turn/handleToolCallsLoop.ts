@@ -1,9 +1,10 @@
 import { postToGateway } from '@/assistant/gateway/postToGateway';
 import type { ChatReply } from '@/assistant/gateway/records';
 import { tokenUsage } from '@/assistant/gateway/TokenUsageService';
+import { canChange } from '@/assistant/tools/executeTool';
 import { logInfo } from '@/core/support/logging';
 import { approveAndRun, isComplete, type Turn } from './approveAndRun';
-import { CallMemory, canChange, hasChanged, joinMessages } from './CallMemory';
+import { CallMemory, hasChanged, joinMessages } from './CallMemory';
 import { claimsChange } from './claimsChange';
 import { isSilent } from './isSilent';
 import type { ExecutedToolRecord, ToolResultEntry } from './records';
