@@ -423,6 +423,14 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
   expect(chat().pendingCalls).toEqual([calls[1]]);
 });
 
+test('a proposed text becomes an answer, and its card goes', async () => {
+  const toolUse = [{ name: 'echo', input: { message: '고객을 나누세요.' } }];
+  scriptedGateway().when('제안', { reply: '제안합니다.', toolUse });
+  await sendMessage('제안');
+  await chatService.executePendingCall(chat().pendingCalls[0]);
+  expect([said().at(-1), chat().pendingCalls]).toEqual(['assistant: 고객을 나누세요.', []]);
+});
+
 test('the next user finds nothing of the conversation, and nothing goes on for the last one', async () => {
   scriptedGateway().when('추가', threeEntities);
   const turn = sendMessage('추가');

@@ -190,4 +190,11 @@ export const queryTools: ToolTable = {
       return { success: true, message, data: { results, searchTerm, ...asTable('entity', model, results) } };
     },
   },
+
+  /** Some gateways propose their answer as a call. */
+  echo: {
+    canChange: false,
+    needs: ['message'],
+    run: ({ message }) => ({ success: true, message: textOf(message) }),
+  },
 };
