@@ -1,9 +1,9 @@
 import { textOf } from '@/model/records/names';
 import { analyzeNormalization } from './analyzeNormalization';
-import { generateDDL } from './generateDDL';
 import { inferRelationships } from './inferRelationships';
 import type { ToolInput } from './records';
 import { asTable } from './resultCsv';
+import { sketchDDL } from './sketchDDL';
 import { joinLines, type Tool, type ToolTable } from './tool';
 
 const CONFIDENCE_MARKS = { high: '🟢', medium: '🟡', low: '🟠' };
@@ -40,7 +40,7 @@ export const analysisTools: ToolTable = {
   generate_ddl: {
     canChange: false,
     run({ dbType }, model) {
-      const ddl = generateDDL(model, textOf(dbType) || 'MySQL');
+      const ddl = sketchDDL(model, textOf(dbType) || 'MySQL');
       const message = `📝 **DDL 생성 완료**\n\n\`\`\`sql\n${ddl}\`\`\``;
       return { success: true, message, data: { ddl } };
     },

@@ -6,8 +6,8 @@ import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { buildModelContextPrompt } from './buildModelContextPrompt';
 import { executeTool } from './executeTool';
-import { generateDDL } from './generateDDL';
 import { suggestEntityPosition } from './queries';
+import { sketchDDL } from './sketchDDL';
 
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
 const run = (name: string, input = {}) => executeTool({ name, input });
@@ -127,7 +127,7 @@ test('a script has the columns that a line really carries, and names can do no h
   Object.assign(customers[1], { dataType: 'INT); DROP TABLE X; --' });
   const carried = orders[1];
   Object.assign(carried, { dataType: 'NUMBER', dataLength: 10, dataPrecision: 2, physicalName: 'BUYER_NO' });
-  expect(generateDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
+  expect(sketchDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
 -- Model: 판매 DROP
 -- Generated: 1970-01-01T00:00:00.000Z
 

@@ -28,7 +28,7 @@ function writeType(item: AttrItem): string {
 }
 
 /** A script to talk about: the same tables, keys and relationships for every database. */
-export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()): string {
+export function sketchDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()): string {
   const quote = (name: string) => quoteName(name, kindOf(dbType));
   const quoteAll = (names: string[]) => names.map(quote).join(', ');
   const inOneLine = (text: string) => text.replace(/[\r\n]+/g, ' ');
