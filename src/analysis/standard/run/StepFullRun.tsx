@@ -148,13 +148,13 @@ export function StepFullRun() {
         </Checkbox>
       </StepHead>
       <LlmBar
+        title="전체 실행 LLM 프롬프트"
+        description={`물리명 단어 → 논리명(한글/영어) 추론 프롬프트입니다. ${WORDS_PER_REQUEST}개 단어씩 요청됩니다.`}
         llm={llm}
         setLlm={setLlm}
         isNeeded
         usageInfo={result?.usageInfo}
         writePrompt={() => previewRun(modelKey, result)}
-        title="전체 실행 LLM 프롬프트"
-        description={`물리명 단어 → 논리명(한글/영어) 추론 프롬프트입니다. ${WORDS_PER_REQUEST}개 단어씩 요청됩니다.`}
       />
       {result && result.executionHistory.length > 0 && <RunHistory records={result.executionHistory} />}
       <ResultView
