@@ -1,6 +1,13 @@
 import { describeChange, isMoreThanMoves } from '@/core/history/describeChange';
 import type { HistoryEntry } from '@/core/history/historyManager';
-import { dropDetour, hasUnsavedWork, newestStep, recordNudge, recordStep } from '@/core/history/recording';
+import {
+  dropDetour,
+  hasUnsavedWork,
+  newestStep,
+  recordNudge,
+  recordStep,
+  renameStep,
+} from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel, findModel, store } from '@/core/state/store';
@@ -31,13 +38,14 @@ export function holdSteps(steps: HistoryEntry[]): void {
 /** What all changes are about while `inOneStep` works. */
 let commonSubject: symbol | undefined;
 
-/** Makes several edits one undo step. */
-export function inOneStep<Result>(work: () => Result): Result {
-  commonSubject = Symbol();
+/** Makes several edits one undo step. Later work on the same `subject`, with nothing in between, goes on with it. */
+export function inOneStep<Result>(work: () => Result, subject = Symbol()): Result {
+  const outer = commonSubject;
+  commonSubject = outer ?? subject;
   try {
     return work();
   } finally {
-    commonSubject = undefined;
+    commonSubject = outer;
   }
 }
 
@@ -81,12 +89,16 @@ function write(
     // What began with a nudge turns out to be more.
     before.isNudge = false;
     before.action = name;
+  } else if (before && before === stepOf(commonSubject)) {
+    renameStep(model, describeChange(before.state, next) ?? before.action);
   }
+  const own = newestStep(model);
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
   if (isContinued || isNudge) dropDetour(next);
 
-  const newest = newestStep(model);
-  continued = subject && newest && (step || isNudge || isContinued) ? { subject, step: newest } : undefined;
+  // A step that has come to nothing is gone, and the one before it belongs to something else.
+  const isOwn = (step || isNudge || isContinued) && own === newestStep(model);
+  continued = subject && own && isOwn ? { subject, step: own } : undefined;
   return true;
 }

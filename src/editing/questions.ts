@@ -146,6 +146,18 @@ export function onceAnswered(act: () => void, giveUp?: () => void): void {
   else act();
 }
 
+/** Waits until nothing is left to ask about a model, whatever was answered, or until the model has closed. */
+export async function untilAnswered(modelKey: string): Promise<void> {
+  while (openQuestion(modelKey)) {
+    await new Promise<void>((resolve) => {
+      const stop = waiting.subscribe(() => {
+        stop();
+        resolve();
+      });
+    });
+  }
+}
+
 /** Models close or give way to another version, and with them goes whatever there was to ask. */
 export function forgetQuestionsOf(modelKeys: string[]): void {
   drop((question) => modelKeys.includes(modelOf(question)));

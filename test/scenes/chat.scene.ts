@@ -3,7 +3,7 @@ import { asks, ScriptedGateway } from '../gateway/ScriptedGateway.mjs';
 import { startStandInGateway } from '../gateway/StandInGateway.mjs';
 import { startPage } from './startPage';
 
-test('by words alone the user has entities added, refuses others, and takes one back', async () => {
+test('by words alone the user has entities added, refuses others, and takes them back', async () => {
   const script = new ScriptedGateway().when(
     '추가',
     asks(['add_entity', { entityName: '창고' }], ['add_entity', { entityName: '재고이동' }]),
@@ -33,6 +33,6 @@ test('by words alone the user has entities added, refuses others, and takes one 
   await say('일괄 처리');
   await page.getByText('"재고이동" 엔터티가 추가되었습니다.').waitFor();
   await say('취소해줘');
-  await page.getByText(/^실행 취소: 엔터티 추가/).waitFor();
-  await expect.poll(() => entities.allInnerTexts()).toEqual([expect.stringContaining('창고')]);
+  await page.getByText('실행 취소: 엔터티 추가: 창고, 재고이동').waitFor();
+  await expect.poll(() => entities.count()).toBe(0);
 });

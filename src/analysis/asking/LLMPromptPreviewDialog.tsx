@@ -72,10 +72,11 @@ export function LLMPromptPreviewDialog({
     if (outcome?.isDone) edit(original, undefined);
   };
 
-  const note =
-    totalItems !== undefined && previewItems !== undefined
-      ? `* 아래 프롬프트는 첫 ${previewItems}개 항목의 미리보기입니다. 실제 분석 시 전체 ${totalItems}개 항목이 배치로 처리됩니다.`
-      : description;
+  const extent =
+    totalItems !== undefined &&
+    previewItems !== undefined &&
+    `* 아래 프롬프트는 첫 ${previewItems}개 항목의 미리보기입니다. 실제 분석 시 전체 ${totalItems}개 항목이 배치로 처리됩니다.`;
+  const note = [description, extent].filter(Boolean).join(' ');
   const Mark = isEditing ? Pencil : Eye;
 
   return (

@@ -23,6 +23,9 @@ interface Props {
   usageInfo?: LLMUsageInfo;
   /** Writes what will be asked. Nothing is shown when it gives nothing. */
   writePrompt?: () => string | PromptPart | undefined;
+  /** What that prompt is called, and what it is for. */
+  title?: string;
+  description?: string;
   /** Asks in the user's own words. */
   onRun?: (prompt: string) => Promise<{ isDone: boolean }>;
   /** Further controls at the end of the row. */
@@ -30,7 +33,17 @@ interface Props {
 }
 
 /** How an analysis asks the language model, what it asks, and what that has cost. */
-export function LlmBar({ llm, setLlm, isNeeded, usageInfo, writePrompt, onRun, children }: Props) {
+export function LlmBar({
+  llm,
+  setLlm,
+  isNeeded,
+  usageInfo,
+  writePrompt,
+  title,
+  description,
+  onRun,
+  children,
+}: Props) {
   const [isOpen, setIsOpen] = useState(false);
   const [part, setPart] = useState<Partial<PromptPart>>({});
   const show = () => {
@@ -59,6 +72,8 @@ export function LlmBar({ llm, setLlm, isNeeded, usageInfo, writePrompt, onRun, c
         prompt={part.prompt ?? ''}
         isOpen={isOpen}
         onClose={() => setIsOpen(false)}
+        title={title}
+        description={description}
         modelName={llm.model}
         allowEdit={!!onRun}
         onRun={onRun}

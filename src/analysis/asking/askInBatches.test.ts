@@ -56,11 +56,12 @@ test('a question asked before costs nothing', async () => {
   expect([first.usage?.cachedCount, again.usage?.cachedCount]).toEqual([0, 1]);
 });
 
-test('a useless answer that the gateway remembers is asked for anew', async () => {
+test('a useless answer is logged, and asked for anew if the gateway remembers it', async () => {
   scriptedGateway().when('용어', ({ time }) => (time === 1 ? '["A' : '["A"]'));
   const first = await askInBatches(names(1), asking);
   const again = await askInBatches(names(1), asking);
   expect([first.answeredCount, again.answeredCount, again.usage?.totalCalls]).toEqual([0, 1, 2]);
+  expect(vi.mocked(console.warn).mock.calls.flat()).toContain('["A');
 });
 
 test.each([
@@ -76,6 +77,7 @@ test.each([
   const asked = await askInBatches(names(3), asking);
   expect([[...asked.answers.values()], asked.unanswered]).toEqual([['C'], ['용어1', '용어2']]);
   expect(asked.failures).toEqual([expect.stringMatching(/[가-힣].*\.$/)]);
+  expect(asked.usage?.totalCalls).toBe(2);
 });
 
 test('three failures in a row end the asking', async () => {

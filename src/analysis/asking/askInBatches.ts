@@ -1,6 +1,6 @@
 import { askModel, type ModelAnswer } from '@/assistant/gateway/askModel';
 import type { PromptSettings } from '@/assistant/gateway/records';
-import { logError } from '@/core/support/logging';
+import { logError, logWarn } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { wait } from '@/core/support/wait';
 import { groupBy } from '@/model/records/groupBy';
@@ -72,6 +72,8 @@ export interface Asked<Item, Answer> {
 const MOST_FAILURES = 3;
 /** The gateway ends a question in time by itself; one that doesn't is not waited for. */
 const GRACE_MS = 10_000;
+/** Of an answer that can't be used: enough to see why. */
+const LOGGED_LENGTH = 1000;
 
 /** Asks a language model about many items, batch after batch. Once it may ask, only calling it off makes it throw. */
 export async function askInBatches<Item, Answer>(
@@ -92,7 +94,11 @@ export async function askInBatches<Item, Answer>(
   let batchCount = 0;
 
   async function answersTo(batch: Item[], skipCache = asking.skipCache): Promise<(Answer | undefined)[]> {
-    const answer = await askOnce(batch, { ...asking, skipCache });
+    const answer = await askOnce(batch, { ...asking, skipCache }).catch((error) => {
+      const model = usage?.model ?? asking.model;
+      usage = addUsage(usage, readUsage({ reply: '', model, cached: false }));
+      throw error;
+    });
     usage = addUsage(usage, readUsage(answer));
     try {
       if (answer.error) throw new UserError(answer.error);
@@ -100,6 +106,7 @@ export async function askInBatches<Item, Answer>(
       if (read.every((given) => given === undefined)) throw new UserError('응답에 결과가 없습니다.');
       return read;
     } catch (error) {
+      if (answer.reply) logWarn('사용할 수 없는 응답:', answer.reply.slice(0, LOGGED_LENGTH));
       // What the gateway remembers would be of no more use the next time.
       if (answer.cached && !skipCache) return answersTo(batch, true);
       throw error;

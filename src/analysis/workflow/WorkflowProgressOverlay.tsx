@@ -1,7 +1,7 @@
 import { CircleStop, Pause, Play } from 'lucide-react';
 import { memo, useEffect, useRef } from 'react';
 import type { ProgressLogEntry, WorkflowProgress } from '@/analysis/asking/progress';
-import { Button, Spinner } from '@/ui/kit';
+import { Button, Progress, Spinner } from '@/ui/kit';
 import './workflow.css';
 
 const RING_SIZES = { sm: 24, md: 32, lg: 48 };
@@ -74,10 +74,13 @@ export function WorkflowProgressOverlay({
       <p className="font-medium">{message}</p>
       {progress.message && <p className="progress-detail">{progress.message}</p>}
       {total > 0 && (
-        <p className="progress-detail tabular-nums">
-          {current} / {total}
-          {percentage > 0 && ` (${percentage}%)`}
-        </p>
+        <>
+          <Progress size="sm" className="max-w-xs" percent={percentage} showInfo={false} />
+          <p className="progress-detail tabular-nums">
+            {current} / {total}
+            {percentage > 0 && ` (${percentage}%)`}
+          </p>
+        </>
       )}
       {showLogs && logs.length > 0 && <ProgressLog logs={logs} />}
     </div>

@@ -8,7 +8,7 @@ import { askLanguageModel } from './askLanguageModel';
 import { changeChat, chatState } from './chatState';
 import { csvIn } from './describeTurn';
 import { deleteDuplicates, findDuplicates, keepDuplicates } from './duplicatesDialogue';
-import { inferRelationships } from './relationshipsDialogue';
+import { offerRelationships } from './relationshipsDialogue';
 import { classificationPrompt, type Route, readClassification, routeMessage } from './routeMessage';
 import type { ChatTurn } from './takeTurn';
 
@@ -44,7 +44,7 @@ const DIALOGUES: Record<Exclude<Route, 'language_model'>, (turn: ChatTurn) => Pr
   undo: (turn) => undoOrRedo(turn, 'undo', '실행 취소'),
   redo: (turn) => undoOrRedo(turn, 'redo', '다시 실행'),
   model_info: showModelInfo,
-  infer_relationships: inferRelationships,
+  infer_relationships: offerRelationships,
 };
 
 async function undoOrRedo({ say }: ChatTurn, kind: 'undo' | 'redo', name: string): Promise<void> {

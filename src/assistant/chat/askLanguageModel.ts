@@ -21,9 +21,11 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
       0,
       messages.findLastIndex(({ sender }) => sender === 'user'),
     )
-    .flatMap(({ sender, text: content }): ChatHistoryEntry[] =>
-      sender === 'system' ? [] : [{ role: sender, content }],
-    );
+    .flatMap(({ sender, text: content }): ChatHistoryEntry[] => {
+      if (sender !== 'system') return [{ role: sender, content }];
+      // Without an answer the wish would seem to be still open.
+      return content === CALLED_OFF ? [{ role: 'assistant', content }] : [];
+    });
   const model = activeModel();
   const settings = {
     common: prompts.common + buildModelContextPrompt(model),

@@ -147,7 +147,7 @@ test.each([
   ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],
   ['the word 취소', () => answerCardByWords('취소'), ['user: 추가', 'system: 요청이 취소되었습니다.']],
 ])('%s answers an open question with no, and the next message is answered', async (what, end, left) => {
-  scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
+  const gateway = scriptedGateway().when('추가', threeEntities).when('안녕', '안녕하세요.');
   const turn = sendMessage('추가');
   expect(await card()).toMatchObject({ kind: 'approval', calls: { length: 3 } });
   end();
@@ -156,6 +156,10 @@ test.each([
   expect(said()).toEqual(left);
   await sendMessage('안녕');
   expect(said()).toEqual([...left, 'user: 안녕', 'assistant: 안녕하세요.']);
+  const heard = JSON.parse(gateway.requests[1].fields.history).slice(1);
+  expect(heard.map(({ content }: { content: string }) => content)).toEqual(
+    left.map((text) => text.replace(/^\w+: /, '')),
+  );
   expect(names()).toEqual(['고객', '주문']);
 });
 
@@ -177,6 +181,16 @@ test.each([
   await turn;
   const change = 'assistant: 엔터티 "고객"이(가) 수정되었습니다.';
   expect(said().slice(1)).toEqual([change, expect.stringMatching(end)]);
+});
+
+test('whoever agrees to a change gets it in the model that it was about, though he has opened another', async () => {
+  scriptedGateway().when('추가', threeEntities);
+  const turn = sendMessage('추가');
+  await card();
+  open(buildModel({ 재고: [] }, [], { key: 'other' }));
+  answerCardByWords('일괄처리');
+  await turn;
+  expect(names()).toEqual(['고객', '주문', '상품', '배송', '결제']);
 });
 
 test('a text that answers no card ends the waiting turn first; while one works, nothing else starts', async () => {
@@ -399,7 +413,7 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
   const asked = activeModel();
   open(buildModel({ 고객: ['#회원번호'] }, [], { key: 'other' }));
   await chatService.executePendingCall(calls[0]);
-  expect(rowsOf(activeModel(), '고객')).toEqual(['#회원번호']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);
 
   open(asked);
   deleteNodes(['주문']);
@@ -407,6 +421,14 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);
   expect(names()).toEqual(['고객', '상품']);
   expect(chat().pendingCalls).toEqual([calls[1]]);
+});
+
+test('a proposed text becomes an answer, and its card goes', async () => {
+  const toolUse = [{ name: 'echo', input: { message: '고객을 나누세요.' } }];
+  scriptedGateway().when('제안', { reply: '제안합니다.', toolUse });
+  await sendMessage('제안');
+  await chatService.executePendingCall(chat().pendingCalls[0]);
+  expect([said().at(-1), chat().pendingCalls]).toEqual(['assistant: 고객을 나누세요.', []]);
 });
 
 test('the next user finds nothing of the conversation, and nothing goes on for the last one', async () => {

@@ -9,6 +9,7 @@ import { useViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { showModel } from '@/editing/models';
 import { randomId } from '@/model/records/ids';
 import { textOf } from '@/model/records/names';
 import { answerMessage } from './answerMessage';
@@ -16,7 +17,13 @@ import { ReplyError } from './askLanguageModel';
 import { addMessage, changeChat, chatState, createMessage, forgetChat } from './chatState';
 import { describeError, keyOfCall } from './describeTurn';
 import { restoreDuplicates } from './duplicatesDialogue';
-import { completePrompts, DEFAULT_COMMON_PROMPT, getDefaultModelPrompt } from './prompts';
+import {
+  completePrompts,
+  DEFAULT_COMMON_PROMPT,
+  getDefaultModelPrompt,
+  readPrompts,
+  writePrompts,
+} from './prompts';
 import { answerCardByWords, askByCards } from './questions';
 import type {
   ChatAction,
@@ -40,14 +47,14 @@ forgetBetweenUsers('chat', () => {
 
 function startSession(welcome: ChatMessage): void {
   const sessionId = `session_${Date.now()}_${randomId(10)}`;
-  const prompts = completePrompts();
-  changeChat({ sessionId, messages: [welcome], pendingCalls: [], prompts, dialogue: undefined });
+  changeChat({ sessionId, messages: [welcome], pendingCalls: [], dialogue: undefined });
   logInfo(`세션 생성: ${sessionId}`);
 }
 
 /** Begins the first conversation; later calls do nothing. */
 function openSession(): void {
   if (chatState.get().sessionId) return;
+  changeChat({ prompts: readPrompts() });
   startSession(createMessage('assistant', '웰컴 메시지', { isWelcome: true }));
 }
 
@@ -82,6 +89,12 @@ async function sendMessage(text: string, files: File[] = []): Promise<boolean> {
   );
 }
 
+function updatePrompts(given: ChatPrompts): void {
+  const prompts = completePrompts(given);
+  changeChat({ prompts });
+  writePrompts(prompts);
+}
+
 const dismissPendingCall = (call: PendingToolCall): void =>
   changeChat({
     pendingCalls: chatState.get().pendingCalls.filter((other) => keyOfCall(other) !== keyOfCall(call)),
@@ -101,10 +114,14 @@ const executePendingCall = (call: PendingToolCall): Promise<boolean> =>
   takeTurn(
     async (turn) => {
       const { say } = turn;
-      const isModelOnShow = () => call.modelKey === activeModel().key;
-      const chosen = isModelOnShow() ? await chooseNamesake(call, turn) : {};
+      /** False once it is closed: the user may have opened another one before he agreed. */
+      const bringModelBack = () => {
+        showModel(call.modelKey);
+        return call.modelKey === activeModel().key;
+      };
+      const chosen = bringModelBack() ? await chooseNamesake(call, turn) : {};
       if (!chosen || chosen === 'cancel') return say('system', CALLED_OFF);
-      const { success, message } = isModelOnShow()
+      const { success, message } = bringModelBack()
         ? await executeTool(
             call.isGroup ? { ...call, chosen, isAttributeBatch: true } : { ...call, input: chosen },
           )
@@ -156,7 +173,7 @@ export const chatService = {
   isLoading,
   setModelType: (modelType: string) => changeChat({ modelType }),
   setTimeoutMs: (timeoutMs: number) => changeChat({ timeoutMs }),
-  updatePrompts: (prompts: ChatPrompts) => changeChat({ prompts: completePrompts(prompts) }),
+  updatePrompts,
   getDefaultCommonPrompt: () => DEFAULT_COMMON_PROMPT,
   getDefaultModelPrompt,
 };

@@ -1,13 +1,13 @@
 import type { RequestedCall } from '@/assistant/gateway/records';
 import type { ToolExecutionResult } from '@/assistant/tools/records';
 import { hasChanged } from '@/assistant/turn/CallMemory';
+import { claimsChange } from '@/assistant/turn/claimsChange';
 import { NOTHING_DONE } from '@/assistant/turn/handleToolCallsLoop';
 import { isSilent } from '@/assistant/turn/isSilent';
 import type { ChatTurnResult } from '@/assistant/turn/records';
 import { textOf } from '@/model/records/names';
 import type { ChatCsv, ChatMessage, ChatSender, PendingToolCall } from './records';
 
-const CLAIM = /(?:삭제|추가|수정|변경|생성|연결)(?:했|되었|하였|완료)/;
 const WARNING = '⚠️ 주의: AI가 도구를 호출하지 않아 실제로 반영되지 않았을 수 있습니다. 다시 시도해 주세요.';
 
 const NO_ANSWER = '언어 모델이 답변을 보내지 않았습니다. 다시 시도하거나 질문을 바꿔 보세요.';
@@ -40,7 +40,7 @@ export function describeTurn(
   // What was only looked up for a change is of no interest once that is refused.
   const told = result.isRefused ? toolResults.filter(hasChanged) : toolResults;
   const said = (!isSilent(reply) && reply) || told.flatMap(({ message }) => message || []).join('\n');
-  const isEmptyClaim = toolResults.length === 0 && toolUse.length === 0 && CLAIM.test(said);
+  const isEmptyClaim = toolResults.length === 0 && toolUse.length === 0 && claimsChange(said);
   const text = [said === shown ? '' : said, isEmptyClaim ? WARNING : ''].filter(Boolean).join('\n\n');
   if (!text) {
     const isTold = result.isRefused || toolUse.length > 0 || toolResults.length > 0;

@@ -1,4 +1,8 @@
+import { browserStorage } from '@/core/storage/browserStorage';
+import { completeFrom } from '@/core/support/nested';
 import type { ChatPrompts } from './records';
+
+const ENTRY = 'chat_prompts';
 
 /** What every language model is told about its work here. */
 export const DEFAULT_COMMON_PROMPT = `당신은 데이터 모델링을 돕는 어시스턴트입니다. 사용자를 초보자로 여기고 쉽게 설명하세요. 모델, 엔터티, 속성, 관계의 추가, 변경, 삭제에는 제공된 도구를 적극적으로 사용하세요.
@@ -52,3 +56,13 @@ export const completePrompts = (given: Partial<ChatPrompts> = {}): ChatPrompts =
   modelSpecific: { ...DEFAULT_MODEL_PROMPTS, ...given.modelSpecific },
   user: given.user ?? '',
 });
+
+/** What the user has saved last, in whichever conversation. */
+export const readPrompts = (): ChatPrompts =>
+  completePrompts(completeFrom({ common: '', modelSpecific: {}, user: '' }, browserStorage.getRecord(ENTRY)));
+
+/** The default is left out: a later version may have a better one. */
+export function writePrompts(prompts: ChatPrompts): void {
+  const common = prompts.common === DEFAULT_COMMON_PROMPT ? '' : prompts.common;
+  browserStorage.setRecord(ENTRY, { ...prompts, common });
+}

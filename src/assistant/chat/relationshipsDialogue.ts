@@ -14,7 +14,7 @@ import type { ChatTurn } from './takeTurn';
 type Review = Extract<Dialogue, { kind: 'relationships' }> & { index: number };
 
 /** Lists relationships that the names of attributes speak for, to be added at once or one by one. */
-export async function inferRelationships({ say }: ChatTurn): Promise<void> {
+export async function offerRelationships({ say }: ChatTurn): Promise<void> {
   const result = await executeTool({ name: 'infer_relationships', input: { maxResults: 10 } });
   const suggestions = (result.data?.suggestions ?? []) as InferredRelationship[];
   if (suggestions.length === 0) {

@@ -32,7 +32,7 @@ const UNDO = wish(
   `(?:취소|복원|언두|되돌리기|undo|restore)${DO}|되돌려${GIVE}|원래대로(?:${DO}|(?:되?돌려|바꿔)${GIVE})`,
 );
 const MODEL_INFO = new RegExp(
-  `^(?:현재모델|(?:모델|model)(?:정보|info))$|(?:모델|model)의?(?:정보|info)?를?좀?(?:조회${DO}|(?:보여|알려)${GIVE})$`,
+  `^(?:현재모델(?:정보)?|(?:모델|model)(?:정보|info))$|(?:모델|model)의?(?:정보|info)?를?좀?(?:조회${DO}|(?:보여|알려)${GIVE})$`,
 );
 
 const DUPLICATES = anyOf(
@@ -45,12 +45,13 @@ const DUPLICATES = anyOf(
 const PART = /엔터티|속성|컬럼|테이블|관계/;
 const CHANGE = /추가|만들|만드|생성|넣|연결|변경|수정|바꾸|바꿔|지우|지워/;
 const OTHER_WISH = anyOf(CHANGE, /취소|되돌|복원/);
-const ALL_OF_IT = '(?:현재|이|그|전체|모든|모델|엔터티|테이블|들|간|사이|에서|에|의|가능한|빠진|좀)*';
+const ALL_OF_IT =
+  '(?:현재|이|그|전체|모든|모델|엔터티|테이블|들|간|사이|에서|에|의|가능한|빠진|누락된|자동으로|좀)*';
 const FIND = `(?:찾기|추정|추천|분석)${DO}|찾아봐?${GIVE}`;
 const CANDIDATES = `후보(?:들|를|을|도|좀)*(?:${FIND}|조회${DO}|(?:보여|알려)${GIVE})?`;
 /** Relationships are wanted, whichever there may be: most other talk of relationships is about one of them. */
 const INFERRED = new RegExp(
-  `^(?:${ALL_OF_IT}(?:(?:참조)?관계|참조)(?:들|를|을|도|좀)*(?:${CANDIDATES}|${FIND})|(?:infer|suggest)relationships?)$`,
+  `^(?:${ALL_OF_IT}(?:(?:참조)?관계(?:속성)?|참조)(?:들|를|을|도|좀|자동으로)*(?:${CANDIDATES}|${FIND})|(?:infer|suggest)relationships?)$`,
 );
 const UNCLEAR =
   /삭제|복원|되돌|원래대로|다시\s*실행|취소|정리|중복|롤백|언두|리두|undo|redo|restore|delete|참조|추정|후보/;

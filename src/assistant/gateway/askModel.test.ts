@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { asks, drops, fails, html, late, silence } from '../../../test/gateway/ScriptedGateway.mjs';
 import { askModel } from './askModel';
@@ -30,6 +31,11 @@ test('a question goes out without any tool, and a repeated one says that its ans
   });
 });
 
+test.each(['cached', 'cache_hit'])('an answer is known as remembered by "%s" in its usage', async (name) => {
+  scriptedGateway().when('단어', { reply: '네', usage: { [name]: true } });
+  expect((await ask('단어')).cached).toBe(true);
+});
+
 test.each([
   { what: 'a tool', answer: asks(['delete_entity', { entityName: '고객' }]), reply: '' },
   {
@@ -57,6 +63,13 @@ test.each([
 ])('$what fails with "$message"', async ({ answer, message }) => {
   scriptedGateway().when('고객', answer);
   await expect(ask('고객')).rejects.toThrow(message);
+});
+
+test('the own key of the user pays for the answer, which never shows it', async () => {
+  const spy = vi.spyOn(apiKeyStore, 'getApiKeyForModel').mockReturnValue(`sk-${'a1'.repeat(20)}`);
+  onTestFinished(() => spy.mockRestore());
+  scriptedGateway().when('키', ({ apiKey }) => `받은 키: ${apiKey}`);
+  expect((await ask('키')).reply).toBe('받은 키: sk-a1a1...a1a1');
 });
 
 test('a question ends when it is called off, and when its time is up', async () => {

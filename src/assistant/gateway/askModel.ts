@@ -1,3 +1,4 @@
+import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { logWarn } from '@/core/support/logging';
 import { chatForm } from './chatForm';
 import { findWrittenCalls } from './findWrittenCalls';
@@ -36,8 +37,9 @@ export async function askModel({
   settings,
   signal,
 }: ModelQuestion): Promise<ModelAnswer> {
-  const body = chatForm({ message: prompt, modelType, timeoutMs, settings });
-  const answer = await postToGateway({ path: '/api/chat', body, signal });
+  const apiKey = apiKeyStore.getApiKeyForModel(modelType);
+  const body = chatForm({ message: prompt, modelType, timeoutMs, settings, apiKey });
+  const answer = await postToGateway({ path: '/api/chat', body, signal, apiKey });
   const { type, usage, model = modelType, cached = false, error } = answer;
   tokenUsage.addUsage(model, usage);
   const asksForTool = type === 'tool_calls' || findWrittenCalls(answer.reply).length > 0;

@@ -11,6 +11,7 @@ const numberOf = (value: unknown): number | undefined =>
 export function readReply(value: unknown): ChatReply | undefined {
   if (!isRecord(value)) return undefined;
   const { reply, message, content, response, error } = value;
+  const usage = isRecord(value.usage) ? value.usage : {};
   return {
     type: value.type === 'tool_calls' ? 'tool_calls' : 'final',
     reply: [reply, message, content, response].map(textOf).find((text) => text !== undefined) ?? '',
@@ -19,7 +20,7 @@ export function readReply(value: unknown): ChatReply | undefined {
     conversationContext: value.conversationContext,
     usage: readUsage(value.usage),
     model: textOf(value.model),
-    cached: value.cached === true,
+    cached: [value.cached, usage.cached, usage.cache_hit].includes(true),
     similarity: numberOf(value.similarity),
     cacheId: textOf(value.cacheId),
     error: textOf(error) ?? (isRecord(error) ? (textOf(error.message) ?? JSON.stringify(error)) : undefined),

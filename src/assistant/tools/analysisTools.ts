@@ -1,9 +1,9 @@
 import { textOf } from '@/model/records/names';
 import { analyzeNormalization } from './analyzeNormalization';
-import { generateDDL } from './generateDDL';
 import { inferRelationships } from './inferRelationships';
 import type { ToolInput } from './records';
 import { asTable } from './resultCsv';
+import { sketchDDL } from './sketchDDL';
 import { joinLines, type Tool, type ToolTable } from './tool';
 
 const CONFIDENCE_MARKS = { high: '🟢', medium: '🟡', low: '🟠' };
@@ -15,6 +15,7 @@ export const wantedCount = ({ maxResults }: ToolInput): number => {
 };
 
 const suggest_normalization: Tool = {
+  canChange: false,
   run(_input, model) {
     const result = analyzeNormalization(model);
     const message = joinLines(
@@ -37,14 +38,16 @@ const suggest_normalization: Tool = {
 /** Tools that judge the model and leave it as it is. */
 export const analysisTools: ToolTable = {
   generate_ddl: {
+    canChange: false,
     run({ dbType }, model) {
-      const ddl = generateDDL(model, textOf(dbType) || 'MySQL');
+      const ddl = sketchDDL(model, textOf(dbType) || 'MySQL');
       const message = `📝 **DDL 생성 완료**\n\n\`\`\`sql\n${ddl}\`\`\``;
       return { success: true, message, data: { ddl } };
     },
   },
 
   infer_relationships: {
+    canChange: false,
     run(input, model) {
       const result = inferRelationships(model, wantedCount(input));
       const { suggestions } = result;

@@ -43,6 +43,7 @@ function addTo(
 
 export const attributeTools: ToolTable = {
   add_attribute: {
+    canChange: true,
     run(input, model, call) {
       const entityName = textOf(input.entityName) || textOf(call.entityName);
       const target = { ...input, entityName };
@@ -80,6 +81,7 @@ export const attributeTools: ToolTable = {
   },
 
   update_attribute: {
+    canChange: true,
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
@@ -104,6 +106,7 @@ export const attributeTools: ToolTable = {
   },
 
   delete_attribute: {
+    canChange: true,
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];

@@ -218,7 +218,7 @@ test('a relationship whose key meets an attribute of the same name says that a q
   const { success, message } = await run('add_relationship', PRODUCT);
   expect([success, message]).toEqual([
     true,
-    '"고객"와 "상품" 간의 관계가 추가되었습니다. 키에 대한 질문이 열려 있으며, 사용자의 답에 따라 결과가 달라질 수 있습니다.',
+    '"고객"와 "상품" 간의 관계가 추가되었습니다. 키에 대한 질문의 답에 따라 결과가 달라질 수 있습니다.',
   ]);
   forgetQuestions();
 });

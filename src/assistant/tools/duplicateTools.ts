@@ -137,6 +137,7 @@ function restore(taken: Backup): number {
 /** Tools that clean up attributes which are there twice. */
 export const duplicateTools: ToolTable = {
   find_duplicate_attributes: {
+    canChange: false,
     run(input, model) {
       const options: DuplicateSearchOptions = {
         checkPhysicalName: input.checkPhysicalName !== false,
@@ -153,6 +154,7 @@ export const duplicateTools: ToolTable = {
   },
 
   delete_duplicate_attributes: {
+    canChange: true,
     run({ confirm }, model) {
       if (confirm !== true) {
         return failure('⚠️ 삭제를 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
@@ -187,6 +189,7 @@ export const duplicateTools: ToolTable = {
   },
 
   restore_before_delete: {
+    canChange: true,
     /** `backupTimestamp`: the deletion that a button stands below. Without one the last is meant. */
     run({ confirm, backupTimestamp }) {
       if (confirm !== true) {

@@ -37,14 +37,17 @@ export function executeEntityTools(given: ToolInput[], batch?: ToolCall['batch']
 
 export const entityTools: ToolTable = {
   add_entity: {
+    canChange: true,
     run: (input, _model, { batch }) => executeEntityTools([input], batch),
   },
 
   add_entities: {
+    canChange: true,
     run: (_input, _model, { input }) => executeEntityTools(Array.isArray(input) ? input : []),
   },
 
   update_entity: {
+    canChange: true,
     needs: ['entityName'],
     run(input, model) {
       const node = targetOf(input, model);
@@ -62,6 +65,7 @@ export const entityTools: ToolTable = {
   },
 
   delete_entity: {
+    canChange: true,
     needs: ['entityName'],
     takesSeveral: true,
     run(input, model, { entityId }) {
@@ -78,6 +82,7 @@ export const entityTools: ToolTable = {
   },
 
   move_entity: {
+    canChange: true,
     needs: ['entityName', 'x', 'y'],
     run(input, model) {
       const name = textOf(input.entityName);

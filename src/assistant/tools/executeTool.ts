@@ -23,6 +23,8 @@ const tools = new Map(
   }),
 );
 
+export const canChange = (toolName: string): boolean => !!tools.get(toolName)?.canChange;
+
 const inputTypes = new Map(
   getToolSchemas().map(({ name, parameters }) => [name, parameters.properties] as const),
 );

@@ -6,6 +6,7 @@ import { type ToolTable, tell } from './tool';
 
 export const modelTools: ToolTable = {
   create_model: {
+    canChange: true,
     needs: ['modelName'],
     run(input) {
       const modelName = textOf(input.modelName);
@@ -15,6 +16,7 @@ export const modelTools: ToolTable = {
   },
 
   list_models: {
+    canChange: false,
     run(_input, shown) {
       const models = listModels().map((model) => ({
         modelName: model.modelName,

@@ -30,6 +30,7 @@ const searchOptions = ({ exactMatch, caseSensitive }: ToolInput): SearchOptions 
 /** Tools that look things up in the model. */
 export const queryTools: ToolTable = {
   list_entities: {
+    canChange: false,
     run({ includeAttributes }, model) {
       const list = getEntityList(model, includeAttributes === true);
       const { modelName, entityCount, entities } = list;
@@ -58,6 +59,7 @@ export const queryTools: ToolTable = {
   },
 
   get_model_info: {
+    canChange: false,
     run(_input, model) {
       const info = getModelInfo(model);
       const message = joinLines(
@@ -78,6 +80,7 @@ export const queryTools: ToolTable = {
   },
 
   get_entity_info: {
+    canChange: false,
     needs: ['entityName'],
     run(input, model) {
       const searchTerm = textOf(input.entityName);
@@ -106,6 +109,7 @@ export const queryTools: ToolTable = {
   },
 
   get_attribute_info: {
+    canChange: false,
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
@@ -125,6 +129,7 @@ export const queryTools: ToolTable = {
   },
 
   get_entity_positions: {
+    canChange: false,
     needs: ['entityNames'],
     run({ entityNames }, model) {
       const names = Array.isArray(entityNames) ? entityNames.map(textOf).filter(Boolean) : [];
@@ -139,6 +144,7 @@ export const queryTools: ToolTable = {
   },
 
   search_entities_by_attribute: {
+    canChange: false,
     needs: ['attributeName'],
     run(input, model) {
       const searchTerm = textOf(input.attributeName);
@@ -164,6 +170,7 @@ export const queryTools: ToolTable = {
   },
 
   search_entities: {
+    canChange: false,
     needs: ['entityName'],
     run(input, model) {
       const searchTerm = textOf(input.entityName);
@@ -182,5 +189,12 @@ export const queryTools: ToolTable = {
             );
       return { success: true, message, data: { results, searchTerm, ...asTable('entity', model, results) } };
     },
+  },
+
+  /** Some gateways propose their answer as a call. */
+  echo: {
+    canChange: false,
+    needs: ['message'],
+    run: ({ message }) => ({ success: true, message: textOf(message) }),
   },
 };

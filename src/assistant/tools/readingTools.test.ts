@@ -6,8 +6,8 @@ import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { buildModelContextPrompt } from './buildModelContextPrompt';
 import { executeTool } from './executeTool';
-import { generateDDL } from './generateDDL';
 import { suggestEntityPosition } from './queries';
+import { sketchDDL } from './sketchDDL';
 
 const show = (model: ModelRecord) => store.dispatch(commonActions.setModelInfo(model));
 const run = (name: string, input = {}) => executeTool({ name, input });
@@ -119,7 +119,7 @@ test.each([
 
 test('a script has the columns that a line really carries, and names can do no harm in it', () => {
   const model = buildModel(
-    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: ['구매자:buyer_no'] },
+    { '고객"; DROP': ['#번호:CUST_NO', '이름'], 주문: ['구매자:buyer_no'], 배송: [] },
     [['고객"; DROP', '주문', 'NR', { 번호: '고객번호' }]],
     { modelName: '판매\nDROP' },
   );
@@ -127,7 +127,7 @@ test('a script has the columns that a line really carries, and names can do no h
   Object.assign(customers[1], { dataType: 'INT); DROP TABLE X; --' });
   const carried = orders[1];
   Object.assign(carried, { dataType: 'NUMBER', dataLength: 10, dataPrecision: 2, physicalName: 'BUYER_NO' });
-  expect(generateDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
+  expect(sketchDDL(model, 'PostgreSQL\nDROP', new Date(0))).toBe(`-- DDL Generated for PostgreSQL DROP
 -- Model: 판매 DROP
 -- Generated: 1970-01-01T00:00:00.000Z
 
@@ -140,6 +140,10 @@ CREATE TABLE "고객""; DROP" (
 CREATE TABLE 주문 (
   buyer_no VARCHAR(255),
   BUYER_NO_2 NUMBER(10,2)
+);
+
+CREATE TABLE 배송 (
+  UNNAMED VARCHAR(255)
 );
 
 ALTER TABLE 주문

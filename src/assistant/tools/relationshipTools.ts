@@ -133,6 +133,7 @@ function tellSuggested(answer: Answer, source: string, target: string): ToolExec
 
 export const relationshipTools: ToolTable = {
   add_relationship: {
+    canChange: true,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, source, target, parent, child } = findEnds(input, model);
@@ -146,6 +147,7 @@ export const relationshipTools: ToolTable = {
   },
 
   add_unconfirmed_relationship: {
+    canChange: true,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, source, target, parent, child } = findEnds(input, model);
@@ -156,10 +158,12 @@ export const relationshipTools: ToolTable = {
   },
 
   add_inferred_relationships: {
+    canChange: true,
     run: (input, model) => addSuggestions(inferRelationships(model, wantedCount(input)).suggestions),
   },
 
   delete_relationship: {
+    canChange: true,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, pair, line, otherCount: remainingCount } = findLineBetween(input, model);
@@ -171,6 +175,7 @@ export const relationshipTools: ToolTable = {
   },
 
   update_relationship: {
+    canChange: true,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, pair, line } = findLineBetween(input, model);

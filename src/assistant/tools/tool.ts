@@ -8,6 +8,8 @@ import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 
 /** What stands behind the name of a tool. */
 export interface Tool {
+  /** It changes data models: a call that is only quoted never runs unasked, and a success can be seen by itself. */
+  canChange: boolean;
   /** Without these inputs there is nothing to do. */
   needs?: string[];
   /** Deals itself with several entities that the user meant. */
@@ -23,7 +25,7 @@ export const failure = (message: string): ToolExecutionResult => ({ success: fal
 /** `message` when an edit was done, else `failed` and the reason. A question that it raised is not waited for. */
 export function tell(answer: Answer, message: string, failed: string): ToolExecutionResult {
   if (!answer.isDone) return failure(`${failed}: ${answer.reason}`);
-  const question = ' 키에 대한 질문이 열려 있으며, 사용자의 답에 따라 결과가 달라질 수 있습니다.';
+  const question = ' 키에 대한 질문의 답에 따라 결과가 달라질 수 있습니다.';
   return { success: true, message: answer.isAsking ? message + question : message };
 }
 

@@ -1,36 +1,17 @@
+import { canChange } from '@/assistant/tools/executeTool';
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
+import { showModel } from '@/editing/models';
+import { untilAnswered } from '@/editing/questions';
 import type { ModelRecord } from '@/model/records/model';
 import { getToolCoreKey, takesBack } from './callNames';
 import type { ExecutedToolRecord } from './records';
-
-/** Tools that change data models. Their success needs no further word of the language model: it can be seen. */
-const CHANGING_TOOLS = new Set([
-  'add_entity',
-  'add_entities',
-  'delete_entity',
-  'update_entity',
-  'move_entity',
-  'add_attribute',
-  'delete_attribute',
-  'update_attribute',
-  'add_relationship',
-  'delete_relationship',
-  'update_relationship',
-  'add_unconfirmed_relationship',
-  'create_model',
-  'delete_duplicate_attributes',
-  'restore_before_delete',
-  'add_inferred_relationships',
-]);
 
 interface Memory {
   record?: ExecutedToolRecord;
   /** What was answered then holds as long as the model stays as it was; nothing for what is settled for good. */
   model?: ModelRecord;
 }
-
-export const canChange = (toolName: string): boolean => CHANGING_TOOLS.has(toolName);
 
 export const hasChanged = ({ success, toolName }: ExecutedToolRecord): boolean =>
   success && canChange(toolName);
@@ -49,6 +30,8 @@ const coreKey = (name: string, input: ToolInput): string => `${scopeOf(name)}:${
 /** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
 export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
+  /** What all their changes are about: they are one undo step. */
+  readonly subject = Symbol();
   private readonly calls = new Map<string, Memory>();
   /** Calls that may have been meant several times. The language model hears of it before the turn ends. */
   private readonly unfinished = new Set<string>();
@@ -65,6 +48,16 @@ export class CallMemory {
   /** False once the user has turned to another model: what was meant for the first must not reach it. */
   get isModelOnShow(): boolean {
     return activeModel().key === this.modelKey;
+  }
+
+  /** The user has just agreed to a change of the model, though he may have looked at another one meanwhile. */
+  showModel(): void {
+    showModel(this.modelKey);
+  }
+
+  /** An answer about keys may change what the next call finds, and would be lost on what that makes of it. */
+  untilAnswered(): Promise<void> {
+    return untilAnswered(this.modelKey);
   }
 
   /** A call like this one that still holds. It has a record when it ran with the very same inputs. */

@@ -37,6 +37,7 @@ export async function approveAndRun(
   if (!decision || decision.mode === 'cancel') {
     return { answers: [], newCount: 0, isCalledOff: true, mode: 'cancel' };
   }
+  if (isAsking) memory.showModel();
   const { onStepApproval } = decision.mode === 'individual' ? decision : {};
   const { onAmbiguityDetected } = callbacks;
   const questions = {

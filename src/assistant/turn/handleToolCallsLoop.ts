@@ -1,9 +1,11 @@
 import { postToGateway } from '@/assistant/gateway/postToGateway';
 import type { ChatReply } from '@/assistant/gateway/records';
 import { tokenUsage } from '@/assistant/gateway/TokenUsageService';
+import { canChange } from '@/assistant/tools/executeTool';
 import { logInfo } from '@/core/support/logging';
 import { approveAndRun, isComplete, type Turn } from './approveAndRun';
 import { CallMemory, hasChanged, joinMessages } from './CallMemory';
+import { claimsChange } from './claimsChange';
 import { isSilent } from './isSilent';
 import type { ExecutedToolRecord, ToolResultEntry } from './records';
 import { OTHER_MODEL } from './runRound';
@@ -42,6 +44,8 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   let reply = first;
   let isApproved = false;
   let isRefused = false;
+  /** What the last round that was to change something could not do. */
+  let failed: ExecutedToolRecord[] = [];
 
   for (let round = 1; reply.type === 'tool_calls'; round++) {
     if (round > MOST_ROUNDS) {
@@ -50,7 +54,10 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
     }
     const calls = reply.toolCalls.filter((call) => isComplete(call, turn.tools));
     const isAsking: boolean = calls.length > 1 && !isApproved && !!turn.callbacks.onToolApprovalNeeded;
+    const before = executed.length;
     const { answers, newCount, isCalledOff, mode } = await approveAndRun(calls, memory, turn, isAsking);
+    const changes = executed.slice(before).filter(({ toolName }) => canChange(toolName));
+    if (changes.length > 0) failed = changes.filter(({ success }) => !success);
     if (isCalledOff) {
       isRefused = true;
       break;
@@ -70,7 +77,7 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   const written = reply.type === 'final' && (await runWrittenCalls(reply.reply, turn, memory));
   if (written) return { ...written, error: reply.error };
   const nothing = reply.type === 'tool_calls' && !isRefused ? NOTHING_DONE : '';
-  const words = summarize(reply, isRefused ? executed.filter(hasChanged) : executed) || nothing;
+  const words = summarize(reply, isRefused ? executed.filter(hasChanged) : executed, failed) || nothing;
   return { reply: words, toolResults: executed, error: reply.error, isRefused };
 }
 
@@ -91,10 +98,14 @@ async function sendToolResults(
 }
 
 /** The language model's last words. When it said nothing, or only announced more, the tools' words follow. */
-function summarize({ type, reply }: ChatReply, executed: ExecutedToolRecord[]): string {
+function summarize(
+  { type, reply }: ChatReply,
+  executed: ExecutedToolRecord[],
+  failed: ExecutedToolRecord[],
+): string {
   if (isSilent(reply)) return joinMessages(executed);
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
   // The user has agreed to it, so he must read that it wasn't done, whatever the language model says.
-  const isRefused = executed.some(({ result }) => result === OTHER_MODEL);
-  return [reply, done, isRefused && OTHER_MODEL.message].filter(Boolean).join('\n\n');
+  const undone = claimsChange(reply) ? failed : executed.filter(({ result }) => result === OTHER_MODEL);
+  return [...new Set([reply, done, ...undone.map(({ message }) => message)])].filter(Boolean).join('\n\n');
 }

@@ -4,6 +4,7 @@ import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools
 import { failure } from '@/assistant/tools/tool';
 import { logError, logInfo } from '@/core/support/logging';
 import { messageOf } from '@/core/support/UserError';
+import { inOneStep } from '@/editing/editModel';
 import type { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import { chooseEntity } from './chooseEntity';
@@ -15,6 +16,7 @@ import type {
   StepApprovalRequest,
   ToolResultEntry,
 } from './records';
+import { untilAborted } from './untilAborted';
 
 /** How a round asks the user. No answer means that the turn is called off. */
 export interface RoundQuestions {
@@ -51,6 +53,7 @@ export async function runRound(
       await new Promise((resolve) => setTimeout(resolve));
       sliceEnd = performance.now() + SLICE_MS;
     }
+    await untilAborted(() => memory.untilAnswered(), signal);
     if (signal?.aborted) return { ...round, isCalledOff: true };
     const { id, name } = call;
     const given = convertSnakeToCamel(call.input);
@@ -71,6 +74,7 @@ export async function runRound(
         answer(call, JSON.stringify({ skipped: true, message: '사용자가 건너뜀' }), false);
         continue;
       }
+      memory.showModel();
     }
 
     round.newCount += 1;
@@ -82,9 +86,10 @@ export async function runRound(
       answer(call, JSON.stringify({ error: '사용자가 취소했습니다.' }), false);
       continue;
     }
+    if (input !== given) memory.showModel();
     const isOneOfSeveral = name === 'add_entity' && newEntities > 1;
     const batch = isOneOfSeveral ? { index: entityIndex++, total: newEntities } : undefined;
-    const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory.isModelOnShow);
+    const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory);
     memory.remember(name, given, record);
     answer(call, record.resultJson, record.success);
   }
@@ -95,12 +100,12 @@ export async function runRound(
 export const OTHER_MODEL = failure('요청한 뒤 다른 모델이 열려 실행하지 않았습니다.');
 
 /** Runs a tool, unless its data model is no longer on show. One that throws has failed, and the turn goes on. */
-export async function execute(
+async function execute(
   call: ToolCall,
   input: ToolInput,
-  isModelOnShow: boolean,
+  { isModelOnShow, subject }: CallMemory,
 ): Promise<ExecutedToolRecord> {
-  const run = async () => (isModelOnShow ? executeTool(call) : OTHER_MODEL);
+  const run = async () => (isModelOnShow ? inOneStep(() => executeTool(call), subject) : OTHER_MODEL);
   const result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
     return failure(messageOf(error));

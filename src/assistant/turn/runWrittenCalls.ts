@@ -1,9 +1,10 @@
 import { findWrittenCalls, type WrittenCall } from '@/assistant/gateway/findWrittenCalls';
+import { canChange } from '@/assistant/tools/executeTool';
 import type { ToolInput } from '@/assistant/tools/records';
 import { logWarn } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { approveAndRun, isComplete, type Turn } from './approveAndRun';
-import { CallMemory, canChange, joinMessages } from './CallMemory';
+import { CallMemory, joinMessages } from './CallMemory';
 import { convertSnakeToCamel } from './callNames';
 import type { ExecutedToolRecord } from './records';
 

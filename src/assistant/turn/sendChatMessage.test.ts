@@ -1,10 +1,14 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
-import { undo } from '@/core/history/recording';
+import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
+import { updateEntity } from '@/editing/entities';
+import { answerQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { isEntity } from '@/model/records/nodes';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { asks, fails } from '../../../test/gateway/ScriptedGateway.mjs';
 import type { ChatCallbacks, StepApprovalDecision } from './records';
@@ -24,21 +28,31 @@ const attribute = (attributeName: string): [string, object] => [
   { entityName: '고객', attributeName },
 ];
 
+/** Whoever is asked about keys takes a moment, and wants the old ones replaced. */
+function answerKeys(): void {
+  const timer = setInterval(() => {
+    const question = openQuestion();
+    if (question?.kind !== 'conflict') return;
+    answerQuestion(question, (model) => resolveAttributeConflicts(model, question, 'replace'));
+  }, 5);
+  onTestFinished(() => clearInterval(timer));
+}
+
 beforeEach(() => {
+  forgetQuestions();
   store.dispatch(commonActions.resetState());
   store.dispatch(
     commonActions.setModelInfo(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']])),
   );
 });
 
-test('after one question three entities stand side by side, each an undo step, and nothing more is asked', async () => {
+test('after one question three entities stand side by side, and nothing more is asked', async () => {
   const gateway = scriptedGateway().when('쇼핑몰', {
     ...asks(entity('상품'), entity('배송'), entity('결제')),
     reply: '세 개를 만들겠습니다.',
   });
   const onToolApprovalNeeded = vi.fn(async () => ({ mode: 'batch' as const }));
   const onAnalysisText = vi.fn();
-  const before = activeModel().nodes;
   const { reply, toolResults } = await send('쇼핑몰', { onToolApprovalNeeded, onAnalysisText });
 
   expect(onAnalysisText).toHaveBeenCalledWith('세 개를 만들겠습니다.');
@@ -50,11 +64,50 @@ test('after one question three entities stand side by side, each an undo step, a
   expect(gateway.requests).toHaveLength(1);
   const places = activeModel().nodes.map(({ position }) => `${position.x},${position.y}`);
   expect(new Set(places).size).toBe(5);
-  for (let step = 0; step < 3; step++) {
+});
+
+test('what a message does is one undo step, but for what the user does in between', async () => {
+  store.dispatch(commonActions.setModelInfo({ ...activeModel(), key: 'steps' }));
+  const renameByHand = (entityName: string) => updateEntity('고객', { entityName });
+  renameByHand('회원');
+  scriptedGateway().when(
+    '쇼핑몰',
+    asks(entity('상품'), ['list_entities', {}]),
+    asks(entity('배송'), ['list_entities', {}]),
+    () => {
+      renameByHand('손님');
+      return asks(entity('쿠폰'), ['delete_entity', { entityName: '쿠폰' }], entity('결제'), entity('환불'));
+    },
+    '다 만들었습니다.',
+  );
+  await send('쇼핑몰');
+  const steps: string[] = [];
+  for (let step = newestStep(activeModel()); step; step = newestStep(activeModel())) {
+    steps.push(`${step.action} | ${names().join(' ')}`);
     undo();
-    await new Promise((resolve) => setTimeout(resolve, 150));
+    await new Promise((resolve) => setTimeout(resolve, 110));
   }
-  expect(activeModel().nodes).toEqual(before);
+  expect(steps).toEqual([
+    '엔터티 추가: 결제, 환불 | 손님 주문 상품 배송 결제 환불',
+    '엔터티명 변경: 손님 | 손님 주문 상품 배송',
+    '엔터티 추가: 상품, 배송 | 회원 주문 상품 배송',
+    '엔터티명 변경: 회원 | 회원 주문',
+  ]);
+});
+
+test('the next relationship waits until the question about the keys of the one before is answered', async () => {
+  const entities = { 발주: ['#발주번호'], 발주상세: ['발주번호', '#순번'], 입고: ['발주번호', '#입고번호'] };
+  store.dispatch(commonActions.setModelInfo(buildModel(entities, [], { key: 'orders' })));
+  answerKeys();
+  const connect = (sourceEntityName: string, targetEntityName: string): [string, object] => [
+    'add_relationship',
+    { sourceEntityName, targetEntityName },
+  ];
+  scriptedGateway().when('연결', asks(connect('발주', '발주상세'), connect('발주상세', '입고')));
+  await send('연결');
+  await expect.poll(() => openQuestion()).toBeUndefined();
+  expect(rowsOf(activeModel(), '입고')).toEqual(['#순번', '#발주번호', '#입고번호']);
+  expect(faultsOf(activeModel())).toEqual([]);
 });
 
 test('what belongs to a new model goes there, though the old one has entities of the same names', async () => {
@@ -214,10 +267,18 @@ test('two new models may both get an entity of the same name', async () => {
   ]);
 });
 
+test('who reads that something was done reads as well what was not', async () => {
+  const missing: [string, object] = ['add_attribute', { entityName: '회원', attributeName: '이름' }];
+  scriptedGateway().when('이름', asks(attribute('이름'), missing), '모두 추가했습니다.');
+  expect((await send('이름')).reply).toBe(
+    '모두 추가했습니다.\n\n속성 "이름" 추가 실패: 엔터티 "회원"을(를) 찾을 수 없습니다.',
+  );
+});
+
 test('a call that failed may be corrected', async () => {
   const move = (x: unknown) => asks(['move_entity', { entityName: '고객', x, y: 700 }]);
-  scriptedGateway().when('이동', move('왼쪽'), move(900), '옮겼습니다.');
-  await send('이동');
+  scriptedGateway().when('이동', move('왼쪽'), move(900), '위치를 변경했습니다.');
+  expect((await send('이동')).reply).toBe('위치를 변경했습니다.');
   expect(activeModel().nodes[0].position).toEqual({ x: 900, y: 700 });
 });
 
@@ -248,6 +309,7 @@ test.each<[string, (string | ReturnType<typeof asks>)[], number, string[]]>([
 ])('%s', async (_, answers, requests, lines) => {
   const { edges, ...model } = activeModel();
   store.dispatch(commonActions.setModelInfo({ ...model, edges: [...edges, { ...edges[0], id: 'second' }] }));
+  answerKeys();
   const gateway = scriptedGateway().when('관계', ...answers);
   await send('관계');
   expect(gateway.requests).toHaveLength(requests);

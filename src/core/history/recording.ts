@@ -69,6 +69,14 @@ function record(model: ModelRecord, push: (historyId: string) => void): void {
   updateAvailability();
 }
 
+/** Calls the newest step by what has become of it. */
+export function renameStep(model: ModelRecord, description: string): void {
+  const newest = newestStep(model);
+  if (!newest || newest.action === description) return;
+  newest.action = description;
+  scheduleHistorySave(identityOf(model));
+}
+
 /** Nothing that was done to `model` so far can be undone or redone any more. */
 export function forgetSteps(model: ModelRecord): void {
   const historyId = identityOf(model);

@@ -11,6 +11,7 @@ const OWNERS = {
   liveModel: 'user',
   token_usage_daily: 'user',
   chat_request_history: 'user',
+  chat_prompts: 'user',
   tw_api_keys_meta: 'user',
   markerDiagHistory: 'user',
   'excel-import-recent-files': 'user',

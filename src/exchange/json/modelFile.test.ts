@@ -170,3 +170,12 @@ test.each([
 ])('Korean in %s is read as it was written', async (_encoding, bytes) => {
   expect(JSON.parse(await readText(new Blob([bytes])))).toEqual({ text: '고객' });
 });
+
+test.each([
+  ['UTF-8', [...new TextEncoder().encode('고객과 주문'), 0xff], '고객과 주문'],
+  ['CP949', [0xb0, 0xed, 0xb0, 0xb4, 0x20, 0xff], '고객 '],
+])('one damaged letter in %s spoils no other', async (_encoding, bytes, text) => {
+  const file = new Blob([Uint8Array.from(bytes)]);
+  expect(await readText(file, { isLenient: true })).toBe(`${text}\uFFFD`);
+  await expect(readText(file)).rejects.toThrow();
+});

@@ -28,5 +28,8 @@ function decode(bytes: Uint8Array, isLenient: boolean): string {
       if (!isLenient && encoding === encodings.at(-1)) throw error;
     }
   }
-  return new TextDecoder(encodings[0]).decode(bytes);
+  const readings = encodings.map((encoding) => new TextDecoder(encoding).decode(bytes));
+  return readings.reduce((best, other) => (countUnread(other) < countUnread(best) ? other : best));
 }
+
+const countUnread = (text: string): number => text.split('\uFFFD').length;

@@ -155,6 +155,7 @@ export function StepAnalysisCriteria() {
             tellUser('분석할 엔터티가 없습니다.', 'warning');
             return undefined;
           }}
+          title="명명규칙 자동감지 프롬프트"
           onRun={detect}
         />
       </div>

@@ -148,6 +148,8 @@ export function StepFullRun() {
         </Checkbox>
       </StepHead>
       <LlmBar
+        title="전체 실행 LLM 프롬프트"
+        description={`물리명 단어 → 논리명(한글/영어) 추론 프롬프트입니다. ${WORDS_PER_REQUEST}개 단어씩 요청됩니다.`}
         llm={llm}
         setLlm={setLlm}
         isNeeded

@@ -85,6 +85,8 @@ export function StepSampleAnalysis() {
         isNeeded
         usageInfo={result?.usageInfo}
         writePrompt={() => previewWordPrompt(drawn.openWords ?? [], PREVIEW_WORDS)}
+        title="샘플 분석 LLM 프롬프트"
+        description="물리명 단어 → 논리명(한글/영어) 추론 프롬프트입니다."
       />
       <ResultView
         label="샘플"

@@ -114,6 +114,15 @@ test('copied cells are pasted as text, a copied picture is attached', async () =
   await expect.element(page.getByRole('list', { name: '첨부 파일' })).not.toBeInTheDocument();
   expect(paste('')).toBe(false);
   await expect.element(page.getByText(/^pasted-.*\.png$/)).toBeVisible();
+  await page.getByRole('button', { name: /^pasted-.* 삭제$/ }).click();
+  await expect.element(box).toHaveFocus();
+});
+
+test('after a recent request was removed, keys still go to the text box', async () => {
+  await ask('현재 모델 정보');
+  await page.getByRole('button', { name: '최근 요청 (1)' }).click();
+  await page.getByRole('button', { name: '"현재 모델 정보" 삭제' }).click();
+  await expect.element(box).toHaveFocus();
 });
 
 test.each([

@@ -79,14 +79,25 @@ export function Composer({ attachments, isLoading, box }: Props) {
       <RecentRequests
         requests={requests}
         isLoading={isLoading}
-        onChange={keepRequests}
+        onChange={(next) => {
+          keepRequests(next);
+          box.current?.focus();
+        }}
         onChoose={(request) => {
           write(request);
           box.current?.focus();
         }}
       />
       <div className="chat-box">
-        <AttachedFiles files={files} isLoading={isLoading} onRemove={attachments.remove} />
+        <AttachedFiles
+          files={files}
+          isLoading={isLoading}
+          onRemove={(file) => {
+            attachments.remove(file);
+            // The button has gone, and the diagram would get the next keys.
+            box.current?.focus();
+          }}
+        />
         <div className="flex items-end gap-1 p-1.5">
           <textarea
             ref={box}

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { chatService } from '@/assistant/chat/chatService';
-import { chatState } from '@/assistant/chat/chatState';
+import { chatState, forgetChat } from '@/assistant/chat/chatState';
 import { renderInStore } from '../../../../test/renderInStore';
 import SystemPromptEditor from './SystemPromptEditor';
 
-test('a prompt for one language model leaves that of the other alone', async () => {
+test('a prompt for one language model leaves that of the other alone, and outlives its conversation and the page', async () => {
   chatService.updatePrompts({ common: '공통', modelSpecific: { claude: '클로드' }, user: '' });
   const onClose = vi.fn();
   await renderInStore(<SystemPromptEditor isOpen onClose={onClose} />);
@@ -15,9 +15,15 @@ test('a prompt for one language model leaves that of the other alone', async () 
   await page.getByRole('textbox').clear();
   await page.getByRole('button', { name: '저장' }).click();
   expect(onClose).toHaveBeenCalled();
-  expect(chatState.get().prompts).toEqual({
+  const saved = {
     common: chatService.getDefaultCommonPrompt(),
     modelSpecific: { claude: '클로드', deepseek: '딥시크' },
     user: '',
-  });
+  };
+  expect(chatState.get().prompts).toEqual(saved);
+  chatService.resetSession();
+  expect(chatState.get().prompts).toEqual(saved);
+  forgetChat();
+  chatService.openSession();
+  expect(chatState.get().prompts).toEqual(saved);
 });

@@ -28,7 +28,7 @@ function writeType(item: AttrItem): string {
 }
 
 /** A script to talk about: the same tables, keys and relationships for every database. */
-export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()): string {
+export function sketchDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()): string {
   const quote = (name: string) => quoteName(name, kindOf(dbType));
   const quoteAll = (names: string[]) => names.map(quote).join(', ');
   const inOneLine = (text: string) => text.replace(/[\r\n]+/g, ' ');
@@ -49,6 +49,8 @@ export function generateDDL(model: ModelRecord, dbType = 'MySQL', now = new Date
     const lines = items.map(
       (item) => `  ${quote(columnOf(item))} ${writeType(item)}${item.isIdentifier ? ' NOT NULL' : ''}`,
     );
+    // No database takes a table without columns.
+    if (items.length === 0) lines.push('  UNNAMED VARCHAR(255)');
     if (identifiers.length > 0) lines.push(`  PRIMARY KEY (${quoteAll(identifiers)})`);
     return [`CREATE TABLE ${quote(tableOf(node))} (`, lines.join(',\n'), ');'];
   });
