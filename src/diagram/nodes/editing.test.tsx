@@ -64,6 +64,28 @@ test('the menu of an entity is walked through by key, and Escape leads back to i
   await expect.element(more).toHaveFocus();
 });
 
+test('the menu of an entity or a row goes with its button, and does not come back', async () => {
+  await show(sales());
+  const menus = page.getByRole('dialog');
+  await userEvent.click(box('고객').getByText('고객', { exact: true }));
+  await userEvent.click(page.getByRole('button', { name: 'More options' }));
+  await press('{Control>}a{/Control}');
+  await userEvent.click(box('주문').getByText('주문', { exact: true }));
+  await expect.element(page.getByRole('button', { name: 'More options' })).toBeVisible();
+  await expect.element(menus).not.toBeInTheDocument();
+
+  await userEvent.click(box('고객').getByText('이름'));
+  await userEvent.click(box('고객').getByLabelText('속성 구분').nth(1));
+  await expect.element(menus).toBeVisible();
+  const { attrs } = activeModel();
+  const without = [{ ...attrs[0], items: attrs[0].items.slice(0, 1) }, ...attrs.slice(1)];
+  for (const next of [without, attrs]) {
+    store.dispatch(commonActions.setModelInfo({ ...activeModel(), attrs: next }));
+    await expect.poll(() => boxOf('고객').querySelectorAll('.attr-row')).toHaveLength(next[0].items.length);
+  }
+  await expect.element(menus).not.toBeInTheDocument();
+});
+
 test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
   const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   const compose = (text: string) =>
