@@ -443,6 +443,15 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
   await userEvent.hover(square);
   await expect.element(figures).toBeVisible();
   await userEvent.dblClick(square);
+  const placeOf = () => figures.element().getBoundingClientRect().y;
+  const beside = placeOf();
+  const at = { clientX: 300, clientY: 300, bubbles: true };
+  figures.element().dispatchEvent(new MouseEvent('mousedown', at));
+  window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientY: 500 }));
+  window.dispatchEvent(new MouseEvent('mouseup', at));
+  await expect.poll(placeOf).toBe(beside + 200);
+  await userEvent.dblClick(square);
+  expect(placeOf()).toBe(beside);
   await userEvent.click(row('고객', '주소'));
   await expect.element(page.getByText('120건')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: '닫기' }).first());
