@@ -86,6 +86,15 @@ test('the menu of an entity or a row goes with its button, and does not come bac
   await expect.element(menus).not.toBeInTheDocument();
 });
 
+test('an entity that is too far away to be named comes near with F2, and is named with the next', async () => {
+  await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
+  await userEvent.click(boxOf('고객'));
+  await press('{F2}');
+  await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
+  await press('{F2}회원{Tab}');
+  expect(activeModel().nodes[0].data.entityName).toBe('회원');
+});
+
 test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
   const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   const compose = (text: string) =>
