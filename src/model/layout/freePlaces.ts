@@ -108,8 +108,8 @@ export function freePlaces(sizes: Size[], view: Area, boxes: Area[], covered: Ar
     .filter(isInView);
   const { x, y } =
     inView.find(isFree) ??
-    (sizes.length > 1 ? findBeyond() : leastHiding(inView, { width, height }, shown, covered)) ??
-    middle;
+    (sizes.length === 1 ? leastHiding(inView, { width, height }, shown, covered) : undefined) ??
+    findBeyond();
   return places.map((place) => ({ x: x + place.x, y: y + place.y }));
 }
 
