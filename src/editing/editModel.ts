@@ -49,6 +49,19 @@ export function inOneStep<Result>(work: () => Result, subject = Symbol()): Resul
   }
 }
 
+/** What the undo history calls all changes while `inStepNamed` works. */
+let commonName: string | undefined;
+
+/** Names the undo step of an edit after what the user did, whatever it changed. */
+export function inStepNamed<Result>(name: string, work: () => Result): Result {
+  commonName = name;
+  try {
+    return work();
+  } finally {
+    commonName = undefined;
+  }
+}
+
 /** The step that `subject` began and may still go on with. */
 export const stepOf = (subject: string | symbol | undefined): HistoryEntry | undefined =>
   subject && subject === continued?.subject ? continued.step : undefined;
@@ -80,7 +93,8 @@ function write(
   next.changed = hasUnsavedWork(next);
   const before = newestStep(model);
   const isContinued = amend || (!!before && (unanswered.includes(before) || before === stepOf(subject)));
-  const name = describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
+  const name =
+    commonName ?? describeChange(model, next) ?? description ?? (isMoreThanMoves(model, next) ? '변경' : '');
   const step = !isContinued && name;
   const isNudge = !name && model.nodes !== next.nodes;
   if (step) recordStep(model, step);

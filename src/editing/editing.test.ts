@@ -87,6 +87,21 @@ test('a new entity stands in row and column with those in view', () => {
   expect([(x - 137) % 240, (y - 61) % 260].map(Math.abs)).toEqual([0, 0]);
 });
 
+test('a new entity stays in view where that is full, and hides as little as it can', () => {
+  const full = buildModel(Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`표${i}`, []])));
+  const nodes = full.nodes.map((node, i) => ({
+    ...node,
+    position: { x: (i % 30) * 200, y: Math.floor(i / 30) * 220 },
+  }));
+  // One box is missing near the corner of the view, but the gap is too narrow to count as free.
+  const viewport = { x: -2400, y: -2200, zoom: 1 };
+  show({ ...full, key: 'full', viewport, nodes: nodes.filter(({ id }) => id !== '표313') });
+  const answer = addEntities([{ entityName: '주문' }]);
+  if (!answer.isDone) throw new Error('refused');
+  const { x, y } = answer.entities[0].position;
+  expect([Math.abs(x - 2600) <= 20, Math.abs(y - 2200) <= 20]).toEqual([true, true]);
+});
+
 test('an entity is moved, renamed and deleted; an unknown one gives the reason', () => {
   show(buildModel({ 고객: ['#고객번호'] }));
   moveEntity('고객', { x: 700, y: 10 });

@@ -32,7 +32,7 @@ import {
 import { removeNodes } from '@/model/relationships/removeRelationship';
 import { type Answer, done, refuse } from './answer';
 import { createAttribute } from './attributes';
-import { editModel } from './editModel';
+import { editModel, inStepNamed } from './editModel';
 import { runKeyChange } from './questions';
 import { coveredAreas, visibleArea } from './visibleArea';
 
@@ -60,31 +60,27 @@ export function findPlaces(count: number): Point[] {
 /** Adds boxes with their attributes; those without a place of their own stand side by side. */
 function addBoxes<Box extends DiagramNode>(
   boxes: { node: Box; items?: AttrItem[]; isPlaced: boolean }[],
-  description?: string,
 ): Box[] {
   let added: Box[] = [];
-  editModel(
-    (model) => {
-      const open = boxes.filter((box) => !box.isPlaced);
-      const places = placesFor(
-        open.map(({ node, items }) => sizeOfNode(node, items)),
-        model,
+  editModel((model) => {
+    const open = boxes.filter((box) => !box.isPlaced);
+    const places = placesFor(
+      open.map(({ node, items }) => sizeOfNode(node, items)),
+      model,
+    );
+    added = boxes.map((box) =>
+      box.isPlaced ? box.node : { ...box.node, position: places[open.indexOf(box)] },
+    );
+    const groups = boxes
+      .filter(({ node }) => isEntity(node))
+      .map(({ node, items }) =>
+        items?.length ? { entityId: node.id, items } : createEmptyAttrGroup(node.id),
       );
-      added = boxes.map((box) =>
-        box.isPlaced ? box.node : { ...box.node, position: places[open.indexOf(box)] },
-      );
-      const groups = boxes
-        .filter(({ node }) => isEntity(node))
-        .map(({ node, items }) =>
-          items?.length ? { entityId: node.id, items } : createEmptyAttrGroup(node.id),
-        );
-      return {
-        nodes: [...model.nodes, ...added],
-        attrs: groups.length > 0 ? [...model.attrs, ...groups] : model.attrs,
-      };
-    },
-    { description },
-  );
+    return {
+      nodes: [...model.nodes, ...added],
+      attrs: groups.length > 0 ? [...model.attrs, ...groups] : model.attrs,
+    };
+  });
   return added;
 }
 
@@ -106,7 +102,8 @@ export function addMemo(template: MemoTemplate = {}): Answer<{ memo: MemoBox }> 
 }
 
 export function addImage(template: ImageTemplate): void {
-  addBoxes([{ node: createNewImageNode(template), isPlaced: !!template.position }], '이미지 붙여넣기');
+  const node = createNewImageNode(template);
+  inStepNamed('이미지 붙여넣기', () => addBoxes([{ node, isPlaced: !!template.position }]));
 }
 
 function describeChange(node: DiagramNode): string {

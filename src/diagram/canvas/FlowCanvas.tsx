@@ -60,8 +60,8 @@ function unmarkText(): void {
 }
 
 const onMoveStart = (event: unknown) => {
-  const target = event instanceof Event ? event.target : null;
-  if (target instanceof Element && target.closest(ON_ELEMENT)) return;
+  const pressed = event instanceof Event && event.type !== 'wheel' ? event.target : null;
+  if (pressed instanceof Element && pressed.closest(ON_ELEMENT)) return;
   canvasState.set({ isViewportMoving: true });
 };
 

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { EventBus } from '@/core/bus/EventBus';
 import { redoAloud, undoAloud } from '@/core/history/undoAloud';
+import { activeModel } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { cancelGroupEdit } from '@/diagram/relationships/groupEdit';
 import {
@@ -9,8 +10,12 @@ import {
   moveSelectedNodes,
   selectAllElements,
 } from '@/diagram/selection/selection';
+import { boxElement } from '@/diagram/view/boxElement';
 import { canvasState } from '@/diagram/view/canvasState';
 import { isBesideDiagram, isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
+import { findNode } from '@/model/records/lookups';
+import { isEntity } from '@/model/records/nodes';
 import { isInTextField, isPageCovered } from '@/ui/kit';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
@@ -49,6 +54,14 @@ function pressFocused({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean
   return target.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey, metaKey }));
 }
 
+/** F2 opens the name of the selected entity. Where there is none to open, the entity comes near first. */
+function comeNear(): void {
+  const { selectedNodes } = canvasState.get();
+  const [id] = selectedNodes;
+  const node = selectedNodes.size === 1 && findNode(activeModel().nodes, id);
+  if (node && isEntity(node) && !boxElement(id)?.querySelector('.entity-name')) bringIntoView(id);
+}
+
 /** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */
 export function useCanvasKeyboardShortcuts(): void {
   useEffect(() => {
@@ -78,6 +91,8 @@ export function useCanvasKeyboardShortcuts(): void {
         if (isOnDiagram(event)) deleteSelection();
       } else if (pressFocused(event)) {
         consume(event);
+      } else if (event.key === 'F2') {
+        comeNear();
       } else if (event.key === 'Escape') {
         clearAllSelection();
         cancelGroupEdit();

@@ -6,12 +6,15 @@ import { FAR_ZOOM } from './farBoxes';
 
 /** What may be put on the page in one frame; the browser needs the rest of it to lay out and paint. */
 const PORTION_MS = 5;
+/** While the view moves, all that is on it is painted anew. */
+const PORTION_IN_MOVEMENT_MS = 2;
 
 const waiting = new Set<() => void>();
 let frame = 0;
 
 function showSome(): void {
-  const end = performance.now() + PORTION_MS;
+  const { isViewportMoving } = canvasState.get();
+  const end = performance.now() + (isViewportMoving ? PORTION_IN_MOVEMENT_MS : PORTION_MS);
   for (const show of waiting) {
     waiting.delete(show);
     flushSync(show);

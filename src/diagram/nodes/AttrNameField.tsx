@@ -16,6 +16,7 @@ import {
   pasteNames,
   setSymbol,
 } from '@/editing/attributes';
+import { inStepNamed } from '@/editing/editModel';
 import { onceAnswered } from '@/editing/questions';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
@@ -146,17 +147,19 @@ export function AttrNameField({
     const isList = isListPaste.current;
     isListPaste.current = false;
     if (!text.trim()) return;
+    const step = `속성명 붙여넣기: ${item.text || splitNames(text).join(', ')}`;
     if (isList) {
       const rows = [item.id];
       for (let next = findNeighbour(item.id, 1); next; next = findNeighbour(next.id, 1)) rows.push(next.id);
-      if (commit()) onceAnswered(() => pasteNames(entityId, rows, splitNames(text), isPhysical));
+      if (commit())
+        onceAnswered(() => inStepNamed(step, () => pasteNames(entityId, rows, splitNames(text), isPhysical)));
       return;
     }
     const { currentTarget: input } = event;
     pasteInto(input, text.replace(/\s*[\r\n]+\s*/g, ' '));
     onType(input.value);
     // A name that raises a question is written when the field is left.
-    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(commit);
+    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(() => inStepNamed(step, commit));
   };
 
   return (

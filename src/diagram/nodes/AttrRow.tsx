@@ -48,11 +48,6 @@ export const SYMBOL_CLASSES: Partial<Record<AttrSymbol, string>> = {
 
 const HIDDEN: CSSProperties = { visibility: 'hidden' };
 
-/** A name that doesn't fit into its box is told in full to whoever points at it. */
-const tellWhole = ({ currentTarget: cell }: MouseEvent<HTMLElement>) => {
-  cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? '') : '';
-};
-
 /** Older models have the length in a field of another name. */
 const typeLabel = (item: AttrItem): string =>
   typeText({ ...item, dataLength: item.dataLength || (item.length as AttrItem['dataLength']) });
@@ -155,12 +150,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       >
         {symbolClass && item.symbol}
       </button>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a hint for the mouse only */}
-      <span
-        className={classNames('attr-name', !name && !isFocused && 'is-blank')}
-        data-attr-name
-        onMouseEnter={tellWhole}
-      >
+      <span className={classNames('attr-name', !name && !isFocused && 'is-blank')} data-attr-name>
         {props.isFit && (
           <span className="attr-name-copy">
             {[item.text, item.physicalName ?? ''].map((text) => text + foreignKeyMark).join('\n')}

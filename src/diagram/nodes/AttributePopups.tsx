@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react';
 import { changeStyle, setSymbol } from '@/editing/attributes';
 import { SYMBOL_ENTRIES } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
@@ -21,8 +22,12 @@ interface AttributePopupsProps {
 
 /** What a row opens beside itself; one at a time. */
 export function AttributePopups({ popup, entityId, item, warnings, onClose }: AttributePopupsProps) {
-  if (!item) return null;
   const { kind, opener } = popup;
+  // It goes with its button.
+  useLayoutEffect(() => {
+    if (!opener.isConnected) onClose();
+  });
+  if (!item) return null;
   if (kind === 'symbol') return <SymbolMenu {...{ entityId, item, opener, onClose }} />;
   if (kind === 'warnings') {
     return warnings ? <AttributeWarningsPopup {...{ warnings, opener, onClose }} /> : null;

@@ -2,6 +2,7 @@ import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
+import { inStepNamed } from '@/editing/editModel';
 import { updateEntity } from '@/editing/entities';
 import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
 import { firstPhysicalName, isFirstComplete } from '@/model/attributes/decomposeName';
@@ -117,7 +118,7 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
     const { currentTarget: input } = event;
     pasteInto(input, pasted);
     setText(input.value);
-    write(input.value);
+    inStepNamed(`엔터티명 붙여넣기: ${name || pasted}`, () => write(input.value));
   };
 
   const keys = useFieldKeys((key, event) => {

@@ -1,5 +1,5 @@
 import type { Node, NodeProps } from '@xyflow/react';
-import { memo, useMemo, useState } from 'react';
+import { memo, useMemo } from 'react';
 import { useAppSelector } from '@/core/state/store';
 import { useCanvasState } from '@/diagram/view/canvasState';
 import { summariseQuality } from '@/model/attributes/quality';
@@ -23,7 +23,6 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const [isDark] = useDarkMode();
   const isOnlyOne = useCanvasState((state) => state.selectedNodes.size <= 1);
-  const [menuOpener, setMenuOpener] = useState<HTMLElement>();
   const isFit = data.sizeMode === 'fit';
   const physicalName = data.physicalName ?? '';
   return (
@@ -41,9 +40,7 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
         </div>
         <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
       </div>
-      {isOnlyOne && (selected || menuOpener) && (
-        <EntityToolbar id={id} data={data} menuOpener={menuOpener} onMenu={setMenuOpener} />
-      )}
+      {isOnlyOne && selected && <EntityToolbar id={id} data={data} />}
     </>
   );
 });

@@ -21,14 +21,6 @@ import { classNames } from '@/ui/kit';
 import { EntityNodeDropdownMenu } from './EntityNodeDropdownMenu';
 import { EntitySettingsDrawer } from './settings/EntitySettingsDrawer';
 
-interface EntityToolbarProps {
-  id: string;
-  data: EntityNodeData;
-  /** The button that the menu hangs below while it is open. */
-  menuOpener: HTMLElement | undefined;
-  onMenu: (opener: HTMLElement | undefined) => void;
-}
-
 const COLUMNS = [
   { Icon: RectangleVertical, next: 2, color: '', label: 'Show attributes in 2 columns' },
   { Icon: Columns2, next: 3, color: 'is-blue', label: 'Show attributes in 3 columns' },
@@ -37,13 +29,15 @@ const COLUMNS = [
 ];
 
 /** The buttons beside the selected entity. */
-export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarProps) {
+export function EntityToolbar({ id, data }: { id: string; data: EntityNodeData }) {
   const tools = useTools<HTMLDivElement>('.react-flow__node');
   const hasRowTools = useAppSelector(({ base: { common } }) => !!common.focusInfo.attrId);
   const isAway = useHasLineTools() || hasRowTools;
   const isFit = data.sizeMode === 'fit';
   const isWide = !!data.isExpanded;
   const columns = COLUMNS[Math.min(Math.max(data.columnCount ?? 1, 1), 4) - 1];
+  /** The button that the menu hangs below while it is open. */
+  const [menuOpener, setMenuOpener] = useState<HTMLElement>();
   const [isDrawerOpen, setDrawerOpen] = useState(false);
   const change = (patch: Partial<EntityNodeData>) => updateEntity(id, patch);
 
@@ -71,7 +65,9 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
   return (
     <div {...tools} className={classNames('entity-toolbar nodrag nopan', isAway && 'invisible')}>
       {button('엔터티 삭제', 'Delete entity', 'is-red', Trash2, () => confirmNodeDelete(id))}
-      {button('더보기', 'More options', '', Ellipsis, (opener) => onMenu(menuOpener ? undefined : opener))}
+      {button('더보기', 'More options', '', Ellipsis, (opener) =>
+        setMenuOpener(menuOpener ? undefined : opener),
+      )}
       {isFit
         ? button('기본 크기로', 'Restore default size', 'is-blue', Maximize2, () =>
             change({ sizeMode: 'default' }),
@@ -89,7 +85,7 @@ export function EntityToolbar({ id, data, menuOpener, onMenu }: EntityToolbarPro
         <EntityNodeDropdownMenu
           entityId={id}
           opener={menuOpener}
-          onClose={() => onMenu(undefined)}
+          onClose={() => setMenuOpener(undefined)}
           onExport={() => setDrawerOpen(true)}
         />
       )}

@@ -64,6 +64,37 @@ test('the menu of an entity is walked through by key, and Escape leads back to i
   await expect.element(more).toHaveFocus();
 });
 
+test('the menu of an entity or a row goes with its button, and does not come back', async () => {
+  await show(sales());
+  const menus = page.getByRole('dialog');
+  await userEvent.click(box('고객').getByText('고객', { exact: true }));
+  await userEvent.click(page.getByRole('button', { name: 'More options' }));
+  await press('{Control>}a{/Control}');
+  await userEvent.click(box('주문').getByText('주문', { exact: true }));
+  await expect.element(page.getByRole('button', { name: 'More options' })).toBeVisible();
+  await expect.element(menus).not.toBeInTheDocument();
+
+  await userEvent.click(box('고객').getByText('이름'));
+  await userEvent.click(box('고객').getByLabelText('속성 구분').nth(1));
+  await expect.element(menus).toBeVisible();
+  const { attrs } = activeModel();
+  const without = [{ ...attrs[0], items: attrs[0].items.slice(0, 1) }, ...attrs.slice(1)];
+  for (const next of [without, attrs]) {
+    store.dispatch(commonActions.setModelInfo({ ...activeModel(), attrs: next }));
+    await expect.poll(() => boxOf('고객').querySelectorAll('.attr-row')).toHaveLength(next[0].items.length);
+  }
+  await expect.element(menus).not.toBeInTheDocument();
+});
+
+test('an entity that is too far away to be named comes near with F2, and is named with the next', async () => {
+  await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
+  await userEvent.click(boxOf('고객'));
+  await press('{F2}');
+  await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
+  await press('{F2}회원{Tab}');
+  expect(activeModel().nodes[0].data.entityName).toBe('회원');
+});
+
 test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
   const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   const compose = (text: string) =>
@@ -421,6 +452,15 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
   await userEvent.hover(square);
   await expect.element(figures).toBeVisible();
   await userEvent.dblClick(square);
+  const placeOf = () => figures.element().getBoundingClientRect().y;
+  const beside = placeOf();
+  const at = { clientX: 300, clientY: 300, bubbles: true };
+  figures.element().dispatchEvent(new MouseEvent('mousedown', at));
+  window.dispatchEvent(new MouseEvent('mousemove', { ...at, clientY: 500 }));
+  window.dispatchEvent(new MouseEvent('mouseup', at));
+  await expect.poll(placeOf).toBe(beside + 200);
+  await userEvent.dblClick(square);
+  expect(placeOf()).toBe(beside);
   await userEvent.click(row('고객', '주소'));
   await expect.element(page.getByText('120건')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: '닫기' }).first());

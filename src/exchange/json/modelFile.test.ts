@@ -93,13 +93,13 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
   const text = JSON.stringify({
     modelName: '옛 모델',
     nodes: [
-      { id: 'a', data: { entityName: '고객', physicalName: null } },
-      { id: 'a', type: 'entityNode', position: { x: 1, y: 2 }, data: { entityName: '둘째' } },
+      { id: 'a', data: { entityName: '고객', physicalName: null, columnCount: 0 } },
+      { id: 'a', type: 'entityNode', position: { x: 1, y: 2 }, data: { entityName: '둘째', columnCount: 7 } },
       {
         id: 'b',
         type: 'entityNode',
         position: { x: 'left' },
-        data: { entityId: 'old-b', entityName: '주문' },
+        data: { entityId: 'old-b', entityName: '주문', columnCount: 3 },
       },
       { id: 'x', type: 'spaceship' },
       null,
@@ -128,6 +128,7 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     ['entityNode', '둘째'],
     ['entityNode', '주문'],
   ]);
+  expect(model.nodes.map((node) => node.data.columnCount)).toEqual([undefined, undefined, 3]);
   expect(new Set(model.nodes.map((node) => node.id)).size).toBe(3);
   expect(model.nodes[2].position).toEqual({ x: 600, y: 0 });
   expect(model.edges).toMatchObject([

@@ -54,45 +54,62 @@ function inLine({ x, y }: Point, { width, height }: Size, boxes: Area[]): Point 
   return { x: x + shift(next.left - x, width + GAP), y: y + shift(next.top - y, height + GAP) };
 }
 
+/** The first of `places` where a box of this size hides least of the others and is not `covered` itself. */
+function leastHiding(places: Point[], { width, height }: Size, boxes: Area[], covered: Area[]) {
+  const hiddenAt = ({ x: left, y: top }: Point): number => {
+    const [right, bottom] = [left + width, top + height];
+    if (covered.some((area) => doTouch({ left, top, right, bottom }, area))) return Number.POSITIVE_INFINITY;
+    const shared = (box: Area) =>
+      Math.max(0, Math.min(right, box.right) - Math.max(left, box.left)) *
+      Math.max(0, Math.min(bottom, box.bottom) - Math.max(top, box.top));
+    return boxes.reduce((sum, box) => sum + shared(box), 0);
+  };
+  const least = Math.min(...places.map(hiddenAt));
+  return places.find((place) => hiddenAt(place) === least);
+}
+
 /**
  * Places for new boxes side by side: in the middle of `view`, or in the next free field around it, so that
- * boxes that come one after the other stand in rows with those in view. Only where the view is full do they lie
- * beyond it. They keep clear of what is `covered` as well.
+ * boxes that come one after the other stand in rows with those in view. Where the view is full several lie beyond
+ * it; a single one stays, where it hides least. They keep clear of what is `covered` as well.
  */
 export function freePlaces(sizes: Size[], view: Area, boxes: Area[], covered: Area[] = []): Point[] {
   if (sizes.length === 0) return [];
   const { places, width, height } = inRows(sizes);
   const taken = [...boxes, ...covered];
+  const shown = boxes.filter((box) => doTouch(box, view));
   const middle = inLine(
     { x: (view.left + view.right - width) / 2, y: (view.top + view.bottom - height) / 2 },
     sizes[0],
-    boxes.filter((box) => doTouch(box, view)),
+    shown,
   );
+  /** The fields of a ring around the middle that are `stepX` and `stepY` apart. */
+  const fields = (ring: number, stepX: number, stepY: number): Point[] =>
+    fieldsAt(ring).map(({ x, y }) => ({
+      x: Math.round(middle.x + x * stepX),
+      y: Math.round(middle.y + y * stepY),
+    }));
+  const isInView = ({ x, y }: Point) =>
+    x >= view.left && y >= view.top && x + width <= view.right && y + height <= view.bottom;
   const isFree = (place: Point) => !findInTheWay(place, { width, height }, taken);
-  /** The first free field, of those that are `stepX` and `stepY` apart and no more than `rings` from the middle. */
-  const search = (stepX: number, stepY: number, rings: number, isInView: boolean): Point | undefined => {
-    for (let ring = 0; ring <= rings; ring++) {
-      for (const field of fieldsAt(ring)) {
-        const x = Math.round(middle.x + field.x * stepX);
-        const y = Math.round(middle.y + field.y * stepY);
-        const isShown =
-          x >= view.left && y >= view.top && x + width <= view.right && y + height <= view.bottom;
-        if ((isShown || !isInView) && isFree({ x, y })) return { x, y };
-      }
+  const findBeyond = (): Point => {
+    for (let ring = 0; ; ring++) {
+      const free = fields(ring, width + GAP, height + GAP).find(isFree);
+      if (free) return free;
     }
-    return undefined;
   };
-  const [stepX, stepY] = [width + GAP, height + GAP];
+
+  const [fineX, fineY] = [(view.right - view.left) / FINE_STEPS, (view.bottom - view.top) / FINE_STEPS];
+  const inView = [
+    ...Array.from({ length: NEAR_RINGS + 1 }, (_, ring) => fields(ring, width + GAP, height + GAP)),
+    ...Array.from({ length: FINE_STEPS / 2 + 1 }, (_, ring) => fields(ring, fineX, fineY)),
+  ]
+    .flat()
+    .filter(isInView);
   const { x, y } =
-    search(stepX, stepY, NEAR_RINGS, true) ??
-    search(
-      (view.right - view.left) / FINE_STEPS,
-      (view.bottom - view.top) / FINE_STEPS,
-      FINE_STEPS / 2,
-      true,
-    ) ??
-    search(stepX, stepY, Number.POSITIVE_INFINITY, false) ??
-    middle;
+    inView.find(isFree) ??
+    (sizes.length === 1 ? leastHiding(inView, { width, height }, shown, covered) : undefined) ??
+    findBeyond();
   return places.map((place) => ({ x: x + place.x, y: y + place.y }));
 }
 

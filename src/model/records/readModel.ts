@@ -129,12 +129,15 @@ function readPosition(value: unknown, index: number): Point {
 
 function dataOf(type: unknown, id: string, data: Fields): Fields | undefined {
   switch (type) {
-    case 'entityNode':
-      return {
+    case 'entityNode': {
+      const fields: Fields = {
         ...keepTyped(data, 'string', ['entityDescription', 'physicalName', 'lifecycle']),
         entityId: id,
         entityName: textOf(data.entityName),
       };
+      if (![1, 2, 3, 4].includes(numberOf(data.columnCount) ?? 0)) delete fields.columnCount;
+      return fields;
+    }
     case 'memoNode':
       return {
         ...DEFAULT_MEMO,

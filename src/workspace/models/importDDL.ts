@@ -1,6 +1,8 @@
 import { tellUser } from '@/core/bus/tellUser';
+import { focusEntity } from '@/core/state/focusEntity';
 import { activeModel } from '@/core/state/store';
 import { giveWay } from '@/core/support/breathe';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { editModel } from '@/editing/editModel';
 import { openModels, showModel } from '@/editing/models';
 import { type AddedTables, addTables } from '@/exchange/ddl/addTables';
@@ -39,7 +41,12 @@ export async function importDDL({
     added = addTables(model, parsed, options);
     return added.patch;
   });
-  if (added) tellUser(messageOf(added));
+  if (!added) return;
+  tellUser(messageOf(added));
+  const first = added.addedCount > 0 && activeModel().nodes.at(-added.addedCount);
+  if (!first) return;
+  focusEntity(first.id);
+  bringIntoView(first.id);
 }
 
 function messageOf({ addedCount, skippedCount }: AddedTables): string {

@@ -59,7 +59,7 @@ export function SettingsPanel() {
             </div>
           ))}
         </nav>
-        <div className="settings-page min-w-0 flex-1 overflow-y-auto pe-1">
+        <div className="settings-page">
           {selected ? (
             <Suspense>
               {/* What is begun for a model ends with it: another one may have the very same settings. */}

@@ -14,7 +14,7 @@ export function SettingsStrip() {
     <p className="flex flex-wrap items-center gap-x-4">
       <span>{TYPES[summaryType] ?? '대표'}</span>
       <span>최대 {maxAttributeCount}개</span>
-      <span>PREFIX: {entityPrefix}</span>
+      <span>PREFIX: {entityPrefix || '없음'}</span>
       <Button size="xs" variant="plain" onClick={() => dispatch(openSettings({ menu: 'analysisRuleset' }))}>
         분석 기준에서 변경 →
       </Button>

@@ -19,10 +19,12 @@ interface QualitySquareProps {
  */
 export function QualitySquare({ fill, border, boxWidth, title, subtitle, children }: QualitySquareProps) {
   const [place, setPlace] = useState<Point>();
-  const [isPinned, setPinned] = useState(false);
+  /** How often it was pinned since it opened. */
+  const [pins, setPins] = useState(0);
+  const isPinned = pins > 0;
   const placeAt = (square: Element) => setPlace(placeLeftOf(square.getBoundingClientRect(), boxWidth));
   const close = () => {
-    setPinned(false);
+    setPins(0);
     setPlace(undefined);
   };
 
@@ -37,11 +39,13 @@ export function QualitySquare({ fill, border, boxWidth, title, subtitle, childre
         onDoubleClick={(event) => {
           event.stopPropagation();
           placeAt(event.currentTarget);
-          setPinned(true);
+          setPins(pins + 1);
         }}
       />
       {place && (
         <FloatingBox
+          // Pinned once more, it forgets where it was moved to.
+          key={pins}
           at={place}
           label={title}
           title={

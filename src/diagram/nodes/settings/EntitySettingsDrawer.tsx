@@ -28,6 +28,7 @@ export function EntitySettingsDrawer({ isOpen, entityData, onClose }: EntitySett
       // A strip of the page stays in sight: a press on it closes the drawer.
       width="min(1600px, 100vw - 4rem)"
       closable={false}
+      showBackdrop={false}
       bodyClass="p-0"
     >
       <DrawerMenusMain entityData={entityData} />

@@ -35,7 +35,8 @@ export function StepList({ past, index, onChoose }: Props) {
           >
             <span className="w-7 shrink-0 text-xs text-quiet">#{at + 1}</span>
             <span className="min-w-0 grow truncate" title={step.action}>
-              {step.action} <span className="text-gray-400">({countBoxes(step.state)})</span>
+              {step.action}{' '}
+              <span className="text-gray-600 dark:text-gray-300">({countBoxes(step.state)})</span>
             </span>
             <time className="shrink-0 text-xs text-quiet">{timeText(step.timestamp)}</time>
           </button>

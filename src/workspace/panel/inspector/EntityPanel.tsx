@@ -48,7 +48,7 @@ export function EntityPanel({ id }: { id: string }) {
               onChange={() => updateEntity(id, { lifecycle: state })}
             >
               {state}
-              {i === 0 && <span className="ms-1 text-xs text-gray-400">(기본)</span>}
+              {i === 0 && <span className="ms-1 text-xs text-quiet">(기본)</span>}
             </Checkbox>
           ))}
         </div>

@@ -1,6 +1,6 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Plus, Table2 } from 'lucide-react';
-import { useDeferredValue, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { tellUser } from '@/core/bus/tellUser';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { useAppSelector } from '@/core/state/store';
@@ -20,6 +20,9 @@ export function EntityList() {
   // Sorting a thousand names can wait until what was typed is on the screen.
   const nodes = useDeferredValue(useAppSelector((state) => state.base.common.modelInfo.nodes));
   const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
+  const focusedId = useAppSelector(({ base: { common } }) =>
+    common.focusInfo.focusArea === 'entity' ? common.focusInfo.id : undefined,
+  );
   const { decomposeTableName } = useNameDecomposition();
   const [isNaming, setIsNaming] = useState(false);
   const [renamedId, setRenamedId] = useState('');
@@ -43,6 +46,13 @@ export function EntityList() {
       return renamed < 0 || shown.includes(renamed) ? shown : [...shown, renamed].sort((a, b) => a - b);
     },
   });
+
+  const focused = entities.findIndex(({ id }) => id === focusedId);
+  // It stays in sight when its name takes it to another place, but not when the others move.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the data tells when there is something to follow
+  useEffect(() => {
+    if (focused >= 0) list.scrollToIndex(focused);
+  }, [entities[focused]?.data]);
 
   const add = (name: string) => {
     setIsNaming(false);

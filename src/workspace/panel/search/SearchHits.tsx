@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
-import { useAppDispatch, useAppSelector } from '@/core/state/store';
+import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
+import type { ModelRecord } from '@/model/records/model';
 import { Blank } from '@/ui/kit';
 import { goToPlace } from './goToPlace';
 import { MIN_SEARCH_LENGTH, type SearchHit, searchModels } from './searchModels';
@@ -10,10 +11,16 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   const dispatch = useAppDispatch();
   const wanted = useDeferredValue(text);
   const multiModelData = useAppSelector((state) => state.base.common.multiModelData);
-  const { models, entities, attributes, total } = useMemo(
-    () => searchModels(wanted, Object.values(multiModelData)),
-    [wanted, multiModelData],
-  );
+  // The order stays, too, when a hit leads to another model.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text is another search
+  const firstKey = useMemo(() => activeModel().key, [wanted]);
+  const { models, entities, attributes, total, isCut } = useMemo(() => {
+    const isFirst = ({ key }: ModelRecord) => Number(key === firstKey);
+    return searchModels(
+      wanted,
+      Object.values(multiModelData).sort((a, b) => isFirst(b) - isFirst(a)),
+    );
+  }, [wanted, multiModelData, firstKey]);
   if (wanted.trim().length < MIN_SEARCH_LENGTH) return null;
   if (total === 0) {
     return <Blank lines={['검색 결과가 없습니다.']} />;
@@ -47,6 +54,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   return (
     <div className="min-h-0 flex-1 overflow-y-auto pb-2">
       <div className="flex items-center justify-between px-2 text-xs">
+        {isCut && '처음 '}
         {total}개의 결과
         <button
           type="button"

@@ -15,6 +15,8 @@ export interface SearchResults {
   entities: SearchHit[];
   attributes: SearchHit[];
   total: number;
+  /** There are more than these. */
+  isCut: boolean;
 }
 
 export const MIN_SEARCH_LENGTH = 2;
@@ -42,7 +44,7 @@ function mayHold(items: AttrItem[], wanted: string): boolean {
 /** Models, entities and attributes whose logical or physical name holds `text`; at most 50 of each kind. */
 export function searchModels(text: string, openModels: ModelRecord[]): SearchResults {
   const wanted = text.trim().toLowerCase();
-  const results: SearchResults = { models: [], entities: [], attributes: [], total: 0 };
+  const results: SearchResults = { models: [], entities: [], attributes: [], total: 0, isCut: false };
   if (wanted.length < MIN_SEARCH_LENGTH) return results;
   const { models, entities, attributes } = results;
   const matches = (...names: (string | undefined)[]) =>
@@ -51,7 +53,7 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
   for (const model of openModels) {
     const { key: modelKey, modelName } = model;
     const place = { modelKey, modelName, entityId: null, entityName: null, attrId: null, attrName: null };
-    if (models.length < MAX_HITS && matches(modelName)) {
+    if (models.length <= MAX_HITS && matches(modelName)) {
       models.push({ ...place, type: 'model', displayText: modelName, subText: '' });
     }
     const entityNames = new Map<string, string>();
@@ -60,7 +62,7 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
       const entityName = String(node.data.entityName ?? '');
       const physicalName = String(node.data.physicalName ?? '');
       entityNames.set(node.id, entityName);
-      if (entities.length < MAX_HITS && matches(entityName, physicalName)) {
+      if (entities.length <= MAX_HITS && matches(entityName, physicalName)) {
         const displayText = withPhysical(entityName, physicalName);
         entities.push({
           ...place,
@@ -73,12 +75,12 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
       }
     }
     for (const { entityId, items } of model.attrs ?? []) {
-      if (attributes.length >= MAX_HITS) break;
+      if (attributes.length > MAX_HITS) break;
       const entityName = entityNames.get(entityId);
       if (entityName === undefined || !mayHold(items, wanted)) continue;
       for (const [attrIndex, item] of items.entries()) {
         const attrName = nameOf(item);
-        if (attributes.length >= MAX_HITS || !matches(attrName, item.physicalName)) continue;
+        if (attributes.length > MAX_HITS || !matches(attrName, item.physicalName)) continue;
         attributes.push({
           ...place,
           entityId,
@@ -92,6 +94,10 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
         });
       }
     }
+  }
+  for (const hits of [models, entities, attributes]) {
+    // One more was looked for only to know of it.
+    if (hits.splice(MAX_HITS).length > 0) results.isCut = true;
   }
   results.total = models.length + entities.length + attributes.length;
   return results;

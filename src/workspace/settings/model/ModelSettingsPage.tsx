@@ -62,7 +62,7 @@ export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_S
       <p className="mt-2 border-b border-gray-200 pb-4 text-quiet dark:border-gray-600">
         {schema.introduction}
       </p>
-      <div className="min-h-0 flex-1 overflow-y-auto pb-2">
+      <div className="-mx-1 min-h-0 flex-1 overflow-y-auto px-1 pb-2">
         {schema.notice && (
           <Alert type="info" showIcon className="mt-4">
             {schema.notice}
