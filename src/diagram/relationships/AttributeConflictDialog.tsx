@@ -15,7 +15,7 @@ function PhysicalName({ conflict }: { conflict: AttributeConflict }) {
   if (!isPhysicalMatch || !conflictPhysicalName) return null;
   if (isTextMatch) return <span className="ms-1 text-xs text-gray-500">({conflictPhysicalName})</span>;
   return (
-    <span className="ms-1 text-xs text-orange-600 dark:text-orange-400">
+    <span className="ms-1 text-xs text-orange-700 dark:text-orange-400">
       (물리명 충돌: {conflictPhysicalName})
     </span>
   );
