@@ -12,7 +12,8 @@ interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sort
   filterLabel?: string;
   initialSorting?: Sorting;
   /** What the result comes to, in a few figures. */
-  figures?: ReactNode;
+  figures?: ReactNode | ((shown: Row[]) => ReactNode);
+  searchText?: string;
   /** What can be done with the result, such as saving it, or with the rows on show. */
   actions?: (shown: Row[]) => ReactNode;
 }
@@ -29,6 +30,7 @@ export function ResultView<Row>({
   filterLabel = '필터:',
   initialSorting,
   figures,
+  searchText = '검색...',
   actions,
   emptyText,
   ...table
@@ -55,7 +57,7 @@ export function ResultView<Row>({
   return (
     <>
       <div className="result-bar">
-        <div className="result-figures">{figures}</div>
+        <div className="result-figures">{typeof figures === 'function' ? figures(shown) : figures}</div>
         {counts.length > 0 && (
           <div className="result-filter">
             {filterLabel}
@@ -70,8 +72,8 @@ export function ResultView<Row>({
         )}
         <Input
           size="xs"
-          className="w-44"
-          placeholder="검색..."
+          className="result-search"
+          placeholder={searchText}
           aria-label="검색"
           prefix={SEARCH_MARK}
           value={search}

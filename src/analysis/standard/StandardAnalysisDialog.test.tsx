@@ -236,6 +236,14 @@ test('what was set in the first step and not confirmed is still there after a lo
   await expect.element(isCamelCase).not.toBeChecked();
 });
 
+test('no language model is paid for a question about nothing', async () => {
+  const gateway = scriptedGateway().when('', '{}');
+  show(buildModel({}, [], { key: 'empty' }));
+  await press('LLM 자동감지');
+  expect(said).toEqual(['분석할 모델 데이터가 없습니다.']);
+  expect(gateway.requests).toEqual([]);
+});
+
 test('a detection that ends with its screen is told of', async () => {
   scriptedGateway().when('', held('{}'));
   await press('LLM 자동감지');

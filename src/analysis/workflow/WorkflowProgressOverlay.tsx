@@ -88,7 +88,7 @@ export function WorkflowProgressOverlay({
 }
 
 const STATUSES = {
-  completed: { mark: '✓', badge: '완료', look: 'text-green-600 dark:text-green-400' },
+  completed: { mark: '✓', badge: '완료', look: 'text-green-700 dark:text-green-400' },
   error: { mark: '✗', badge: '오류', look: 'text-red-600 dark:text-red-400' },
   pending: { mark: '○', badge: '대기', look: 'text-quiet' },
   skipped: { mark: '⊘', badge: '건너뜀', look: 'text-yellow-700 dark:text-yellow-400' },
@@ -97,9 +97,9 @@ const STATUSES = {
 
 const TYPES = {
   request: { mark: '→', look: 'text-blue-600 dark:text-blue-400' },
-  response: { mark: '←', look: 'text-green-600 dark:text-green-400' },
+  response: { mark: '←', look: 'text-green-700 dark:text-green-400' },
   error: { mark: '✗', look: 'text-red-600 dark:text-red-400' },
-  success: { mark: '✓', look: 'text-emerald-600 dark:text-emerald-400' },
+  success: { mark: '✓', look: 'text-emerald-700 dark:text-emerald-400' },
   batch: { mark: '○', look: 'text-quiet' },
   info: { mark: '•', look: 'text-quiet' },
 };

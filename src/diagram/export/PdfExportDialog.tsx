@@ -104,7 +104,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
     <Dialog isOpen={isOpen} width={800} closable={!run.stage} onClose={close} onRequestClose={close}>
       <h4>PDF 내보내기</h4>
       <div className="mt-4 flex max-h-[70vh] gap-6">
-        <div className="flex w-1/3 shrink-0 flex-col gap-4 overflow-y-auto p-0.5">
+        <div className="-m-1 flex w-1/3 shrink-0 flex-col gap-4 overflow-y-auto p-1">
           <ScopeChoice
             scope={scope}
             onChange={(next) => {
@@ -113,14 +113,14 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
             }}
           />
           <fieldset>
-            <legend className="mb-1.5 font-medium">분할 모드</legend>
+            <legend className="mb-1.5 font-bold">분할 모드</legend>
             <Radio.Group vertical value={isSplit} onChange={(next) => change({ isSplit: next })}>
               <Radio value={false}>단일 페이지 (전체 맞춤)</Radio>
               <Radio value={true}>A4 분할 ({pageCount} 페이지)</Radio>
             </Radio.Group>
           </fieldset>
           <fieldset>
-            <legend className="mb-1.5 font-medium">용지 방향</legend>
+            <legend className="mb-1.5 font-bold">용지 방향</legend>
             <Radio.Group value={orientation} onChange={(next) => change({ orientation: next })}>
               <Radio value="landscape">가로</Radio>
               <Radio value="portrait">세로</Radio>
@@ -128,7 +128,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
           </fieldset>
           {isSplit && (
             <div>
-              <label htmlFor={`${id}-size`} className="font-medium">
+              <label htmlFor={`${id}-size`} className="font-bold">
                 배율: {Math.round(magnification * 100)}%
               </label>
               <input
@@ -144,7 +144,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
             </div>
           )}
           <fieldset className="flex flex-col gap-1.5">
-            <legend className="mb-1.5 font-medium">페이지 옵션</legend>
+            <legend className="mb-1.5 font-bold">페이지 옵션</legend>
             <Checkbox checked={options.hasTitlePage} onChange={(hasTitlePage) => change({ hasTitlePage })}>
               제목 페이지 포함
             </Checkbox>
@@ -161,7 +161,7 @@ export default function PdfExportDialog({ isOpen, onClose }: Props) {
             />
           </FormItem>
           <fieldset className="flex flex-col gap-1.5">
-            <legend className="mb-1.5 font-medium">푸터 설정</legend>
+            <legend className="mb-1.5 font-bold">푸터 설정</legend>
             <Checkbox
               checked={options.hasPageNumbers}
               onChange={(hasPageNumbers) => change({ hasPageNumbers })}

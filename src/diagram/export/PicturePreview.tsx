@@ -43,7 +43,7 @@ interface ScopeProps {
 
 export const ScopeChoice = ({ scope, onChange }: ScopeProps) => (
   <fieldset>
-    <legend className="mb-1.5 font-medium">내보내기 범위</legend>
+    <legend className="mb-1.5 font-bold">내보내기 범위</legend>
     <Radio.Group vertical value={scope} onChange={onChange}>
       <Radio value="model">모델 범위 (전체 노드)</Radio>
       <Radio value="view">화면 범위 (현재 보기)</Radio>

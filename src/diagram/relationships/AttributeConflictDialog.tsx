@@ -13,9 +13,9 @@ interface AttributeConflictDialogProps {
 function PhysicalName({ conflict }: { conflict: AttributeConflict }) {
   const { isPhysicalMatch, isTextMatch, conflictPhysicalName } = conflict;
   if (!isPhysicalMatch || !conflictPhysicalName) return null;
-  if (isTextMatch) return <span className="ms-1 text-xs text-gray-500">({conflictPhysicalName})</span>;
+  if (isTextMatch) return <span className="ms-1 text-xs text-quiet">({conflictPhysicalName})</span>;
   return (
-    <span className="ms-1 text-xs text-orange-600 dark:text-orange-400">
+    <span className="ms-1 text-xs text-orange-700 dark:text-orange-300">
       (물리명 충돌: {conflictPhysicalName})
     </span>
   );
@@ -32,7 +32,7 @@ function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
         <dd>{conflict.targetEntityName}</dd>
         <dt className="text-quiet">충돌 속성:</dt>
         <dd>
-          <strong className="text-red-600 dark:text-red-400">{conflict.attributeName}</strong>
+          <strong className="text-red-700 dark:text-red-300">{conflict.attributeName}</strong>
           <PhysicalName conflict={conflict} />
         </dd>
       </dl>

@@ -41,7 +41,7 @@ export function EdgeDeleteDialog({
       </p>
       {affectedAttributes.length > 0 && (
         <>
-          <p className="mt-4 text-orange-600 dark:text-orange-400">⚠️ 이 관계선으로 전파된 속성이 있습니다:</p>
+          <p className="mt-4 text-orange-700 dark:text-orange-400">⚠️ 이 관계선으로 전파된 속성이 있습니다:</p>
           <ul className="my-2 max-h-[150px] overflow-auto rounded-md bg-gray-100 px-4 py-2 dark:bg-gray-700">
             {affectedAttributes.slice(0, MAX_LISTED).map(({ id, text, isIdentifier }) => (
               <li key={id}>

@@ -36,7 +36,7 @@ function AffectedRow({ entity }: { entity: AffectedEntity }) {
         </Tag>
       )}
       {isIdentifier && left > 0 && left < count && (
-        <span className="text-xs text-orange-600 dark:text-orange-400">
+        <span className="text-xs text-orange-700 dark:text-orange-300">
           (식별자 {left}/{count}개 남음)
         </span>
       )}

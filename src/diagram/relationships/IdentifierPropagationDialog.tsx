@@ -141,7 +141,7 @@ export function IdentifierPropagationDialog({
         {texts.effect && <li>• {texts.effect}</li>}
         {mode !== 'add' && (
           <li>
-            • <span className="font-semibold text-amber-600 dark:text-amber-400">노란색</span> 표시는 충돌이
+            • <span className="font-semibold text-amber-700 dark:text-amber-400">노란색</span> 표시는 충돌이
             있는 항목입니다.
           </li>
         )}

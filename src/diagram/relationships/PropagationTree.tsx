@@ -43,7 +43,7 @@ const shownRows = (nodes: PropagationTreeNode[], collapsed: ReadonlySet<string>,
     ...(collapsed.has(node.id) ? [] : shownRows(node.children, collapsed, depth + 1)),
   ]);
 
-const GREEN = 'text-emerald-600 dark:text-emerald-400';
+const GREEN = 'text-emerald-700 dark:text-emerald-400';
 const RED = 'text-red-600 dark:text-red-400';
 
 const CHANGE = 'inline-flex min-w-0 items-center gap-1';
@@ -72,7 +72,7 @@ function Change({ mode, node }: { mode: Mode; node: PropagationTreeNode }) {
       </span>
     );
   }
-  const color = node.hasConflict ? 'text-amber-600 dark:text-amber-400' : 'text-blue-600 dark:text-blue-400';
+  const color = node.hasConflict ? 'text-amber-700 dark:text-amber-400' : 'text-blue-600 dark:text-blue-400';
   return (
     <span className={CHANGE}>
       <Name text={node.attrName} className={`max-w-1/2 shrink-0 ${color}`} />

@@ -16,13 +16,14 @@ export interface FoldProps {
   summary?: ReactNode;
   /** A part within another part. */
   isInner?: boolean;
+  startsOpen?: boolean;
   /** For a part that is to stand as the user left it; else it keeps this itself. */
   isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
   children: ReactNode;
 }
 
-/** A part of a page that unfolds under its title; folded at first. */
+/** A part of a page that unfolds under its title; folded at first, unless it is what the page is for. */
 export function Fold({
   title,
   icon,
@@ -32,11 +33,12 @@ export function Fold({
   note,
   summary,
   isInner = false,
+  startsOpen = false,
   isOpen: givenIsOpen,
   onToggle,
   children,
 }: FoldProps) {
-  const [ownIsOpen, setOwnIsOpen] = useState(false);
+  const [ownIsOpen, setOwnIsOpen] = useState(startsOpen);
   const isOpen = givenIsOpen ?? ownIsOpen;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   return (

@@ -67,7 +67,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
     <Dialog isOpen={isOpen} width={900} onClose={onClose} onRequestClose={onClose}>
       <h4>DDL 내보내기</h4>
       <div className="mt-4 flex h-[560px] max-h-[65vh] gap-5">
-        <div className="flex w-[260px] shrink-0 flex-col gap-4 overflow-y-auto p-0.5">
+        <div className="-m-1 flex w-[260px] shrink-0 flex-col gap-4 overflow-y-auto p-1">
           <FormItem label="범위" className="mb-0">
             <Segment value={scope} onChange={([next]) => setScope(next as Scope)} className="w-full">
               <Segment.Item value="model" className="grow">

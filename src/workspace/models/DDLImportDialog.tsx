@@ -123,7 +123,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
     <Dialog isOpen={isOpen} width={900} onClose={onClose} onRequestClose={onClose}>
       <h4>DDL 가져오기</h4>
       <div className="mt-4 flex h-[560px] max-h-[65vh] gap-5">
-        <div className="flex w-1/2 min-w-0 flex-col gap-3 overflow-y-auto p-0.5">
+        <div className="-m-1 flex w-1/2 min-w-0 flex-col gap-3 overflow-y-auto p-1">
           <fieldset>
             <legend className="mb-1.5 font-bold">입력 방법</legend>
             <Radio.Group value={method} onChange={chooseMethod}>

@@ -108,7 +108,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
     <Dialog isOpen={isOpen} width={800} onClose={onClose} onRequestClose={onClose}>
       <h4>엑셀 파일 가져오기</h4>
       <div className="mt-4 flex h-[520px] max-h-[65vh] gap-5">
-        <div className="flex w-[45%] flex-col gap-4 overflow-y-auto p-0.5">
+        <div className="-m-1 flex w-[45%] flex-col gap-4 overflow-y-auto p-1">
           <FormItem label="파일 선택" htmlFor={nameId} className="mb-0">
             <div className="flex gap-2">
               <Input id={nameId} readOnly value={source?.file.name} placeholder="파일을 선택하세요" />
@@ -122,7 +122,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
           {result && <WorkbookReport result={result} />}
           <RecentWorkbooks onChoose={() => void chooseFile()} />
           <fieldset>
-            <legend className="mb-1.5 font-medium">가져오기 형식</legend>
+            <legend className="mb-1.5 font-bold">가져오기 형식</legend>
             <Radio.Group vertical value={layout} onChange={chooseLayout}>
               {LAYOUTS.map(([value, name, hint]) => (
                 <Radio key={value} value={value}>

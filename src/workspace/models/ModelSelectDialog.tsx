@@ -87,7 +87,7 @@ export default function ModelSelectDialog({
       )}
       {isExcel && (
         <fieldset className="mt-4">
-          <legend className="mb-1.5 font-medium">내보내기 형식</legend>
+          <legend className="mb-1.5 font-bold">내보내기 형식</legend>
           <Radio.Group value={exportFormat} onChange={setExportFormat}>
             {LAYOUTS.map(([format, name, sheets]) => (
               <Radio key={format} value={format}>

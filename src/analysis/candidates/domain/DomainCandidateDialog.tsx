@@ -194,6 +194,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         columns={COLUMNS}
         rowKey={({ id }) => id}
         initialSorting={{ key: 'classifierWord', order: 'asc' }}
+        searchText="도메인 검색..."
         actions={() => (
           <SaveButton disabled={domains.length === 0} onSave={save}>
             CSV 다운로드

@@ -50,12 +50,15 @@ export function DomainSourceChooser({
         </p>
       )}
       {source === 'project' && (
-        <ModelPicker
-          models={projectModels}
-          ticked={project.ticked}
-          onChange={project.onTick}
-          describe={({ attrs }) => `${countAttributes(attrs)}개 속성`}
-        />
+        <>
+          <h6 className="mt-2">분석할 모델 선택</h6>
+          <ModelPicker
+            models={projectModels}
+            ticked={project.ticked}
+            onChange={project.onTick}
+            describe={({ attrs }) => `${countAttributes(attrs)}개 속성`}
+          />
+        </>
       )}
       {source === 'project' && chosen.length > 0 && (
         <p className="survey-note">

@@ -126,6 +126,7 @@ export function StepTermRuleRefine() {
         {rules.map(({ id, name, description }, index) => (
           <span key={id} title={description}>
             <span className="rule-badge">{index + 1}</span> {name}
+            {description && <small className="text-xs text-quiet max-xl:hidden"> - {description}</small>}
           </span>
         ))}
       </StepHead>

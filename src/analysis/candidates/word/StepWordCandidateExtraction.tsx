@@ -148,12 +148,12 @@ export function StepWordCandidateExtraction() {
         ticks={{ ticked: chosen, onTick: setChosen }}
         initialSorting={{ key: 'korean', order: 'asc' }}
         isMarked={({ id }) => chosen.has(id)}
-        figures={
+        figures={(shown) => (
           <>
-            <span>단어 후보: {words.length}개</span>
+            <span>단어 후보: {shown.length}개</span>
             {chosen.size > 0 && <span>선택: {chosen.size}개</span>}
           </>
-        }
+        )}
         actions={() => (
           <span className="result-actions">
             <Button size="xs" icon={<Plus />} onClick={() => setIsAdding(true)}>

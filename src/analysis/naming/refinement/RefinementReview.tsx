@@ -102,7 +102,11 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
             {hasChoice ? '다운로드' : 'CSV'}
           </SaveButton>
         )}
-        emptyText={rows.length > 0 ? '정제 결과가 없습니다.' : '먼저 이전 단계를 수행해주세요.'}
+        emptyText={
+          rows.length > 0
+            ? '정제 결과가 없습니다.'
+            : '먼저 이전 단계를 수행해주세요.\n대상 추출, 규칙 정제, 또는 LLM 정제 결과가 필요합니다.'
+        }
       />
       {fitness.dialog}
     </>

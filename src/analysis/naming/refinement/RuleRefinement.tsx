@@ -63,7 +63,7 @@ export function RuleRefinement({ kind }: { kind: NameKind }) {
         columns={columns}
         rowKey={rowKey}
         filters={FILTERS}
-        initialSorting={{ key: 'name', order: 'asc' }}
+        initialSorting={{ key: kind.noun === '속성' ? 'entityName' : 'name', order: 'asc' }}
         figures={
           result && (
             <>

@@ -22,7 +22,7 @@ export function saveNames({ noun }: NameKind, modelName: string, rows: DecidedNa
     물리명: row.physicalName,
     원본속성명: row.name,
     정제된속성명: row.finalName,
-    정제방법: methodOf(row),
+    정제방법: isByHand(row) || row.method !== 'none' ? methodOf(row) : '없음',
     상태: isUnfit(row) ? '부적합' : '적합',
     모델명: row.modelName,
   }));

@@ -1,4 +1,5 @@
 import { Fragment } from 'react';
+import { DictionarySizes } from '@/analysis/standard/dictionary/DictionarySizes';
 import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
 import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { workflowActions } from '@/core/state/daExtensionSlice';
@@ -22,7 +23,6 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
   const askedAgain = dictionary.wordDictionary.filter(
     (word) => isRegistered(word) && !known.has(word.physicalWord.toUpperCase()),
   ).length;
-  const runCount = record?.iterations?.length ?? 0;
   const options = {
     useExistingTermDict: ['용어', dictionary.termDictionary.filter(isRegistered).length],
     useExistingWordDict: ['단어', dictionary.wordDictionary.length],
@@ -56,7 +56,9 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
       >
         저장
       </Checkbox>
-      {runCount > 0 && <span className="text-xs text-quiet">누적 ({runCount}회)</span>}
+      {dictionary.termDictionary.length > 0 && (
+        <DictionarySizes modelKey={modelKey} label={`누적 (${record?.iterations?.length ?? 0}회)`} />
+      )}
     </div>
   );
 }

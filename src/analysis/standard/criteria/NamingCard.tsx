@@ -61,7 +61,7 @@ export function NamingCard<Separator extends string>({
       <div>제외규칙:</div>
       {rules.map((rule, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: its pattern is being typed
-        <div key={i} className="criteria-rule">
+        <div key={i} className="naming-exclusion">
           <Checkbox
             disabled={disabled}
             checked={rule.enabled}

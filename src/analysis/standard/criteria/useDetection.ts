@@ -5,6 +5,7 @@ import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { tellAbout } from '@/core/state/tellAbout';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
+import { countEntities } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DetectedNaming } from './deriveNamingCriteria';
 import { detectNaming } from './detectNaming';
@@ -55,6 +56,10 @@ export function useDetection(
 
   const detect = async (prompt?: string): Promise<{ isDone: boolean }> => {
     if (detection?.status === 'running') return { isDone: false };
+    if (countEntities(model.nodes) === 0) {
+      tellUser('분석할 모델 데이터가 없습니다.', 'warning');
+      return { isDone: false };
+    }
     const controller = new AbortController();
     running.current = controller;
     setDetection({ status: 'running', message: 'LLM이 명명규칙을 분석 중입니다...' });

@@ -48,6 +48,8 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   needs: string;
   candidatesOf(result: FullRunResult): CandidateOf<List>[];
   fields: readonly Field[];
+  /** What was typed, where it says more than one thing. */
+  read?(texts: Record<Field, string>): Partial<CandidateOf<List>>;
   columns(editor: RowEditor<CandidateOf<List>, Field>): ResultColumn<CandidateOf<List>>[];
   fileName: string;
   headings: readonly Heading<List>[];
@@ -121,6 +123,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
       const edited: CandidateOf<List> = {
         ...row,
         ...texts,
+        ...about.read?.(texts),
         ...changedNow(),
         manuallyEdited: true,
         status: 'completed',

@@ -58,6 +58,12 @@ const TERM_COLUMNS = {
   변경사유: textColumn('changeReason'),
 } satisfies Record<string, FileColumn<TermDictionaryItem>>;
 
+/** "10,2" is a length with a precision; without one, that of the domain stays. */
+export function readLength(text: string): Partial<DomainDictionaryItem> {
+  const { dataLength = '', dataPrecision } = readSize(text);
+  return dataPrecision ? { length: dataLength, precision: dataPrecision } : { length: dataLength };
+}
+
 const MOST_ATTRIBUTES = 3;
 const PRECISION = '소수점';
 const precision: FileColumn<DomainDictionaryItem> = {
@@ -74,10 +80,7 @@ const DOMAIN_COLUMNS = {
         ? length || ''
         : writeSize({ dataLength: length || '', dataPrecision });
     },
-    read(text) {
-      const { dataLength = '', dataPrecision } = readSize(text);
-      return dataPrecision ? { length: dataLength, precision: dataPrecision } : { length: dataLength };
-    },
+    read: readLength,
   },
   [PRECISION]: precision,
   정밀도: precision,

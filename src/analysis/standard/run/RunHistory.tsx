@@ -26,9 +26,23 @@ export function RunFigures({
   );
 }
 
+/** Longer ones would take the place of the result. */
+const MOST_OPEN = 3;
+
+interface HistoryProps {
+  records: ExecutionRecord[];
+  /** How many there were when the step opened. */
+  formerCount?: number;
+}
+
 /** The passes so far, oldest first. */
-export const RunHistory = ({ records }: { records: ExecutionRecord[] }) => (
-  <Fold isInner title={`실행 기록 (${records.length}회)`}>
+export const RunHistory = ({ records, formerCount }: HistoryProps) => (
+  <Fold
+    key={records.length}
+    isInner
+    startsOpen={records.length !== formerCount && records.length <= MOST_OPEN}
+    title={`실행 기록 (${records.length}회)`}
+  >
     <RecordList records={records} />
   </Fold>
 );

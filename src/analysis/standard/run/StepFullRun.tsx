@@ -1,9 +1,10 @@
 import { Upload } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
+import { DictionarySizes } from '@/analysis/standard/dictionary/DictionarySizes';
 import { buildDomainName } from '@/analysis/standard/names/domainName';
 import { previewWordPrompt } from '@/analysis/standard/names/wordNames';
 import type { AttributeAnalysisResult, FullRunResult, StandardAnalysis } from '@/analysis/standard/records';
@@ -49,7 +50,7 @@ const cellsOf = (row: AttributeAnalysisResult) => [
   row.logicalName,
 ];
 
-/** What there is to do as the step opens. */
+/** What there is to do, by the models as they are. */
 function readWaiting(modelKey: string, hasResult: boolean) {
   try {
     const { targets, attributeCount, ...analysis } = readAnalysis(modelKey);
@@ -80,7 +81,11 @@ export function StepFullRun() {
     StandardAnalysis,
     'step3'
   >();
-  const [waiting] = useState(() => readWaiting(modelKey, !!result));
+  const openModels = useAppSelector(({ base }) => base.common.multiModelData);
+  const hasResult = !!result;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the models out of the store
+  const waiting = useMemo(() => readWaiting(modelKey, hasResult), [modelKey, hasResult, openModels]);
+  const [formerCount] = useState(result?.executionHistory.length);
   const [isSingleRange, setIsSingleRange] = useState(false);
   const [parsed, setParsed] = useState<ParsedAnalysis>();
   const [isReading, setIsReading] = useState(false);
@@ -115,7 +120,7 @@ export function StepFullRun() {
   };
   const restore = ({ result: restored }: ParsedAnalysis) => {
     setParsed(undefined);
-    change(restored);
+    change({ ...restored, executionHistory: result?.executionHistory ?? [] });
     const { analyzedAttributeCount: count, totalAttributes: total } = restored;
     tellUser(
       count >= total
@@ -156,7 +161,9 @@ export function StepFullRun() {
         usageInfo={result?.usageInfo}
         writePrompt={() => previewRun(modelKey, results)}
       />
-      {result && result.executionHistory.length > 0 && <RunHistory records={result.executionHistory} />}
+      {result && result.executionHistory.length > 0 && (
+        <RunHistory records={result.executionHistory} formerCount={formerCount} />
+      )}
       <ResultView
         label="속성"
         rows={result?.attributeResults ?? waiting.rows}
@@ -186,7 +193,7 @@ export function StepFullRun() {
         </Button>
         {result && <SaveButton onSave={saveAll(result)}>전체 결과</SaveButton>}
         {result && <SaveButton onSave={save(result)}>CSV</SaveButton>}
-        {result && <DictionarySizes modelKey={modelKey} />}
+        {result && <DictionarySizes modelKey={modelKey} label="누적 사전:" />}
         <Button
           size="sm"
           variant="solid"
@@ -204,18 +211,5 @@ export function StepFullRun() {
         onClose={() => setParsed(undefined)}
       />
     </>
-  );
-}
-
-/** What the standard holds by now. */
-function DictionarySizes({ modelKey }: { modelKey: string }) {
-  const dictionary = useAppSelector(({ base }) => base.standardDictionary[modelKey]);
-  if (!dictionary) return null;
-  const { termDictionary: terms, wordDictionary: words, domainDictionary: domains } = dictionary;
-  return (
-    <span className="text-xs text-quiet">
-      누적 사전: 용어 {terms.length.toLocaleString()} | 단어 {words.length.toLocaleString()} | 도메인{' '}
-      {domains.length.toLocaleString()}
-    </span>
   );
 }

@@ -6,7 +6,9 @@ import '@/analysis/standard/standard.css';
 const hasWords = ({ extractedWords }: AttributeAnalysisResult) => extractedWords.length > 0;
 
 export const partMark = (row: AttributeAnalysisResult) => (hasWords(row) ? 'P✓' : 'P✗');
-export const stateText = (row: AttributeAnalysisResult) => (row.status === 'completed' ? '완료' : '대기');
+/** What has no words gets no name, however often it is analysed. */
+export const stateText = (row: AttributeAnalysisResult) =>
+  row.status === 'completed' && row.matchedBy !== 'no_words' ? '완료' : '대기';
 /** Needs the attention of the user. */
 export const toneOfAttribute = (row: AttributeAnalysisResult) => (hasWords(row) ? undefined : 'bad');
 

@@ -77,7 +77,8 @@ export function StepSampleAnalysis() {
         {results.step1 && <span>{describeModels(results.step1)}</span>}
         <span>샘플 {rows.length}개</span>
         {drawn.count && <span>{drawn.count}</span>}
-        <span className={result ? 'mark-met' : 'mark-unmet'}>{result ? '완료 ✓' : '준비됨 (LLM 대기)'}</span>
+        {result && <span className="mark-met">완료 ✓</span>}
+        {!result && rows.length > 0 && <span className="mark-unmet">준비됨 (LLM 대기)</span>}
       </StepHead>
       <LlmBar
         llm={llm}
@@ -139,7 +140,7 @@ function Previews({ termCandidates, wordCandidates, domainCandidates }: SampleSt
   };
   const counts = `용어 ${termCandidates.length} | 단어 ${wordCandidates.length} | 도메인 ${domainCandidates.length}`;
   return (
-    <Fold isInner title={`사전 미리보기 (샘플 기반, 후보 아님) ${counts}`}>
+    <Fold isInner startsOpen title={`사전 미리보기 (샘플 기반, 후보 아님) ${counts}`}>
       <div className="sample-previews">
         {Object.entries(lists).map(([title, rows]) => (
           <section key={title}>

@@ -70,6 +70,8 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   const results = useRows(result.results);
   const candidates = useMemo(() => results.filter((entry) => entry.namingSuggestion), [results]);
 
+  const columns = useMemo(() => columnsFor(results), [results]);
+
   const ids = candidates.map(({ entityId }) => entityId);
   /** One that has its name by now is no candidate any more. */
   const chosen = candidates.filter(({ entityId }) => ticked.has(entityId));
@@ -83,7 +85,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
       <RowsWithDetails
         label="분류된 엔터티"
         rows={results}
-        columns={COLUMNS}
+        columns={columns}
         ticks={{ ticked, onTick, canTick: ({ namingSuggestion }) => !!namingSuggestion }}
         rowKey={({ entityId }) => entityId}
         rowHeight={44}
@@ -117,7 +119,18 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   );
 }
 
-const COLUMNS: ResultColumn<Row>[] = [
+/** The classes are what the window is for: the names of the entities give way to them. */
+function classColumn(results: Row[], key: 'domainName' | 'typeName', header: string): ResultColumn<Row> {
+  const longest = Math.max(3, ...results.map(({ classification }) => classification[key].length));
+  return {
+    key,
+    header,
+    width: `0 0 ${Math.min(longest, 10) * 0.875 + 1.5}rem`,
+    text: ({ classification }) => classification[key],
+  };
+}
+
+const columnsFor = (results: Row[]): ResultColumn<Row>[] => [
   {
     key: 'entityName',
     header: '엔터티명',
@@ -142,16 +155,8 @@ const COLUMNS: ResultColumn<Row>[] = [
       </>
     ),
   },
-  {
-    key: 'domainName',
-    header: '영역',
-    text: ({ classification }) => classification.domainName,
-  },
-  {
-    key: 'typeName',
-    header: '유형',
-    text: ({ classification }) => classification.typeName,
-  },
+  classColumn(results, 'domainName', '영역'),
+  classColumn(results, 'typeName', '유형'),
   {
     key: 'confidence',
     header: '신뢰도',

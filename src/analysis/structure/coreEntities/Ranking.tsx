@@ -21,7 +21,7 @@ const RULE_NAMES = new Map(
 );
 
 const BANDS: [least: number, className: string][] = [
-  [7, 'text-emerald-600 dark:text-emerald-400'],
+  [7, 'text-emerald-700 dark:text-emerald-400'],
   [4, 'text-amber-700 dark:text-amber-400'],
   [Number.NEGATIVE_INFINITY, 'text-red-600 dark:text-red-400'],
 ];

@@ -69,6 +69,17 @@ test('a key column that all entities have leads to the one that it identifies, a
   expect(found).toEqual([...names.map((name) => `회사 → ${name}`), '업무29 → 이력']);
 });
 
+test('keys that lines have brought join no sisters, while the same key without a line still tells its parent', async () => {
+  const entities = { 고객: ['#고객번호'], 주문: ['#주문순번'], 문의: ['#문의순번'], 배송지: ['#고객번호'] };
+  const joined = buildNamed(entities, [
+    ['고객', '주문'],
+    ['고객', '문의'],
+  ]);
+  expect((await infer(joined)).suggestions).toMatchObject([
+    { sourceEntityName: '고객', targetEntityName: '배송지', suggestedRelationType: 'IR' },
+  ]);
+});
+
 test('pictures and memos are no entities', async () => {
   const { nodes } = buildNamed({ 그림: ['#번호:A_NO'] });
   const model = { nodes: [{ ...nodes[0], type: 'imageNode' }], edges: [], attrs: [] };

@@ -76,7 +76,10 @@ function readNames(entity: Entity): Candidate {
   const physical = entity.physicalName.toUpperCase();
   const logical = entity.name.toUpperCase();
   const attributes = entity.attributes.map((attribute) => {
-    const names = { physical: attribute.physicalName.toUpperCase(), logical: attribute.name.toUpperCase() };
+    // What a line has brought speaks of that line, and would join all children of a parent with each other.
+    const names = attribute.isForeignKey
+      ? { physical: '', logical: '' }
+      : { physical: attribute.physicalName.toUpperCase(), logical: attribute.name.toUpperCase() };
     const isOwnKey =
       (!!physical && [`${physical}_ID`, `${physical}ID`].includes(names.physical)) ||
       (!!logical && [`${logical}ID`, `${logical} 번호`].includes(names.logical));
