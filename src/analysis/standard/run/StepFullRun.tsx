@@ -1,5 +1,5 @@
 import { Upload } from 'lucide-react';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import { ResultView } from '@/analysis/results/ResultView';
 import { SaveButton } from '@/analysis/results/SaveButton';
@@ -81,7 +81,8 @@ export function StepFullRun() {
     StandardAnalysis,
     'step3'
   >();
-  const openModels = useAppSelector(({ base }) => base.common.multiModelData);
+  // What was drawn goes before: there may be tens of thousands of attributes to look through.
+  const openModels = useDeferredValue(useAppSelector(({ base }) => base.common.multiModelData));
   const hasResult = !!result;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the models out of the store
   const waiting = useMemo(() => readWaiting(modelKey, hasResult), [modelKey, hasResult, openModels]);
