@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useDeferredValue, useMemo, useStat
 import { Input, Radio } from '@/ui/kit';
 import { searchFor } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
-import { type Sorting, useSorted } from '@/ui/table/sortRows';
+import { type Sorting, useSorted } from '@/ui/table/useSorted';
 import './results.css';
 
 interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sorting' | 'onSort'> {

@@ -3,8 +3,8 @@ import { type KeyboardEvent, type ReactNode, useMemo, useRef } from 'react';
 import { Table } from '@/ui/kit';
 import { isSortable, placeOfCell, type ResultColumn, sortValueOf } from './columns';
 import { ResultRow } from './ResultRow';
-import { type Sorting, turnedSorting } from './sortRows';
 import { type Ticks, tickColumn } from './tickColumn';
+import { type Sorting, turnedSorting } from './useSorted';
 import './resultTable.css';
 
 export interface ResultTableProps<Row> {

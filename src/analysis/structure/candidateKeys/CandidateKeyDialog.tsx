@@ -18,7 +18,7 @@ import { activeModel } from '@/core/state/store';
 import { declareUnique } from '@/editing/attributes';
 import { listFirst } from '@/model/records/names';
 import { Blank, Button } from '@/ui/kit';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import { type CandidateKeyAnalysisResult, candidateKeyQuestion, sortOutKeys } from './findCandidateKeys';
 import { KeyList } from './KeyList';
 

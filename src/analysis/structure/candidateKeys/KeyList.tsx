@@ -7,7 +7,7 @@ import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { findAttrGroup } from '@/model/records/lookups';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import type { CandidateKey, KeyAnalysisEntry } from './findCandidateKeys';
 
 const hasKeys = ({ analysis }: KeyAnalysisEntry): boolean => analysis.alternateKeys.length > 0;

@@ -9,7 +9,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { renameEntities } from '@/editing/entities';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import type {
   ClassificationCriteria,
   ClassificationEntry,

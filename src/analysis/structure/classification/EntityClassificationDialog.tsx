@@ -12,7 +12,7 @@ import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
 import { useAppSelector } from '@/core/state/store';
 import { Blank } from '@/ui/kit';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import { ClassificationList } from './ClassificationList';
 import { CriteriaChips } from './CriteriaChips';
 import { classificationQuestion, type EntityClassificationResult, suggestName } from './classifyEntities';

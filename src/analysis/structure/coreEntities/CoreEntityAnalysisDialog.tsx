@@ -9,7 +9,7 @@ import { useSuggestions } from '@/analysis/structure/relationships/useSuggestion
 import { EventBus } from '@/core/bus/EventBus';
 import { useAppSelector } from '@/core/state/store';
 import { Blank, Button, Checkbox } from '@/ui/kit';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import { analyzeCoreEntities, type CoreEntityResult } from './analyzeCoreEntities';
 import { Ranking } from './Ranking';
 import { RulesetPanel, weightsOf } from './RulesetPanel';

@@ -6,7 +6,7 @@ import { RowsWithDetails } from '@/analysis/structure/frame/RowsWithDetails';
 import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { Tabs } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
-import type { Sorting } from '@/ui/table/sortRows';
+import type { Sorting } from '@/ui/table/useSorted';
 import type { CoreEntityRanking, CoreEntityResult } from './analyzeCoreEntities';
 import { GROUPS } from './RulesetPanel';
 import type { RuleScore } from './scoreEntity';

@@ -2,7 +2,7 @@ import { MousePointerClick } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Blank, classNames } from '@/ui/kit';
 import { ResultTable, type ResultTableProps } from '@/ui/table/ResultTable';
-import { useSorted } from '@/ui/table/sortRows';
+import { useSorted } from '@/ui/table/useSorted';
 
 interface Props<Row> extends Omit<ResultTableProps<Row>, 'shownKey' | 'onShow'> {
   details: (row: Row) => ReactNode;
