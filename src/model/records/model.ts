@@ -47,7 +47,7 @@ export interface SharedState {
   state: ModelRecord;
 }
 
-/** One model of the workspace. Fields of other writers travel along unread. */
+/** One model of the workspace. Fields that this program doesn't know are kept as they are. */
 export interface ModelRecord {
   /** Unique among the open models. */
   key: string;

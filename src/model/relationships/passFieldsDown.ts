@@ -5,7 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { findKey, isConfirmed, mappedName } from './carriedKeys';
 import { ModelDraft } from './modelDraft';
 
-/** What a key has from its identifier, as one value: '' when it has none. */
+/** What a key takes over from its identifier. `valueOf` gives it as one text to compare, '' when there is none. */
 interface Field {
   valueOf: (item: AttrItem) => string;
   copy: (source: AttrItem) => Partial<AttrItem>;
@@ -35,7 +35,7 @@ const PHYSICAL_NAME: Field = {
 export const passTypesDown = (before: ModelRecord, after: ModelRecord, entered = before): ModelRecord =>
   passDown(TYPE, before, after, entered);
 
-/** The same for physical names, except where another attribute bears the name already. */
+/** Does for physical names what `passTypesDown` does for types, except where another attribute bears the name. */
 export const passPhysicalNamesDown = (
   before: ModelRecord,
   after: ModelRecord,
