@@ -168,13 +168,13 @@ export class MapKeeper<State> {
       return false;
     }
     if (found.isDamaged) tellUser(damage, 'warning');
-    // Otherwise all was forgotten meanwhile.
+    // Unless everything was forgotten while it was being read.
     if (round === this.round) {
       const made = this.select();
       restore(found.entries);
       const entries = this.select();
       for (const key of found.records.keys()) if (!(key in made)) this.written[key] = entries[key];
-      // What was made before reading must not take the place of what it didn't know.
+      // An entry that was made before the reading must not overwrite the stored one, which it doesn't know.
       this.records.take(found.records, (key) => key in made);
     }
     this.isRead = true;

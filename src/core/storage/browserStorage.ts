@@ -15,7 +15,7 @@ const OWNERS = {
   tw_api_keys_meta: 'user',
   markerDiagHistory: 'user',
   'excel-import-recent-files': 'user',
-  /** From the way to a provider until the way back. */
+  /** Kept while the user signs in on the page of another provider. */
   naverOAuthState: 'user',
   /** The login id that the sign-in page offers. Never a password. */
   savedCredentials: 'machine',
