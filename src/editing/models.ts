@@ -196,7 +196,7 @@ export function closeAllBut(staying: string[]): void {
   closeModels(keys.filter((key) => !staying.includes(key)));
 }
 
-/** The same, but there is always a model to go on with: after the last one a new, empty one. */
+/** Closes models, but always leaves one to go on with: after the last one a new, empty one. */
 export function closeModelsOrStartNew(keys: string[]): void {
   if (listModels().every((model) => keys.includes(model.key))) {
     store.dispatch(commonActions.addMultiModelData(createNewModel({ modelName: '새모델' })));
