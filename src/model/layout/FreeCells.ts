@@ -10,7 +10,7 @@ export class FreeCells {
   private first = 0;
   /** All ways from one cell to another, the shortest first. */
   private readonly ways: Way[] = [];
-  /** By cell, how many of the shortest ways end at no free cell: the next of thousands of tables there skips them. */
+  /** By cell, how many of its shortest ways lead to no free cell: thousands of tables may look for one near it. */
   private readonly useless = new Map<number, number>();
 
   constructor(

@@ -65,7 +65,7 @@ function passDown(field: Field, before: ModelRecord, after: ModelRecord, entered
       const key =
         isConfirmed(line) && findKey(line, items, { text: item.text, physicalName: old.physicalName });
       if (!key || seen.has(key.id)) continue;
-      // Where only the physical name tells whose key it is, that must not be lost with the name.
+      // Where only the physical name tells whose key this is, the line remembers it before that name changes.
       if (field.isUnique && key.text !== item.text && mappedName(line, item.text) === undefined) {
         draft.mapName(line.id, item.text, key.text);
       }
