@@ -100,7 +100,7 @@ function write(
   if (step) recordStep(model, step);
   else if (isNudge && !isContinued && (subject || !before?.isNudge)) recordNudge(model);
   else if (isContinued && before?.isNudge && name) {
-    // What began with a nudge turns out to be more.
+    // A step that began as a small move turns out to be more.
     before.isNudge = false;
     before.action = name;
   } else if (before && before === stepOf(commonSubject)) {

@@ -235,13 +235,13 @@ function showNext(): void {
   for (const { act } of takeAfterwards(key)) act();
 }
 
-/** What is saved of models with open questions. For the same record it is the same, which need not be written again. */
+/** Models with open questions as they are saved. The same record gives the same object, which isn't written again. */
 let settled = new WeakMap<ModelRecord, ModelRecord>();
 waiting.subscribe(() => {
   settled = new WeakMap();
 });
 
-/** What is saved or leaves the program must not hold half a change: until the answer it holds none of it. */
+/** `model` without the changes that wait for an answer: nothing that is saved or exported may hold half a change. */
 export function withoutUnanswered(model: ModelRecord): ModelRecord {
   const known = settled.get(model);
   if (known) return known;

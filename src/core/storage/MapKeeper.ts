@@ -113,9 +113,9 @@ export class MapKeeper<State> {
         try {
           if (entry !== undefined) text = await jsonBlob(entry);
         } catch {
-          // It fails again when it is written, and is dealt with there.
+          // An entry that JSON can't hold fails again when it is written, and is dealt with there.
         }
-        // Meanwhile it may have been forgotten, or a closing page has written something newer.
+        // Meanwhile the entry may have been forgotten, or a closing page has written a newer one.
         const isOutdated = this.written[key] !== before || (entry !== undefined && !(key in this.entries()));
         if (round !== this.round || this.isStopped) break;
         if (!isOutdated)

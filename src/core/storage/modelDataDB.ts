@@ -225,7 +225,7 @@ export class ModelDatabase {
       logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
       return { multiModelData: models, currentModelKey: session.currentModelKey, damaged };
     } catch (error) {
-      // What could not be read must not be overwritten by a start without it.
+      // Models that could not be read must not be overwritten by a start without them.
       this.database.switchOff(error);
       return null;
     }

@@ -26,7 +26,7 @@ export interface StoredEntry {
 export interface StoredModel {
   id: string;
   json: string | Blob;
-  /** What it shares with others, as JSON. It means something only beside this very text. */
+  /** The states that the model shares with others, as JSON. They mean something only beside this very text. */
   sharedStates?: string;
 }
 

@@ -79,7 +79,7 @@ export function drawTables(
     const child = findBuilt(foreignKey.schema, foreignKey.table);
     if (excluded.has(index) || !parent || !child) continue;
     if (isKnown.has(parent) && isKnown.has(child)) continue;
-    // Some scripts say the same twice: inside the table and again behind it.
+    // Some scripts name a foreign key twice: inside the table and again behind it.
     const columns = foreignKey.columns.join().toUpperCase();
     const connection = `${parent.box.id} ${child.box.id} ${columns}`;
     if (drawn.has(connection)) continue;
@@ -153,7 +153,7 @@ const readTables = (model: TablesOf): BuiltTable[] =>
   namedEntities(model).map((box) => {
     const items = attributesOf(model, box.id).map((item) => ({ ...item }));
     const itemOf: BuiltTable['itemOf'] = new Map();
-    // Of several with one name the identifier bears the keys, or else the first.
+    // Of several attributes with one name the identifier bears the keys, or else the first.
     for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
       const column = columnOf(item).toUpperCase();
       if (!itemOf.has(column)) itemOf.set(column, item);

@@ -110,7 +110,7 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   const name = reader.path().at(-1);
   if (!name) return 'skipped';
   const isEnum = reader.takes('AS ENUM');
-  // What is made of several values has no counterpart.
+  // A type that consists of several values has no counterpart in a model.
   if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';

@@ -14,7 +14,7 @@ const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: stri
   oracle: [
     // Oracle's DATE has a time of day.
     ['DATE', 'DATETIME(0)'],
-    // Both count letters, whatever VARCHAR2 counts.
+    // NCHAR and NVARCHAR2 count letters, whatever VARCHAR2 counts.
     ['NCHAR', 'NVARCHAR2'],
   ],
   mssql: [['TIMESTAMP', 'ROWVERSION']],
