@@ -52,7 +52,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
   }
 
   async open(window: WindowOptions): Promise<{ heapLimitMb: number }> {
-    // Those of a browser that is gone.
+    // The page and its worlds may still be those of a browser that is gone.
     this.page = undefined;
     this.trustedContexts.clear();
     const { connection: browser, ended, lastError } = await launchBrowser(this.options, window);

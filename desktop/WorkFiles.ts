@@ -16,7 +16,7 @@ import { dirname, join, relative } from 'node:path';
 import { readLog, writeLog } from './databaseLog';
 import type { Logger } from './Logger';
 
-/** Without the index that it names, the browser can never open a database again, nor make a new one. */
+/** Whether the index that CURRENT names is gone: the browser can then never open the database, nor make a new one. */
 function hasLostIndex(folder: string): boolean {
   const current = join(folder, 'CURRENT');
   if (!existsSync(current)) return false;
@@ -24,7 +24,7 @@ function hasLostIndex(folder: string): boolean {
   return index.startsWith('MANIFEST-') && !existsSync(join(folder, index));
 }
 
-/** What the browser only ever writes on at its end. */
+/** Logs of the databases: the browser only ever adds to their end. */
 const LOG = /\.leveldb[/\\](\d+\.log|MANIFEST-\d+)$/;
 
 /** The browser never changes these files, it only deletes them. They may be large; all others are small. */
@@ -45,7 +45,7 @@ const namesIn = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)));
 
-/** Costs hardly any time or room. */
+/** Copies a folder. Large files are linked where the disk can, which costs hardly any time or room. */
 function copyFiles(from: string, to: string): void {
   mkdirSync(to, { mode: 0o700 });
   for (const name of namesIn(from)) {
@@ -55,7 +55,7 @@ function copyFiles(from: string, to: string): void {
   }
 }
 
-/** Of all names and sizes, and of what stands in the files that can change. */
+/** The checksum of a folder: of all names and sizes, and of what stands in the files that can change. */
 function checksumOf(folder: string): string {
   const hash = createHash('sha256');
   for (const name of namesIn(folder).sort()) {
@@ -187,7 +187,7 @@ export class WorkFiles {
     }
   }
 
-  /** Not so when they can't be read. */
+  /** Whether the files in `folder` are as the program left them at its last end; false when they can't be read. */
   private isAsAtEnd(folder: string): boolean {
     try {
       return readFileSync(this.checksum, 'utf8') === checksumOf(folder);
@@ -196,7 +196,7 @@ export class WorkFiles {
     }
   }
 
-  /** One of its own each time: an older copy that can't be deleted must not be taken for a new one. */
+  /** A new place for each copy: an older one that can't be deleted must not be taken for it. */
   private newPlace(): string {
     return join(this.folder, `work-before-start-${randomUUID()}`);
   }

@@ -6,13 +6,13 @@ const BLOCK_SIZE = 32_768;
 /** Checksum, length and kind of a piece. */
 const HEADER_SIZE = 7;
 
-/** By whether an entry begins and ends with a piece. */
+/** The kinds of pieces: a whole entry, or its first, a middle or its last part. */
 const WHOLE = 1;
 const FIRST = 2;
 const MIDDLE = 3;
 const LAST = 4;
 
-/** Of one byte each, for the polynomial 0x1EDC6F41. */
+/** The checksum of each byte, for the polynomial 0x1EDC6F41. */
 const CHECKSUMS = Uint32Array.from({ length: 256 }, (_, byte) => {
   let sum = byte;
   for (let bit = 0; bit < 8; bit += 1) sum = sum & 1 ? (sum >>> 1) ^ 0x82f63b78 : sum >>> 1;

@@ -5,7 +5,7 @@ import { randomBytes } from 'node:crypto';
  * because a locked keyring never answers.
  */
 const { Entry } = await import('@napi-rs/keyring');
-// Without this, Linux may take one that is empty after the next start of the machine.
+// Without this, Linux may choose a keyring that is empty after the next start of the machine.
 const entry = new Entry('Kestrova', 'api-keys', { linux: { store: 'secret-service' } });
 const secret = entry.getPassword() ?? randomBytes(32).toString('base64');
 entry.setPassword(secret);

@@ -24,7 +24,7 @@ export interface LaunchOptions {
   devServer?: string;
 }
 
-/** One of the two is there. */
+/** How a process ended: by itself with a code, or by a signal. The other one is null. */
 export interface ProcessEnd {
   code: number | null;
   signal: NodeJS.Signals | null;
@@ -95,7 +95,7 @@ async function lastErrorOf(child: ChildProcess): Promise<string> {
  */
 async function removeStaleLock(profile: string): Promise<void> {
   const lock = join(profile, 'SingletonLock');
-  // It leads to "computer-process", which never exists.
+  // The lock is a link to "computer-process", a path that never exists.
   const owner = await readlink(lock).catch(() => '');
   if (!owner || owner.startsWith(`${hostname()}-`) || (await isAnswered(join(profile, 'SingletonSocket'))))
     return;

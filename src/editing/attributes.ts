@@ -118,7 +118,10 @@ export function createAttribute({ isIdentifier, isNotNull = true, ...fields }: P
   return { ...createEmptyAttr(randomId(10)), ...fields, ...marksOf(symbol), edgeId: [] };
 }
 
-/** Changes whatever is no name and no symbol. `subject`: what is typed in one field in one visit is one step. */
+/**
+ * Lays `fields` over an attribute. Names go through `renameAttribute`, which asks, and symbols through `setSymbol`.
+ * `subject`: what is typed in one field in one visit is one step.
+ */
 export const updateAttribute = (
   entityId: string,
   attrId: string,
@@ -180,7 +183,7 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   return refuse(`'${name}' 속성이 이미 있습니다. 통합할지 사용자에게 확인하고 있습니다.`);
 }
 
-/** What a new row is first called belongs to the step that added it. */
+/** The subject of adding a row and of its first name: both are one step. */
 const newRow = (attrId: string): string => `new ${attrId}`;
 
 /** Adds a row to type in beside another one. */
@@ -215,7 +218,7 @@ export function deleteAttribute(entityId: string, attrId: string): Answer {
 export const moveAttribute = (entityId: string, attrId: string, neighbourId: string): Answer =>
   changeItems(entityId, (items) => moveBeyond(items, attrId, neighbourId));
 
-/** Text style is free only where the look doesn't tell of keys. */
+/** Identifiers and keys can't be styled: their look tells what they are. */
 export const canBeStyled = (item: AttrItem): boolean => !item.isIdentifier && !isCarried(item);
 
 export const changeStyle = (entityId: string, attrId: string, style: AttrTextStyle): Answer =>

@@ -28,7 +28,7 @@ export interface EditOptions {
 /** The step that a subject began, until another one follows. */
 let continued: { subject: string | symbol; step: HistoryEntry } | undefined;
 
-/** The steps whose questions are open: whatever happens until the answer would be undone without their edit. */
+/** Steps with open questions. Until the answer, changes join them: undone by itself, a change would leave the edit. */
 let unanswered: HistoryEntry[] = [];
 
 export function holdSteps(steps: HistoryEntry[]): void {
@@ -75,7 +75,7 @@ export function editModel(change: Change, options?: EditOptions): boolean {
   return !!model && write(model, change(model), options);
 }
 
-/** The same for any open model: the step waits in that model's own history. */
+/** Changes any open model in the same way: the step waits in that model's own history. */
 export function editOpenModel(key: string, change: Change, options?: EditOptions): boolean {
   if (key === activeModel().key) return editModel(change, options);
   const model = findModel(key);
@@ -100,7 +100,7 @@ function write(
   if (step) recordStep(model, step);
   else if (isNudge && !isContinued && (subject || !before?.isNudge)) recordNudge(model);
   else if (isContinued && before?.isNudge && name) {
-    // What began with a nudge turns out to be more.
+    // A step that began as a small move turns out to be more.
     before.isNudge = false;
     before.action = name;
   } else if (before && before === stepOf(commonSubject)) {

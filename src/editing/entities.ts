@@ -125,7 +125,7 @@ function changeData(id: string, fields: Record<string, unknown>, subject?: strin
   return done({});
 }
 
-/** A name in brackets makes the entity logical only, unless `fields` say otherwise. */
+/** Changes an entity. A name in brackets makes it logical only, unless `fields` say otherwise. */
 export const updateEntity = (id: string, fields: Partial<EntityNodeData>, subject?: string): Answer =>
   changeData(id, entityFields(fields), subject);
 

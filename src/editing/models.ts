@@ -31,13 +31,13 @@ export interface ModelOrigin {
   openMethod: string;
   /** The file's name without its extension: the next export offers it. */
   sourceFileName?: string;
-  /** They were chosen from a list: the user is told how many there are, also of one. */
+  /** The models were chosen from a list: the user is told how many there are, even if it is one. */
   isCounted?: boolean;
   /** What the user is told once they are open. */
   message?: string;
 }
 
-/** What is brought in belongs to no server and is a new model here, also when the same file is opened twice. */
+/** A model from outside belongs to no server and is a new one here, also when the same file is opened twice. */
 function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOrigin): ModelRecord {
   const { dgrmVerNo: _version, isModified: _modified, isSample: _sample, ...content } = withoutOrigin(model);
   return {
@@ -196,7 +196,7 @@ export function closeAllBut(staying: string[]): void {
   closeModels(keys.filter((key) => !staying.includes(key)));
 }
 
-/** The same, but there is always a model to go on with: after the last one a new, empty one. */
+/** Closes models, but always leaves one to go on with: after the last one a new, empty one. */
 export function closeModelsOrStartNew(keys: string[]): void {
   if (listModels().every((model) => keys.includes(model.key))) {
     store.dispatch(commonActions.addMultiModelData(createNewModel({ modelName: '새모델' })));

@@ -36,7 +36,7 @@ export type Question = (Exclude<KeyQuestion, FollowUp> | MergeQuestion) & Asked;
 type Waiting = (KeyQuestion | MergeQuestion) & Asked;
 type KeyRule = (model: ModelRecord) => KeyChange;
 
-/** Of all open models. A model that leaves the screen is asked about again as soon as it is back. */
+/** What is to be asked about all open models; each question appears while its model is on show. */
 const waiting = createViewState<Waiting[]>([]);
 let lastId = 0;
 /** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
@@ -94,7 +94,7 @@ function undoOf(question: Waiting): KeyRule | undefined {
     case 'conflict':
       return (model) => cancelAttributeConflicts(model, question);
     case 'propagation':
-      // Whoever wants no key of a new identifier cancels.
+      // To cancel here only means that no key of the new identifier is wanted: the identifier stays.
       return question.mode === 'add' ? undefined : (model) => answerPropagation(model, question, null);
     case 'demotion':
       return (model) => applyDemotion(model, question.entityId, question.itemId, 'keep');
@@ -165,7 +165,7 @@ export function forgetQuestionsOf(modelKeys: string[]): void {
   showNext();
 }
 
-/** The same when the whole diagram goes. */
+/** Forgets the questions about all models when the whole diagram goes. */
 export function forgetQuestions(): void {
   remembered = undefined;
   forgetQuestionsOf(waiting.get().map(modelOf));
@@ -175,7 +175,7 @@ function drop(isOver: (question: Waiting) => boolean): void {
   waiting.set(waiting.get().filter((question) => !isOver(question)));
 }
 
-/** What was put off until the questions about a model are answered, and is so no longer. */
+/** Takes out of the list what was put off until the questions about a model are answered. */
 function takeAfterwards(modelKey: string): typeof afterwards {
   const taken = afterwards.filter((next) => next.modelKey === modelKey);
   afterwards = afterwards.filter((next) => next.modelKey !== modelKey);
@@ -235,13 +235,13 @@ function showNext(): void {
   for (const { act } of takeAfterwards(key)) act();
 }
 
-/** What is saved of models with open questions. For the same record it is the same, which need not be written again. */
+/** Models with open questions as they are saved. The same record gives the same object, which isn't written again. */
 let settled = new WeakMap<ModelRecord, ModelRecord>();
 waiting.subscribe(() => {
   settled = new WeakMap();
 });
 
-/** What is saved or leaves the program must not hold half a change: until the answer it holds none of it. */
+/** `model` without the changes that wait for an answer: nothing that is saved or exported may hold half a change. */
 export function withoutUnanswered(model: ModelRecord): ModelRecord {
   const known = settled.get(model);
   if (known) return known;

@@ -114,7 +114,7 @@ const changeKeys = (lineId: string, change: (model: ModelRecord) => KeyChange): 
 export const setIdentifying = (lineId: string, isIdenRel: boolean): Answer =>
   changeKeys(lineId, (model) => options.setIdentifying(model, lineId, isIdenRel));
 
-/** Allows a non-identifying line to stay empty, or forbids it; its keys follow. */
+/** Allows the keys of a non-identifying line to stay empty, or forbids it. */
 export const setNullCheck = (lineId: string, isOptional: boolean): Answer =>
   changeKeys(lineId, (model) => options.setNullable(model, lineId, isOptional));
 

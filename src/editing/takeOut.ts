@@ -11,7 +11,7 @@ const idOf = (record: { id: string } | { entityId: string }): string =>
 interface Options<Item> {
   /** Fields in which nobody's work lies. */
   ignored?: string[];
-  /** For a record that has been changed once more. */
+  /** Takes the edit out of a record that has been changed once more. */
   takeOutOfOne?: (now: Item, before: Item, after: Item) => Item | undefined;
 }
 

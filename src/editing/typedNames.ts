@@ -18,7 +18,7 @@ const keep = (change: (model: ModelRecord) => Partial<ModelRecord>): void =>
 export const keepTypedEntity = (entityId: string, fields: Partial<EntityNodeData>): void =>
   keep(({ nodes }) => ({ nodes: patchNodeData(nodes, entityId, entityFields(fields)) ?? nodes }));
 
-/** The same for an attribute. Nothing is asked: its keys keep their names, and a name that is taken gets a number. */
+/** Keeps an attribute's name as well. Nothing is asked: its keys keep theirs, and a taken name gets a number. */
 export function keepTypedAttribute(
   entityId: string,
   attrId: string,

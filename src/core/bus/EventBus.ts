@@ -15,7 +15,7 @@ export const EventBus = {
     handlers.set(name, [...(handlers.get(name) ?? []), handler as AnyHandler]);
   },
 
-  /** Without a handler, all handlers of the name go. */
+  /** Removes one handler, or all handlers of the name when none is given. */
   off<Name extends EventName>(name: Name, handler?: Handler<Name>): void {
     const left = handler ? (handlers.get(name) ?? []).filter((known) => known !== handler) : [];
     if (left.length > 0) handlers.set(name, left);

@@ -11,7 +11,7 @@ export class Utf8Decoder {
   /** The letter that has begun, and how many of its bytes are still to come. */
   private code = 0;
   private missing = 0;
-  /** Between which the next of them must lie. */
+  /** The range in which the next of these bytes must lie. */
   private least = 0x80;
   private most = 0xbf;
   private isAtStart = true;
@@ -28,7 +28,7 @@ export class Utf8Decoder {
         if (this.missing > 0 && (byte < this.least || byte > this.most)) {
           letters[count++] = UNREADABLE;
           this.missing = 0;
-          // It begins something new.
+          // This byte begins something new.
           at--;
         } else if (!this.take(byte)) continue;
         else if (this.code > 0xffff) {

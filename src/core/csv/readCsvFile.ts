@@ -14,7 +14,7 @@ export interface CsvPiece {
   rows: string[][];
   /** How far into the file the rows reach. */
   bytesRead: number;
-  /** Some of it doesn't fit the encoding. */
+  /** Some bytes of this piece don't fit the encoding. */
   isGarbled: boolean;
 }
 
@@ -31,7 +31,7 @@ const refuseGone = (): never => {
   throw new FileGoneError();
 };
 
-/** What the decoder calls it. Its EUC-KR has all letters of CP949. */
+/** The name by which `TextDecoder` knows the encoding. Its EUC-KR has all letters of CP949. */
 async function decoderName(file: Blob, encoding: CsvEncoding): Promise<string> {
   if (encoding === 'CP949') return 'euc-kr';
   if (encoding !== 'UTF-16') return encoding;
@@ -69,7 +69,7 @@ export async function* readCsvFile(
       yield { rows: parser.read(text), bytesRead, isGarbled: text.includes(UNREADABLE) };
     }
   } finally {
-    // Who reads no further doesn't hear that the rest is out of reach.
+    // Whoever has stopped reading need not hear that the rest of the file can't be read.
     reader.cancel().catch(() => {});
   }
   parser ??= new CsvParser();

@@ -1,8 +1,8 @@
 /** Spreadsheet programs put a semicolon or a tab where a country writes its numbers with a comma. */
 const SEPARATORS = [',', ';', '\t', '|'];
-/** Cells in quotes may hold any of them. */
+/** Cells in quotes: they may hold any of the separators. */
 const QUOTED = /(^|[,;\t|\r\n])"(?:[^"]|"")*(?:"|$)/g;
-/** More isn't needed to tell, and long texts aren't looked through. */
+/** So much of a text tells its separator; a long one isn't looked through. */
 const MOST_LETTERS = 10_000;
 const MOST_LINES = 10;
 

@@ -20,7 +20,7 @@ export const writeCsv = (header: string[], rows: CsvCell[][]): string =>
 
 const ROWS_PER_PIECE = 2000;
 
-/** The same for any number of rows: the page stays alive while they are written. */
+/** Does what `writeCsv` does for any number of rows: the page stays alive while they are written. */
 export async function writeLongCsv(header: string[], rows: CsvCell[][]): Promise<Blob> {
   const pieces = [writeCsv(header, [])];
   for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
@@ -31,8 +31,8 @@ export async function writeLongCsv(header: string[], rows: CsvCell[][]): Promise
 }
 
 /**
- * The same as analyses write it: the header line as given, every value in quotes, no line end after the last. From
- * the column `bareFrom` on the values are numbers and stand there without.
+ * A CSV file as analyses write it: the header line as given, every value in quotes, no line end after the last row.
+ * From the column `bareFrom` on the values are numbers and stand there without quotes.
  */
 export const writeQuotedCsv = (
   headerLine: string,

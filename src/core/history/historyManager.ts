@@ -21,7 +21,7 @@ export interface ModelHistory {
 
 const NO_HISTORY: ModelHistory = { past: [], future: [] };
 
-/** The same step from its other side. It keeps what it changed and when, however often it goes and comes. */
+/** The step that reverses `step` once that is undone or redone. It keeps its name and time, however often it turns. */
 const turned = (step: HistoryEntry, state: ModelRecord): HistoryEntry => ({
   state,
   action: step.action,

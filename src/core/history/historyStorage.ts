@@ -74,7 +74,7 @@ export async function forgetHistories(historyIds: string[]): Promise<void> {
   await Promise.all(deleting);
 }
 
-/** The same for all models, also those of former runs. */
+/** Forgets the steps of all models, also those saved by former runs. */
 export async function forgetAllHistories(): Promise<void> {
   for (const callOff of waiting.values()) callOff();
   for (const map of [waiting, historyManager.histories, restored, reading]) map.clear();
@@ -110,7 +110,7 @@ async function readHistory(historyId: string, model: ModelRecord): Promise<void>
     const key = storageKeyOf(historyId);
     // Only `saveHistory` writes there.
     const saved = (await historyDB.loadHistory(key)) as ModelHistory | null;
-    // Meanwhile they were forgotten: another user has come, or the model was closed.
+    // Meanwhile the steps were forgotten: another user has come, or the model was closed.
     if (reading.get(historyId) !== model) return;
     if (!saved || saved.past.length + saved.future.length === 0) {
       logInfo(`${tag}의 저장된 히스토리 없음 - 새로 시작`);
@@ -124,7 +124,7 @@ async function readHistory(historyId: string, model: ModelRecord): Promise<void>
         steps.map((step) => ({ ...step, state: share(stateOf(step)) }));
       const made = historyManager.get(historyId);
       const past = lighten(saved.past);
-      // The program ended before an edit was saved whose step was: there is nothing to take back.
+      // The program ended when the newest step was saved, but its edit was not: there is nothing to take back.
       if (!made && past.length > 0 && isSameWork(past[past.length - 1].state, model)) past.pop();
       historyManager.restore(historyId, {
         past: newestOf([...past, ...(made?.past ?? [])], historyManager.maxHistorySize),

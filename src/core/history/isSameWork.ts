@@ -11,7 +11,7 @@ export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
   const left = a as Record<string, unknown>;
   const right = b as Record<string, unknown>;
   const isSame = (name: string) => ignored?.includes(name) || isEqual(left[name], right[name]);
-  // Whole models are compared: no list is made for each of their records.
+  // Whole models are compared here, so no list of fields is made for each record.
   for (const name in left) if (!isSame(name)) return false;
   for (const name in right) if (!Object.hasOwn(left, name) && !isSame(name)) return false;
   return true;

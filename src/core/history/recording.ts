@@ -6,7 +6,7 @@ import { diagramOf, type HistoryEntry, historyManager, stateOf } from './history
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork } from './isSameWork';
 
-/** A key held down goes back no faster than the eye can follow. */
+/** The shortest time between two steps, so that the eye can follow while the key is held down. */
 const LOCK_MS = 100;
 
 /** Set while an undone or redone step reaches the screen; until then there is no next one. */
@@ -49,12 +49,12 @@ export function recordStep(model: ModelRecord, description: string): void {
   record(model, (historyId) => historyManager.push(historyId, model, description));
 }
 
-/** The same before the server's version takes the place of `model`. */
+/** Records the step by which the server's version is about to take the place of `model`. */
 export function recordReload(model: ModelRecord): void {
   record(model, (historyId) => historyManager.push(historyId, model, '다시 불러오기', true));
 }
 
-/** The same before boxes are moved by so little that no step tells of it. */
+/** Records that boxes of `model` are about to move by so little that no list of steps shows it. */
 export function recordNudge(model: ModelRecord): void {
   record(model, (historyId) => historyManager.pushNudge(historyId, model));
 }
@@ -116,7 +116,7 @@ function step(type: 'undo' | 'redo'): void {
 
   const state = stateOf(reached);
   const restored: ModelRecord = { ...model, ...diagramOf(state) };
-  // Made from another version of the server's, it takes its place only when the user has been asked.
+  // This state was made from another version of the server's: with its number, the next save asks before it overwrites.
   if (reached.isReload) Object.assign(restored, versionOf(state));
   restored.changed = hasUnsavedWork(restored);
   store.dispatch(commonActions.setModelInfo(restored));

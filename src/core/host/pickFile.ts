@@ -1,7 +1,7 @@
 /** Lets the user choose one file whose name has the given ending (".json"); nothing when he cancels. */
 export const pickFile = async (ending: string): Promise<File | undefined> => (await choose(ending, false))[0];
 
-/** The same for several files at once, whose names have one of the endings (".sql,.txt"). */
+/** Lets the user choose several files whose names have one of the endings (".sql,.txt"). */
 export const pickFiles = (endings: string): Promise<File[]> => choose(endings, true);
 
 function choose(endings: string, isMultiple: boolean): Promise<File[]> {

@@ -19,7 +19,7 @@ export async function saveJsonFile(content: string, name: string): Promise<SaveR
   return { saved: true };
 }
 
-/** The same for the bytes of a finished .xlsx workbook. */
+/** Saves the bytes of a finished .xlsx workbook in the same way. */
 export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: string): Promise<SaveResult> {
   const fileName = withEnding(name, '.xlsx');
   const host = isDesktopRuntime() && globalThis.desktopBridge;
@@ -28,7 +28,7 @@ export async function saveExcelFile(buffer: Uint8Array<ArrayBuffer>, name: strin
   return { saved: true };
 }
 
-/** The same for a file of any other kind, whose name gets `ending` (".sql") when it lacks it. */
+/** Saves a file of any other kind in the same way. Its name gets `ending` (".sql") when it lacks it. */
 export async function saveFile(content: Blob, name: string, ending: string): Promise<SaveResult> {
   const fileName = withEnding(name, ending);
   const host = isDesktopRuntime() && globalThis.desktopBridge;

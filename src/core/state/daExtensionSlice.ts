@@ -33,7 +33,7 @@ export interface WorkflowScope {
   isProject: boolean;
   /** Identities of the ticked models. */
   ticked: string[];
-  /** Those that could be ticked then. Any other one, such as a model opened again from its file, counts as ticked. */
+  /** Models that could be ticked then. Any other one, such as a model opened again from its file, counts as ticked. */
   offered?: string[];
 }
 
@@ -114,7 +114,7 @@ export type DaExtensionState = Record<WorkflowName, WorkflowMap> &
   RefineResults &
   Record<AnalysisName, ResultMap>;
 
-/** Each of its maps outlives the page. */
+/** The maps of this slice, each of which outlives the page. */
 export type RecordMapName = keyof DaExtensionState;
 
 const initialState: DaExtensionState = {
@@ -126,7 +126,7 @@ const initialState: DaExtensionState = {
 
 export const recordMaps = Object.keys(initialState) as RecordMapName[];
 
-/** Names one record. */
+/** Where one record stands: its workflow, and the key of its model or project. */
 export interface RecordPlace {
   workflow: WorkflowName;
   modelKey: string;
@@ -184,7 +184,7 @@ export const hasContent = (record: object | undefined): boolean =>
 
 const OPENING_FIELDS = ['currentStep', 'lastUpdated', 'persistWorkflow', 'scope', 'llmSettings'];
 
-/** `records` with the one of `from` under another key. What stands there already stays, and the other one too. */
+/** `records` with the one of `from` under the key `to`. If that has one with content already, both stay in place. */
 function moveRecord<Value extends object | undefined>(
   records: Record<string, Value>,
   from: string,
@@ -224,7 +224,7 @@ const daExtensionSlice = createSlice({
     })),
     setScope: write(({ scope }: RecordPlace & { scope?: WorkflowScope }) => ({ scope })),
     keepWorkflow: write(({ persist }: RecordPlace & { persist: boolean }) => ({ persistWorkflow: persist })),
-    /** Records from the disk. One that is there already is newer. */
+    /** Adds records from the disk. One that the state has already is newer. */
     restoreRecords: reduce(
       (
         state: DaExtensionState,

@@ -10,7 +10,7 @@ export type KeptName = 'standardDictionary' | RecordMapName;
 
 const TRY_AGAIN = '지워진 것은 아니니 프로그램을 다시 시작해 보세요.';
 
-/** The user may have chosen otherwise. What only says that a window was open must not stand for lost work. */
+/** Whether a record outlives the page: unless the user wants it forgotten, or it only says that a window was open. */
 const isKept = (record: unknown): boolean =>
   isRecord(record) && record.persistWorkflow !== false && hasContent(record);
 

@@ -12,8 +12,8 @@ import { keepers, store } from './store';
 const SHARED: RecordMapName[] = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'];
 
 /**
- * To be awaited before a window works with kept records: they are big, and few start the program for them. False when
- * they can't be read now.
+ * Reads kept records, before a window works with them and not at the start: they are big, and few need them. False
+ * when they can't be read now.
  */
 export async function loadKept(...names: KeptName[]): Promise<boolean> {
   await oldBatches.whenMoved();
@@ -28,11 +28,11 @@ export async function changeKept(change: () => void, names: KeptName[]): Promise
   const isAllThere = names.every((name) => keepers.get(name)?.isRead);
   change();
   if (!isAllThere && (await loadKept(...names))) change();
-  // A program that ends now would leave the change behind.
+  // Without waiting for a pause: the program may end now.
   for (const name of names) void keepers.get(name)?.save();
 }
 
-/** The dictionary and the analyses that models share go to a project. What that has already stays, and they as well. */
+/** Moves the dictionary and analyses that models share to a project, except where it has its own already. */
 async function moveToProject(from: string, projectNm: string): Promise<void> {
   const to = keyOfProject(projectNm);
   await changeKept(() => {
@@ -47,7 +47,7 @@ async function moveToProject(from: string, projectNm: string): Promise<void> {
   );
 }
 
-/** To be called before the models have the new name. */
+/** Moves what is kept for a project to its new name. To be called before its models have that name. */
 export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
   moveToProject(keyOfProject(name), projectNm);
 
@@ -72,15 +72,15 @@ export function followProjects(): () => void {
 /** Where the records of a closed model have gone, by the key that it had. */
 const left = new Map<string, string>();
 
-/** Under which the records of a model stand that may have closed since it was read. */
+/** The key under which the records of `model` stand, even if it has closed meanwhile. */
 export const keptKeyOf = (model: ModelRecord): string => {
   const key = identityOf(model);
   return key in store.getState().base.common.multiModelData ? key : (left.get(key) ?? key);
 };
 
 /**
- * Models are about to close. Out of the server one comes back under the id that it has there, and finds its records.
- * One that was never there can't come back: of it only the dictionary stays on the disk.
+ * Prepares the records of models that are about to close. A model that the server has comes back under its id there,
+ * and finds them. One that was never there can't come back: only its dictionary stays on the disk.
  */
 export function leaveKept(models: ModelRecord[]): void {
   for (const model of models) {

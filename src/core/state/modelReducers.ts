@@ -133,7 +133,7 @@ export const modelReducers = {
   noteOnServer: reduce(
     (state: CommonState, { modelKey, ...patch }: Partial<ModelRecord> & { modelKey: string }) => {
       const isOther = patch.mdlrmdlId && patch.mdlrmdlId !== state.multiModelData[modelKey]?.mdlrmdlId;
-      // What was shared with others was another model.
+      // With another id it is another model on the server, and the shared states belong to the former one.
       return changeModel(state, modelKey, { ...patch, ...(isOther && { sharedStates: undefined }) });
     },
   ),

@@ -18,13 +18,13 @@ async function write(records: object): Promise<void> {
   }
 }
 
-// What is just being written comes to its end first, or it would lie there for the next user.
+// Waits for what is just being written, or the next user would find it.
 forgetBetweenUsers('old attribute batches', async () => {
   await moving;
   left = undefined;
 });
 
-/** Attribute batches once stood in the common record. It keeps them until they are in a place of their own. */
+/** Earlier versions kept attribute batches in the common record. They stay there until they are in their own store. */
 export const oldBatches = {
   /** What the common record still has to keep. */
   get: () => left,

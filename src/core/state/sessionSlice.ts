@@ -4,7 +4,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 export interface SessionState {
   token: string;
   signedIn: boolean;
-  /** Whether he is still signed in when the page is loaded again. */
+  /** Whether the user is still signed in when the page is loaded again. */
   isKept: boolean;
 }
 

@@ -19,15 +19,15 @@ const standardDictionarySlice = createSlice({
         [modelKey]: Object.freeze(dictionary),
       }),
     ),
-    /** Dictionaries from the disk. One that is there already is newer. */
+    /** Adds dictionaries from the disk. One that the state has already is newer. */
     restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
-    /** It belongs to another model or project now. A dictionary that stands there already stays, and it as well. */
+    /** Moves a dictionary to another model or project. If that has one with entries already, both stay in place. */
     renameDictionary: reduce((state: DictionaryMap, { from, to }: { from: string; to: string }) => {
       if (!state[from] || hasEntries(state[to])) return state;
       const { [from]: dictionary, ...others } = state;
       return { ...others, [to]: dictionary };
     }),
-    /** Its model closes: from now on only the dictionary knows what that was called. */
+    /** Notes the name of a model that closes: from now on only its dictionary knows it. */
     noteModelName: reduce(
       (state: DictionaryMap, { modelKey, modelName }: { modelKey: string; modelName: string }) =>
         hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], modelName } } : state,

@@ -79,7 +79,7 @@ export const modelAutosave = new ModelAutosave(store, modelDataDB);
 
 export const keepers = createKeepers(store);
 
-/** From now on another window keeps the work, whether it stays open or not: two would overwrite each other's. */
+/** Leaves saving to another window for good, even if that closes: two would overwrite each other's work. */
 export function leaveSaving(): void {
   modelAutosave.stop();
   persistor.leave(['daExtension']);

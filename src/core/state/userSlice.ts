@@ -75,7 +75,7 @@ export const initialUserState: UserState = {
   shareGroupsError: null,
 };
 
-/** By what an entry of each list is known, and its name. */
+/** For each list of favourites, the fields that hold the id and the name of an entry. */
 const FAVORITES = {
   favoriteList: ['shortLabel', 'label'],
   favMdlrmdlCn: ['mdlrmdlId', 'modelNm'],
@@ -133,7 +133,7 @@ const userSlice = createSlice({
       shareGroupsLoading: false,
       shareGroupsError: null,
     }),
-    /** He has changed how he is called. */
+    /** The user has changed his name or his mail address. */
     renameUser(state, { payload }: PayloadAction<Pick<UserState, 'name' | 'email'>>) {
       Object.assign(state, payload);
     },

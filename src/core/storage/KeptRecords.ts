@@ -9,7 +9,7 @@ const NUMBER_SIGN = '\0';
 
 interface StoredRecord {
   number: number;
-  /** It stands in the state, or did. All others are left as they are. */
+  /** Whether the state has, or had, what the record holds. All other records are left as they are. */
   isTaken: boolean;
 }
 
@@ -52,7 +52,7 @@ export class KeptRecords {
       }
     }
     const lists = [...records.values()];
-    // When nothing can be read any more, it is not the record that is damaged.
+    // This fails when nothing can be read any more: then it is not a record that is damaged.
     if (lists.flat().some(({ isTaken }) => !isTaken)) await this.store.keys();
     return { entries, records, isDamaged: lists.some((list) => !list.at(-1)?.isTaken) };
   }

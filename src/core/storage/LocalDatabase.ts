@@ -53,7 +53,7 @@ export class LocalDatabase {
     return this.opening;
   }
 
-  /** The same for a change; null also where another window keeps what is stored. */
+  /** The open connection for a change; null also where another window keeps what is stored. */
   async initForWriting(): Promise<IDBPDatabase | null> {
     if (this.isReadOnly) return null;
     return this.current ?? this.init();

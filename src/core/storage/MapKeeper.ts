@@ -113,9 +113,9 @@ export class MapKeeper<State> {
         try {
           if (entry !== undefined) text = await jsonBlob(entry);
         } catch {
-          // It fails again when it is written, and is dealt with there.
+          // An entry that JSON can't hold fails again when it is written, and is dealt with there.
         }
-        // Meanwhile it may have been forgotten, or a closing page has written something newer.
+        // Meanwhile the entry may have been forgotten, or a closing page has written a newer one.
         const isOutdated = this.written[key] !== before || (entry !== undefined && !(key in this.entries()));
         if (round !== this.round || this.isStopped) break;
         if (!isOutdated)
@@ -168,13 +168,13 @@ export class MapKeeper<State> {
       return false;
     }
     if (found.isDamaged) tellUser(damage, 'warning');
-    // Otherwise all was forgotten meanwhile.
+    // Unless everything was forgotten while it was being read.
     if (round === this.round) {
       const made = this.select();
       restore(found.entries);
       const entries = this.select();
       for (const key of found.records.keys()) if (!(key in made)) this.written[key] = entries[key];
-      // What was made before reading must not take the place of what it didn't know.
+      // An entry that was made before the reading must not overwrite the stored one, which it doesn't know.
       this.records.take(found.records, (key) => key in made);
     }
     this.isRead = true;

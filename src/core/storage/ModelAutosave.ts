@@ -123,7 +123,7 @@ export class ModelAutosave {
   /** `model` as it may outlive the page: with what stands in an open field, and without what questions leave open. */
   toSave = (model: ModelRecord): ModelRecord => this.withDraft(this.withoutUnanswered?.(model) ?? model);
 
-  /** One field is open at a time; without a draft it has closed. */
+  /** Saves what stands in an open field as well. One field is open at a time; without a draft it has closed. */
   keepDraft(draft?: Draft): void {
     if (draft === this.draft) return;
     this.draft = draft;
@@ -188,7 +188,7 @@ export class ModelAutosave {
     } catch (error) {
       logError('[ModelAutosave] 모델 저장 실패:', error);
     }
-    // A later save knows better.
+    // A newer save reports instead of this one.
     if (turn !== this.newestSave) return;
     this.isSaving = false;
     this.report(unsaved, all);

@@ -16,7 +16,7 @@ export interface PersistorOptions<State> {
   parts: Record<string, PersistedPart<State>>;
   /** Puts what a former page kept, still unchecked, into the state. */
   restore: (parts: Record<string, unknown>) => void;
-  /** Windows share the record; without it every one may write. */
+  /** Whether this window may write the record, which all windows share. Left out, it always may. */
   mayWrite?: () => boolean;
 }
 

@@ -15,11 +15,11 @@ const OWNERS = {
   tw_api_keys_meta: 'user',
   markerDiagHistory: 'user',
   'excel-import-recent-files': 'user',
-  /** From the way to a provider until the way back. */
+  /** Kept while the user signs in on the page of another provider. */
   naverOAuthState: 'user',
   /** The login id that the sign-in page offers. Never a password. */
   savedCredentials: 'machine',
-  /** Whose work lies on this machine. Goes last, when nothing of it is left: other windows start anew by it. */
+  /** Whose work lies on this machine. Removed last, when that work is gone: other windows then start anew. */
   tarlowe_owner: 'machine',
   tarlowe_toggles: 'machine',
   entityHandleTooltipEnabled: 'machine',

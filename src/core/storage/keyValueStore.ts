@@ -10,7 +10,7 @@ export interface KeyValueStore {
   delete(key: string): Promise<void>;
   clear(): Promise<void>;
   keys(): Promise<string[]>;
-  /** One value that can't be read keeps all others: where that matters, get them one by one. */
+  /** Fails when a single value can't be read: where that matters, get them one by one. */
   entries(): Promise<[key: string, value: unknown][]>;
 }
 
@@ -59,7 +59,7 @@ export class KeyValueDatabase {
           try {
             transaction.abort();
           } catch {
-            // It has ended by itself.
+            // The transaction has ended by itself.
           }
           throw error;
         }

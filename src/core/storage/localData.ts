@@ -13,7 +13,7 @@ export async function clearStorageData(records: KeyValueStore = tarloweDB.store(
   try {
     await records.clear();
     for (const key of Object.keys(localStorage)) {
-      // What stays has to keep its owner, or the next user would take it for his.
+      // The work that stays has to keep its owner, or the next user would take it for his.
       if (key.includes('tarlowe') && key !== 'tarlowe_owner') localStorage.removeItem(key);
     }
     return true;

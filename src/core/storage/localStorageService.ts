@@ -120,7 +120,7 @@ export class LocalStorageService {
     });
   }
 
-  /** The place where the model was last looked at stays. */
+  /** Deletes a model and its picture. The place where it was last looked at stays. */
   deleteModel(modelId: string) {
     const remove = async () => {
       await this.models.delete(modelId);

@@ -6,14 +6,14 @@ import { packStates, withStates } from './packedModels';
 
 const RECORDS_PER_PIECE = 100;
 
-/** Neighbours in a list, written before. */
+/** Neighbouring records of a list, as they were written before. */
 interface Piece {
   texts: string[];
   bytes: Bytes;
 }
 /**
- * By their first record: most of a model stays as it is, and to turn it into bytes costs more than all else. Two of
- * each, since the undo steps hold it as it was and the model as it is now.
+ * Pieces by their first record: most of a model stays as it is, and to turn it into bytes costs more than all else.
+ * Two for each record, since the undo steps hold the piece as it was and the model as it is now.
  */
 const written = new WeakMap<object, Piece[]>();
 /** Records that end a piece. They always do, so that the pieces behind a new or deleted record stay the same. */

@@ -62,7 +62,7 @@ export class ModelDatabase {
   private readonly writer = crypto.randomUUID();
   /** The list of open models as it is stored, when this page has read or written it. */
   private known: Partial<SessionRecord> | undefined;
-  /** The records on the disk, with the models that this page has written there: an equal one need not be again. */
+  /** The records on the disk, with the models that this page has written there: the same one isn't written again. */
   private records = new Map<string, ModelRecord | undefined>();
   /** Models that could not be written the last time. */
   private failing = new Set<string>();
@@ -172,7 +172,7 @@ export class ModelDatabase {
     return failed.map(([, model]) => model);
   }
 
-  /** Finds out what is stored where another page has written last. */
+  /** Looks at what is stored, if another page has written last. */
   private async look(connection: IDBPDatabase, isOvertaken: () => boolean): Promise<void> {
     const stored: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
     if (this.known && stored?.writer === this.known.writer) return;
@@ -225,13 +225,13 @@ export class ModelDatabase {
       logInfo(`${TAG} Loaded ${models.length} models of ${new Date(session.timestamp).toLocaleString()}`);
       return { multiModelData: models, currentModelKey: session.currentModelKey, damaged };
     } catch (error) {
-      // What could not be read must not be overwritten by a start without it.
+      // Models that could not be read must not be overwritten by a start without them.
       this.database.switchOff(error);
       return null;
     }
   }
 
-  /** The user is told of each unreadable model once, also where nothing is saved after this start. */
+  /** Notes which models can't be read, also where nothing is saved after this start: the user is told of each once. */
   private async noteDamage(session: SessionRecord): Promise<void> {
     const connection = await this.database.initForWriting();
     if (!connection) return;

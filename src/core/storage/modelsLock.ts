@@ -7,7 +7,7 @@ const NAME = 'open-models';
 
 let claim: Promise<boolean> | undefined;
 let letGo = () => {};
-/** Open while this window has let go of the models and remembers them. */
+/** Tells this window that another one has taken the models; open since it has released them itself. */
 let others: BroadcastChannel | undefined;
 
 /** Answers only when the browser has: on a busy machine that takes a while, and is no sign of another window. */
@@ -47,7 +47,7 @@ export function claimModels(): Promise<boolean> {
   return claim;
 }
 
-/** What `claimModels` has answered or still will; nothing after a no. */
+/** The answer of `claimModels`, or the wait for it; undefined before it was asked and once it was refused. */
 export const claimed = (): Promise<boolean> | undefined => claim;
 
 /** Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. */

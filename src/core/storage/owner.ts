@@ -8,7 +8,7 @@ export const owner = {
   get: () => browserStorage.get('tarlowe_owner'),
   set: (userId: string) => browserStorage.set('tarlowe_owner', userId),
   remove: () => browserStorage.remove('tarlowe_owner'),
-  /** Removes the work of the one before by `clear`, and gives the machine to `userId`. His windows leave first. */
+  /** Removes the former user's work by `clear`, and gives the machine to `userId`. The former's windows leave first. */
   async replace(userId: string, clear: () => Promise<void>): Promise<void> {
     owner.set(NOBODY);
     await clear();

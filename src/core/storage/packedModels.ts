@@ -40,7 +40,7 @@ export function packModel(model: ModelRecord, beside: ModelRecord): Record<strin
   };
 }
 
-/** The same state again. It shares the records that both hold, which makes comparing quick. */
+/** The state that `packModel` has packed. It shares records with the model `beside` it, which makes comparing quick. */
 export function unpackModel(packed: unknown, beside: ModelRecord): ModelRecord | undefined {
   if (!isRecord(packed)) return;
   const nodes = unpackList(packed.nodes, beside.nodes);

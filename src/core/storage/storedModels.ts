@@ -10,9 +10,9 @@ const ID_PREFIX = 'model:';
 
 /** One line in the list of open models. */
 export interface StoredEntry {
-  /** Of the model's record. */
+  /** The id of the model's record. */
   id: string;
-  /** Of the model. Missing where an early version wrote: the id tells it. */
+  /** The key of the model. Early versions left it out: the id contains it. */
   key?: string;
   name: string;
   /** The record could not be read. It is never touched, and tried again at each start. */
@@ -26,7 +26,7 @@ export interface StoredEntry {
 export interface StoredModel {
   id: string;
   json: string | Blob;
-  /** What it shares with others, as JSON. It means something only beside this very text. */
+  /** The states that the model shares with others, as JSON. They mean something only beside this very text. */
   sharedStates?: string;
 }
 

@@ -7,7 +7,7 @@ const TEXTS = /"[^"\\]*(?:\\.[^"\\]*)*":?/g;
 /** Names of fields, kinds of boxes and sides: without them a record can't be read. */
 const OWN_WORDS =
   /^"(?:[a-z]\w*":|(?:(?:entity|memo|image)Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
-/** Nobody types this letter. */
+/** Marks a fingerprint, with a letter that nobody types. */
 const VEIL = '"\ue000';
 
 /** Two numbers of 32 bits: among all texts of a model no two have the same. */
@@ -56,7 +56,7 @@ async function textsOf(models: ModelRecord[], signal?: AbortSignal): Promise<Set
 export async function veil<Value>(value: Value, model: ModelRecord): Promise<Value> {
   const known = await textsOf([model]);
   const hide = (text: string) => (known.has(withoutColon(text)) ? text : veilText(text));
-  // Here the fields themselves are names that somebody has typed.
+  // The names of the fields in `nameMaps` are texts that somebody has typed.
   const hideFields = (names: Record<string, string>) =>
     Object.fromEntries(
       Object.entries(names).map(([name, key]) => [JSON.parse(hide(JSON.stringify(name))), key]),

@@ -3,7 +3,7 @@ const SLICE_MS = 12;
 
 let sliceBegan = 0;
 
-/** One for all: to clear away a thousand of them makes the page stand still. */
+/** One channel for all who wait: to clear away a thousand of them makes the page stand still. */
 const { port1, port2 } = new MessageChannel();
 const waiting: (() => void)[] = [];
 port1.onmessage = () => waiting.shift()?.();

@@ -1,6 +1,6 @@
 /** The hand rests when nothing was moved or pressed for so long. */
 const REST_MS = 250;
-/** One that never rests is not waited for any longer. */
+/** A hand that never rests is not waited for any longer. */
 const MOST_MS = 5000;
 
 let lastInput = Number.NEGATIVE_INFINITY;

@@ -10,7 +10,7 @@ export class SqlReader {
 
   constructor(
     private readonly tokens: Token[],
-    /** The text in which the tokens count. */
+    /** The script in which the tokens have their places. */
     private readonly script: string,
   ) {}
 

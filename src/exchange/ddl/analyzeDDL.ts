@@ -30,7 +30,7 @@ const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
     ? pkColumns.length > 0
     : refColumns.length === pkColumns.length && isIdentifyingKey(refColumns, pkColumns);
 
-/** Foreign keys can also lead to the tables `known` in the model that gets those of the script. */
+/** Looks at a script before its import. `known` are the tables that the model has: foreign keys can lead there, too. */
 export function analyzeDDL(
   script: string,
   dialect: DatabaseKind | 'auto',

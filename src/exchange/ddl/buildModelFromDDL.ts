@@ -79,7 +79,7 @@ export function drawTables(
     const child = findBuilt(foreignKey.schema, foreignKey.table);
     if (excluded.has(index) || !parent || !child) continue;
     if (isKnown.has(parent) && isKnown.has(child)) continue;
-    // Some scripts say the same twice: inside the table and again behind it.
+    // Some scripts name a foreign key twice: inside the table and again behind it.
     const columns = foreignKey.columns.join().toUpperCase();
     const connection = `${parent.box.id} ${child.box.id} ${columns}`;
     if (drawn.has(connection)) continue;
@@ -112,7 +112,7 @@ export function drawTables(
   };
 }
 
-/** The attributes of its unique keys. One of calls or unknown columns is none. */
+/** The unique keys of a table by the ids of their attributes, without those on expressions or unknown columns. */
 const findUniqueKeys = (built: BuiltTable): string[][] =>
   built.table.uniqueKeys
     .map((names) => names.map((name) => findItem(built, name)?.id))
@@ -148,12 +148,12 @@ const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
 export const tablesIn = (model: TablesOf): ParsedTable[] =>
   namedEntities(model).map((box) => tableOf(box, attributesOf(model, box.id)));
 
-/** The same tables with their entities and attributes, which may get keys. */
+/** The tables that a model has already, with their entities and attributes, which may get keys. */
 const readTables = (model: TablesOf): BuiltTable[] =>
   namedEntities(model).map((box) => {
     const items = attributesOf(model, box.id).map((item) => ({ ...item }));
     const itemOf: BuiltTable['itemOf'] = new Map();
-    // Of several with one name the identifier bears the keys, or else the first.
+    // Of several attributes with one name the identifier bears the keys, or else the first.
     for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
       const column = columnOf(item).toUpperCase();
       if (!itemOf.has(column)) itemOf.set(column, item);
@@ -296,6 +296,6 @@ function connect(
 const findItem = ({ itemOf }: BuiltTable, name: string): AttrItem | undefined =>
   itemOf.get(name.toUpperCase());
 
-/** A child that is known by its foreign key depends on the parent. */
+/** Whether all columns of a foreign key belong to the primary key: then the child depends on the parent. */
 export const isIdentifyingKey = (columns: string[], pkColumns: string[]): boolean =>
   columns.length > 0 && columns.every((column) => pkColumns.some((key) => isSameName(key, column)));

@@ -64,7 +64,7 @@ export function addColumn(table: ParsedTable, column: ParsedColumn): void {
   if (column.isPK) setPrimaryKey(table, [column.name]);
 }
 
-/** Gives a column what is said of it: all that it has, or only what changes. */
+/** Gives a column what a statement says of it: all that it has (`isWhole`), or only what changes. */
 export function changeColumn(table: ParsedTable, changes: ParsedColumn, isWhole: boolean): void {
   const { name, dataLength, isPK, ...others } = changes;
   const column = findColumn(table, name);
@@ -129,7 +129,7 @@ export function followColumn(
 export const isNameOf = (table: TableName, { schema, name }: TableName): boolean =>
   isSameName(table.schema, schema) && isSameName(table.name, name);
 
-/** The same, once the table `from` is called `to`. Those of a table that had this name are gone with it. */
+/** The foreign keys once the table `from` is called `to`. Those of a table that had this name are gone with it. */
 export const followTable = (
   foreignKeys: ParsedForeignKey[],
   from: TableName,

@@ -6,7 +6,7 @@ import { writeDefault } from '@/model/sql/writeDefault';
 import { writeType } from '@/model/sql/writeType';
 import type { Column, Reference } from './planTables';
 
-/** What says the type of a column: a key without one has that of the identifier it refers to. */
+/** The fields that tell the type of a column. A key without a type has that of the identifier it refers to. */
 export function typeFieldsOf(column: Column): TypeFields {
   if (column.isLong) return { dataType: 'TEXT' };
   const passed = new Set<Column>();

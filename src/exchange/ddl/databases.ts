@@ -25,7 +25,7 @@ interface Database {
   /** Makes a schema that is not there yet. Without it, only the keeper of the database can. */
   createSchema?: (name: string) => string;
   takesEmptyTables?: boolean;
-  /** `holders`: the references of tables that stand a little longer. */
+  /** `holders`: foreign keys to the table, from tables that are dropped after it. */
   drop: (table: string, holders: { table: string; constraint: string }[]) => string;
   /** Stand around the DROP statements when tables refer to each other in a circle. */
   aroundDrops?: [before: string, after: string];
@@ -98,7 +98,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     keyLength: Number.POSITIVE_INFINITY,
     textLength: 4000,
     usualSchema: 'dbo',
-    // It may be made only by a statement that stands alone.
+    // SQL Server makes a schema only by a statement that stands alone.
     createSchema: (name) =>
       `IF SCHEMA_ID(${quoteText(name, 'mssql')}) IS NULL ` +
       `EXEC(${quoteText(`CREATE SCHEMA ${quoteName(name, 'mssql')}`, 'mssql')});`,

@@ -33,7 +33,7 @@ export interface GeneratedDDL {
   fkCount: number;
   /** Statements that only comment. */
   commentCount: number;
-  /** What the model shows and the script can't make, as it also stands there. */
+  /** What the model shows and the script can't make. These remarks also stand in the script. */
   remarks: string[];
 }
 

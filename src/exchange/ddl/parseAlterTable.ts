@@ -130,7 +130,7 @@ function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['INDEX', 'KEY', 'CHECK', 'PARTITION'])) return 'skipped';
   action.takes('COLUMN');
   action.takes('IF EXISTS');
-  // Oracle puts several into brackets.
+  // Oracle puts several columns into brackets.
   for (const column of action.group()?.elements() ?? [action]) {
     const name = column.name();
     if (name) tables.dropColumn(to, name);
@@ -138,7 +138,7 @@ function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   return 'used';
 }
 
-/** What dumps say of how a database keeps columns and counts up numbers. */
+/** What dumps say of how a database stores columns and counts up numbers: the model has no place for it. */
 const SETTINGS =
   /^(?:SET (?:STATISTICS|STORAGE|COMPRESSION|GENERATED|\(|DEFAULT NEXTVAL\b)|(?:ADD|RESET|RESTART)\b)/i;
 

@@ -17,7 +17,7 @@ export interface ParsedDDL {
   errors: string[];
   /** The beginnings of the statements that say nothing about tables. */
   skippedStatements: string[];
-  /** What changes tables of the script, and isn't followed. */
+  /** Changes of the script's tables that are not followed. */
   ignoredChanges: string[];
 }
 
@@ -47,7 +47,7 @@ export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto')
 
 /** As many words and signs as may stand between CREATE and VIEW. */
 const VIEW_OPTIONS = 16;
-/** The same for CREATE UNIQUE and ON, and for the columns and WHERE. */
+/** As many as may stand between CREATE UNIQUE and ON, and between the columns and WHERE. */
 const INDEX_OPTIONS = 32;
 
 const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLACE TABLE'];
@@ -110,7 +110,7 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   const name = reader.path().at(-1);
   if (!name) return 'skipped';
   const isEnum = reader.takes('AS ENUM');
-  // What is made of several values has no counterpart.
+  // A type that consists of several values has no counterpart in a model.
   if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';
@@ -150,7 +150,7 @@ function readArguments(reader: SqlReader): string[] {
 
 /** With these, SQL Server does what others have statements for. */
 const PROCEDURES: Partial<Record<string, (values: string[], reading: Reading) => Outcome>> = {
-  /** Names kind and name of every level in turn. */
+  /** Describes a table or column. `levels` names the kind and the name of each level in turn. */
   sp_addextendedproperty([property, comment, ...levels], { tables }) {
     const nameOf = (level: string) => {
       const at = levels.findIndex((value, i) => i % 2 === 0 && value.toUpperCase() === level);

@@ -97,7 +97,7 @@ const INDEXES = ['KEY', 'INDEX', 'FULLTEXT', 'SPATIAL', 'EXCLUDE'];
 const startsConstraint = (reader: SqlReader): boolean =>
   CONSTRAINTS.some((words) => reader.sees(words)) || startsIndex(reader);
 
-/** Their words may name columns, too. Then a type follows, and at most a length in brackets. */
+/** Whether an index follows. KEY and INDEX may also name a column: then a type follows, at most with a length. */
 function startsIndex(reader: SqlReader): boolean {
   if (!INDEXES.some((word) => reader.sees(word))) return false;
   const [first, second, third] = [1, 2, 3].map((by) => reader.lookAhead(by)?.value.toUpperCase());

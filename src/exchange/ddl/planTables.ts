@@ -108,7 +108,7 @@ export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   return plans;
 }
 
-/** Capitals make no difference. */
+/** What tables are compared by: capitals make no difference. */
 const idOf = ({ quoted }: TableNames): string => quoted.toUpperCase();
 
 /** Most databases take no table without columns. */
@@ -269,7 +269,7 @@ function findReferring(
 const columnNameOf = (item: AttrItem): string =>
   toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
 
-/** Two keys from one parent often bear the same physical name. */
+/** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
 function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {

@@ -120,7 +120,7 @@ const isRoutine = (tokens: Token[]): boolean =>
   /^create$/i.test(tokens[0]?.value ?? '') &&
   tokens.slice(1, 10).some(({ type, value }) => type === 'word' && ROUTINE.test(value));
 
-/** The rows follow behind the statement, up to a line of their own. */
+/** Whether this is a COPY whose rows follow behind the statement, up to a line that ends them. */
 const isCopyFromInput = (tokens: Token[]): boolean =>
   tokens.length > 3 &&
   /^copy$/i.test(tokens[0].value) &&

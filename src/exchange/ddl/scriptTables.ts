@@ -6,7 +6,7 @@ type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void
 /** The tables of a script as it leaves them behind. */
 export class ScriptTables {
   foreignKeys: ParsedForeignKey[] = [];
-  /** What is done to tables and isn't followed. */
+  /** Changes of the script's tables that are not followed. */
   readonly ignoredChanges: string[] = [];
   /** The names of partitions and the like in capitals: their tables are none of the design. */
   readonly leftOut = new Set<string>();
@@ -28,7 +28,7 @@ export class ScriptTables {
     this.changes.push({ to, change });
   }
 
-  /** Tells the tables that there are by now from later ones of the same name. */
+  /** Tells the tables made so far from later ones of the same name. */
   private madeByNow(): (table: ParsedTable) => boolean {
     const { tables } = this;
     const { length } = tables;

@@ -12,9 +12,9 @@ const OWN_MEANINGS: Partial<Record<DetectedDialect, [name: string, meaning: stri
   ],
   postgresql: [['MONEY', 'DECIMAL(19,2)']],
   oracle: [
-    // It has a time of day.
+    // Oracle's DATE has a time of day.
     ['DATE', 'DATETIME(0)'],
-    // Both count letters, whatever VARCHAR2 counts.
+    // NCHAR and NVARCHAR2 count letters, whatever VARCHAR2 counts.
     ['NCHAR', 'NVARCHAR2'],
   ],
   mssql: [['TIMESTAMP', 'ROWVERSION']],
@@ -37,7 +37,7 @@ export class ScriptTypes {
 
   define(column: ParsedColumn, isDomain: boolean): void {
     this.resolve(column);
-    // Columns say themselves whether they take nothing, except for those of a domain.
+    // Only a domain passes NOT NULL on to its columns.
     column.isNotNull &&= isDomain;
     this.columns.set(column.name.toUpperCase(), column);
   }
@@ -46,14 +46,14 @@ export class ScriptTypes {
     this.define(parseMeaning(name, meaning), false);
   }
 
-  /** What a column is whose type is written like this. */
+  /** A column whose type is written as `type`, with what that stands for. */
   read(type: string): ParsedColumn {
     const column = parseMeaning('', type);
     this.resolve(column);
     return column;
   }
 
-  /** Gives a column of such a type what it really is. */
+  /** Replaces the type of a column by what it stands for, if this script or database gives it a meaning of its own. */
   resolve(column: ParsedColumn): void {
     const type = this.columns.get(column.typeName);
     if (!type) return;

@@ -92,7 +92,7 @@ function frameCopy(element: HTMLElement, frame: PictureFrame, copy: HTMLElement)
   copy.style.transformOrigin = '0 0';
   const box = document.createElement('div');
   box.append(copy);
-  // The rules for the page itself find no page in a picture.
+  // The page's font and colour are set by rules for its root, which a picture doesn't have.
   const { font, color } = getComputedStyle(element);
   Object.assign(box.style, {
     font,
@@ -115,7 +115,7 @@ function frameCopy(element: HTMLElement, frame: PictureFrame, copy: HTMLElement)
         }),
       );
       const style = document.createElement('style');
-      // Nothing may be on its way in a picture.
+      // A picture must not show a moment in the middle of a movement.
       style.textContent = `${await pageStyles(hasFonts)}\n* { transition: none !important; animation: none !important; }`;
       content.prepend(style);
       const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');

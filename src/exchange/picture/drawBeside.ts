@@ -86,10 +86,10 @@ export async function openDrawing(
 ): Promise<Drawing> {
   signal?.throwIfAborted();
   const frame = document.createElement('iframe');
-  // Without the page's origin it gets no part of the page's process.
+  // Without the page's origin, the frame gets a process of its own.
   frame.setAttribute('sandbox', 'allow-scripts');
   frame.inert = true;
-  // Without a place on the page it would lay a picture out twice.
+  // Without a place on the page, the frame would lay a picture out twice.
   frame.style.cssText = 'position: fixed; top: 0; left: 0; width: 1px; height: 1px; border: 0; opacity: 0';
   frame.srcdoc = `<script>(${answerRequests})(${drawPart})</script>`;
 
@@ -109,7 +109,7 @@ export async function openDrawing(
       close();
       reject(signal.reason);
     });
-    // Its process may run out of memory, of which the browser tells nothing.
+    // The frame's process may run out of memory, of which the browser tells nothing.
     watch = window.setInterval(() => {
       silence += 1;
       if (silence < LONGEST_SILENCE_S) return;

@@ -9,7 +9,7 @@ const MAX_PIXELS = MAX_SIDE * MAX_SIDE;
 export const drawableScale = ({ width, height }: Size, wanted: number, maxPixels = MAX_PIXELS): number =>
   Math.min(wanted, MAX_SIDE / width, MAX_SIDE / height, Math.sqrt(maxPixels / (width * height)));
 
-/** An address of any other kind would make the canvas refuse its content. */
+/** How the address of a picture begins. With another kind of address, the canvas would not give out its content. */
 export const SVG_ADDRESS = 'data:image/svg+xml;charset=utf-8,';
 
 /** What an address would lose or misread. To encode all of a long picture takes seconds. */

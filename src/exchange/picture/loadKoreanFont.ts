@@ -3,7 +3,7 @@ import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 
 let loaded: string | undefined;
 
-/** The font of all texts in a document, in Base64. Without it a document is better than none. */
+/** The font of all texts in a document, in Base64; undefined when it can't be read, since the document goes without. */
 export async function loadKoreanFont(): Promise<string | undefined> {
   if (loaded) return loaded;
   try {

@@ -91,7 +91,7 @@ function isOptional(
   return isTrue(line.data?.nullCheck) || keys.some((key) => isLeftByChoice(key, exclusiveGroups));
 }
 
-/** Lines from scripts have no label, and readers find the keys by it. */
+/** The names of a line's keys, as its label. Lines from scripts have none, and readers find the keys by it. */
 function namesOfKeys(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>): string {
   const [parents, children] = [line.source, line.target].map((id) => itemsOf.get(id) ?? []);
   const identifiers = parents.filter((item) => item.isIdentifier);

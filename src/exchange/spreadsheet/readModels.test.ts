@@ -30,7 +30,7 @@ function contentOf(model: ModelRecord): unknown {
   const groups = [...model.exclusiveGroups, ...model.subtypeGroups].map((group) => ({ ...group, id: '' }));
   const edges = model.edges.map((line) => ({
     ...line,
-    // Only a copy of those of the line.
+    // Only copies of the line's own handles.
     data: { ...line.data, sourceHandle: '', targetHandle: '' },
   }));
   const attrs = model.attrs.map((group) => ({

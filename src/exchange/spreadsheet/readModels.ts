@@ -69,7 +69,7 @@ const REQUIRED_COLUMNS: Record<ExcelFormat, [sheet: string, columns: string[][]]
   standard: [['Nodes', [['entityId'], ['entityName']]]],
 };
 
-/** All that a table definition may say. */
+/** All columns that the sheets of a table definition may have. */
 const KNOWN_COLUMNS = new Map(
   Object.entries({
     '모델 개요': '프로젝트명,모델명,모델 설명,총 테이블 수,총 컬럼 수,총 관계 수,메모 수,작성일',
@@ -83,7 +83,7 @@ const KNOWN_COLUMNS = new Map(
   }).map(([sheet, columns]) => [sheet, new Set(columns.split(','))]),
 );
 
-/** Above the heading, which names most of the columns, people write titles. */
+/** Removes the titles that people write above the heading, which is the row that names most of the columns. */
 function withoutTitles(workbook: Workbook): Workbook {
   return new Map(
     Array.from(workbook, ([sheet, rows]) => {
@@ -95,7 +95,7 @@ function withoutTitles(workbook: Workbook): Workbook {
   );
 }
 
-/** Columns that have no place in a model, and what stands in them is lost. */
+/** Warnings about columns that have no place in a model: what stands in them is lost. */
 function describeForeignColumns(workbook: Workbook): string[] {
   return Array.from(KNOWN_COLUMNS).flatMap(([sheet, known]) => {
     const [heading = [], ...rows] = workbook.get(sheet) ?? [];

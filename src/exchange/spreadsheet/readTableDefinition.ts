@@ -29,7 +29,7 @@ interface Table {
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
-/** More tables in one row than a screen shows would be lost on the way. */
+/** With more tables than a screen shows side by side, those further right would go unseen in a single row. */
 const MOST_IN_ROW = 6;
 
 /** A model from its table definition, which people also fill in by hand. Where the tables stood it doesn't tell. */
@@ -109,7 +109,7 @@ export function readTableDefinition(
   });
 }
 
-/** Below the tables people write sums and notes. */
+/** Whether a row is a table: people write sums and notes below them. */
 const isTable = (row: SheetRow): boolean =>
   ['논리명', '물리명', '테이블 ID'].some((column) => textIn(row, column));
 

@@ -71,7 +71,7 @@ function fillMerged(rows: SheetCells, merged: Range[] = []): SheetCells {
   return rows;
 }
 
-/** The same files without compression, counted while they unpack: the sizes written in a file can lie. */
+/** The files in a workbook without compression. They are counted while they unpack: the sizes written there can lie. */
 function repack(bytes: Uint8Array): Uint8Array {
   const pieces = new Map<string, Uint8Array[]>();
   let total = 0;

@@ -12,7 +12,7 @@ export interface Column {
 /** How a cell is drawn. Colours are written "FF1D4ED8". */
 export interface CellLook {
   isBold?: boolean;
-  /** Of the letters, in points. */
+  /** The size of the letters, in points. */
   size?: number;
   color?: string;
   fill?: string;

@@ -5,7 +5,7 @@ import { readModels } from '@/exchange/spreadsheet/readModels';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
 
-/** What would hold the page up. */
+/** Work that would hold the page up. */
 const tasks = {
   analyzeDDL,
   readWorkbook,

@@ -11,7 +11,7 @@ export type AttributeRequest = Record<string, unknown>;
 
 /** What a command answers. Without `items` the model stays as it is. */
 export interface AttributeAnswer {
-  /** Nothing is said when there is no model to speak of. */
+  /** What the chat tells the user. */
   reply: string;
   entityId?: string;
   items?: AttrItem[];
@@ -24,7 +24,7 @@ const FLAGS = new Map([
   ['false', false],
 ]);
 
-/** Language models also write "true". Anything else says nothing. */
+/** A flag of a request, which language models also write as the text "true"; undefined for anything else. */
 const flagOf = (value: unknown): boolean | undefined => FLAGS.get(String(value));
 
 const isLength = (value: unknown): value is string | number =>
@@ -129,7 +129,7 @@ export function updateAttribute(model: Model, request: AttributeRequest): Attrib
     text: textOf(request.newAttributeName) || item.text,
     physicalName: textOf(request.newPhysicalName) || item.physicalName,
     ...(typeof request.dataType === 'string' && { dataType: request.dataType }),
-    // A type with a length has no precision but the one that comes with it.
+    // The old precision goes with the old type; `readSize` adds the one that comes with the new length, if any.
     ...(!!request.dataType && isLength(request.dataLength) && { dataPrecision: undefined }),
     ...(isLength(request.dataLength) && readSize(request.dataLength)),
     ...(typeof request.attributeDescription === 'string' && { description: request.attributeDescription }),

@@ -10,7 +10,7 @@ export interface StandardName {
 
 interface SuggestedName {
   physicalName: string;
-  /** The same without what the model puts before and after all its names. */
+  /** The physical name without the prefix and suffix that the model gives to all its names. */
   bareName: string;
   description: string;
   englishWord: string;
@@ -18,14 +18,14 @@ interface SuggestedName {
   isComplete: boolean;
 }
 
-/** One way to write a logical name, and the physical name that follows from it. */
+/** One suggestion: the only key is the logical name split into words, the value its physical name. */
 export type NameSuggestion = Record<string, SuggestedName>;
 
 /** The physical name that the first suggestion gives, if there is one. */
 export const firstPhysicalName = ([first = {}]: NameSuggestion[]): string =>
   Object.values(first)[0]?.physicalName ?? '';
 
-/** Whether that name has no gaps. */
+/** Whether the first suggestion has no unknown part, which would be written as "X". */
 export const isFirstComplete = ([first = {}]: NameSuggestion[]): boolean =>
   Object.values(first)[0]?.isComplete ?? false;
 
@@ -52,7 +52,7 @@ export const NAMING_OPTIONS = {
   option4: '사용자 직접 입력',
 };
 
-/** The way that is in force: without one, or with one that nobody knows, the logical name is taken as it is. */
+/** The option in force. Where it is missing or unknown, the logical name is taken as it is. */
 export const optionOf = ({ option = '' }: NamingRule): keyof typeof NAMING_OPTIONS => {
   const way = option.slice(option.lastIndexOf('_') + 1);
   return Object.hasOwn(NAMING_OPTIONS, way) ? (way as keyof typeof NAMING_OPTIONS) : 'option1';
@@ -76,7 +76,7 @@ export function readNamingRule(config: ModelConfig, kind: 'table' | 'column'): N
 
 export const joinWords = (words: string[], { separator = '_' }: NamingRule): string => words.join(separator);
 
-/** A name with what the model puts before and after all of them. */
+/** Adds the prefix and suffix that the model gives to all its names. */
 export const dressName = (bareName: string, { prefix = '', suffix = '' }: NamingRule): string =>
   bareName && `${prefix}${bareName}${suffix}`;
 
@@ -100,7 +100,7 @@ const indexes = new WeakMap<StandardName[], Index>();
 function indexOf(list: StandardName[]): Index {
   let index = indexes.get(list);
   if (!index) {
-    // The first entry of a name counts, unless it has nothing to say.
+    // Of several entries for a name, the first that has an abbreviation counts.
     const named = list.filter(({ abbreviation }) => abbreviation);
     index = {
       byName: new Map(named.toReversed().map((entry) => [entry.name, entry])),

@@ -26,7 +26,7 @@ export const splitNames = (text: string): string[] =>
     .map((name) => name.trim())
     .filter(Boolean);
 
-/** One without a logical name gets both: in the other view it would be a blank row. */
+/** Renames an attribute. One without a logical name gets both: the logical view would show a blank row. */
 export const withName = (item: AttrItem, name: string, isPhysical = false): AttrItem =>
   isPhysical ? { ...item, text: item.text || name, physicalName: name } : { ...item, text: name };
 

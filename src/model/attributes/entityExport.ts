@@ -80,9 +80,9 @@ export function buildEntityExportTable(
   };
 }
 
-/** A copy of the table, whose name no earlier run has taken: after a failure the table would still be dropped. */
+/** Copies the table before it is dropped. A name from an earlier run would make the copy fail, but not the drop. */
 function backUp({ systemName, resolvedPhysicalName: name }: EntityExportTable, now: Date): string {
-  // Swedish writes date and time in this order.
+  // Swedish dates begin with the year, and the time follows.
   const ending = `_BAK_${now.toLocaleString('sv').replace(/\D/g, '')}`;
   const copy = cutToBytes(name, MOST_NAME_BYTES - ending.length) + ending;
   return `CREATE TABLE ${systemName}.${copy} AS SELECT * FROM ${systemName}.${name};\n\n`;

@@ -3,7 +3,7 @@ import type { AttrGroup, AttrItem, QualityResult, QualitySummary } from '@/model
 /** What an inspection reports for one column. */
 export type InspectedColumn = Partial<QualityResult> & { inspectedAt?: string };
 
-/** What the surveyed attributes of an entity come to, as it has them now; nothing without any. */
+/** Sums up the inspection results of an entity's present attributes; undefined when none has been inspected. */
 export function summariseQuality(items: AttrItem[]): QualitySummary | undefined {
   const columns = items.flatMap(({ qualityResult }) => qualityResult ?? []);
   if (columns.length === 0) return undefined;

@@ -1,11 +1,11 @@
 import type { AttrItem } from '@/model/records/attributes';
 
-/** Files hold numbers or texts; an empty one is no limit. */
+/** A length or precision as text, since files hold numbers or texts; empty means no limit. */
 export const sizeText = (size: string | number | undefined): string => String(size ?? '').trim();
 
 type Sizes = Pick<AttrItem, 'dataLength' | 'dataPrecision'>;
 
-/** What a file writes as one: "7,4" is a length with a precision. */
+/** Splits what files write as one length: "7,4" is a length with a precision. */
 export function readSize(size: string | number): Sizes {
   const [, dataLength, dataPrecision] = /^\s*(\d+)\s*,\s*(\d+)\s*$/.exec(String(size)) ?? [];
   return dataPrecision ? { dataLength, dataPrecision } : { dataLength: size };

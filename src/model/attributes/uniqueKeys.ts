@@ -3,7 +3,7 @@ import type { AttrGroup, AttrItem } from '@/model/records/attributes';
 const isSameKey = (one: string[], other: string[]): boolean =>
   one.length === other.length && one.every((id) => other.includes(id));
 
-/** The unique keys of an entity whose attributes are all there: what is left of a larger one would forbid more. */
+/** The unique keys of an entity, without those that lost an attribute: the rest of one would forbid too much. */
 export function uniqueKeysOf({ items, uniqueKeys = [] }: AttrGroup): AttrItem[][] {
   return uniqueKeys
     .map((ids) => ids.map((id) => items.find((item) => item.id === id)))

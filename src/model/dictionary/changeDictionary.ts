@@ -10,7 +10,7 @@ import {
 /** From where an entry comes or was changed last. */
 export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | '표준분석(마이그레이션)';
 
-/** Whether it was entered in the window of the dictionaries, by hand or with a file. */
+/** Whether an entry of this origin was entered in the window of the dictionaries, by hand or with a file. */
 export const isFromManager = (origin = ''): boolean => origin.startsWith('표준사전');
 
 const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
@@ -18,8 +18,8 @@ const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
 const MIGRATED: DictionaryOrigin = '표준분석(마이그레이션)';
 
 /**
- * What got its stamp only because the user has looked at the dictionary goes on belonging to its analysis, until he
- * changes it there.
+ * Whether an entry no longer follows its analysis. One that was registered only because the user opened the window of
+ * the dictionaries still does, until he changes it there.
  */
 const isSettled = (entry: DictionaryItem): boolean =>
   isRegistered(entry) && (entry.registeredFrom !== MIGRATED || entry.updatedFrom === '표준사전');

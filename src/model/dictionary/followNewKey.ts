@@ -1,6 +1,6 @@
 import type { DictionaryList, StandardDictionary } from './standardDictionary';
 
-/** Terms go on knowing a word or domain that has another key now. Upper and lower case don't matter to them. */
+/** Writes the new key of a word or domain into all terms that refer to it, in whatever case they write it. */
 export function followNewKey(
   dictionary: StandardDictionary,
   list: DictionaryList,

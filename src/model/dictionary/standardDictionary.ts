@@ -67,7 +67,7 @@ export const EMPTY_DICTIONARY: StandardDictionary = {
 export const hasEntries = (dictionary: StandardDictionary = EMPTY_DICTIONARY): boolean =>
   (Object.keys(FIELDS) as DictionaryList[]).some((list) => dictionary[list].length > 0);
 
-/** By what the entries of a list are known, and what else a complete one has. */
+/** For each list, the field that is the key of its entries and the one that a complete entry has as well. */
 const FIELDS = {
   termDictionary: ['physicalName', 'logicalNameKr'],
   wordDictionary: ['physicalWord', 'logicalWordKr'],
@@ -76,14 +76,14 @@ const FIELDS = {
 
 export const textAt = (item: Record<string, unknown>, field: string) => String(item[field] ?? '').trim();
 
-/** Upper and lower case count. An entry without a key is none. */
+/** The key of an entry, in which upper and lower case count. Without one it is no entry. */
 export const keyOf = (list: DictionaryList, item: DictionaryItem): string => textAt(item, FIELDS[list][0]);
 
 /** Whether the item has all that an entry of the list must have. */
 export const isComplete = (list: DictionaryList, item: DictionaryItem): boolean =>
   FIELDS[list].every((field) => textAt(item, field) !== '');
 
-/** What only follows the rows of an analysis is no standard yet. */
+/** False for an entry that still follows its row in an analysis: it is no standard yet. */
 export const isRegistered = ({ registeredAt }: Pick<Entry, 'registeredAt'>): boolean => !!registeredAt;
 
 /** A dictionary from the disk. An entry that is damaged is left out. */

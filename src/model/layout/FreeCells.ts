@@ -10,7 +10,7 @@ export class FreeCells {
   private first = 0;
   /** All ways from one cell to another, the shortest first. */
   private readonly ways: Way[] = [];
-  /** By cell, how many ways from there lead to cells that are taken. Thousands of tables may refer to the same one. */
+  /** By cell, how many of its shortest ways lead to no free cell: thousands of tables may look for one near it. */
   private readonly useless = new Map<number, number>();
 
   constructor(
@@ -33,7 +33,7 @@ export class FreeCells {
     return cell;
   }
 
-  /** Looks from the middle outwards: on average no cell has shorter ways than the one to there. */
+  /** Looks from the middle of `near` outwards, until every further cell must be worse than the best one found. */
   private findNearest(near: number[]): number {
     const { columnCount, isTaken, ways, useless } = this;
     const places = near.map((cell) => ({ x: cell % columnCount, y: Math.floor(cell / columnCount) }));

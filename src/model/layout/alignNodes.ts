@@ -18,7 +18,7 @@ type Places = Map<string, Point>;
 
 const mean = (values: number[]): number => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** Spreads the near edges evenly; the first and the last box stay where they are. */
+/** Spreads the left or top edges of the boxes evenly; the first and the last box stay where they are. */
 function spread(boxes: PlacedBox[], axis: 'x' | 'y'): Places {
   const ordered = boxes.toSorted((a, b) => a[axis] - b[axis]);
   const first = ordered[0][axis];

@@ -7,7 +7,7 @@ export interface Area {
   bottom: number;
 }
 
-/** The smallest area that holds all points; without any it is turned inside out. */
+/** The smallest area that holds all points. Without any, left and top are Infinity, right and bottom -Infinity. */
 export function boundsOf(points: Iterable<Point>): Area {
   const area = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
   for (const { x, y } of points) {

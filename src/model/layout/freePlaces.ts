@@ -2,10 +2,10 @@ import type { Point, Size } from '@/model/records/nodes';
 import { type Area, doTouch } from './area';
 
 const GAP = 60;
-/** So near may a new box come to those that are there. */
+/** The least distance between a new box and those that are there. */
 const MARGIN = 20;
 const NEAR_RINGS = 5;
-/** Into so many steps a crowded view is divided to find a gap. */
+/** How many steps a crowded view is divided into to find a gap. */
 const FINE_STEPS = 24;
 
 /** Places for new boxes in rows around (0, 0), and the area they take together. */

@@ -2,7 +2,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import type { SubtypeGroup } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 
-/** The part of a model that a diagram mode shows: without a physical table there is nothing in the physical view. */
+/** The part of a model that a diagram mode shows: the physical view leaves out entities without a physical table. */
 export function visibleParts(
   nodes: DiagramNode[],
   edges: DiagramEdge[],

@@ -35,7 +35,7 @@ export interface QualitySummary {
 /** Lines that carry an attribute, as stored: none (absent or ''), one id, or a list. Read it with `toEdgeIdList`. */
 export type StoredEdgeIds = string | string[] | undefined;
 
-/** One attribute of an entity. Keys of other writers travel along unread. */
+/** One attribute of an entity. Fields that this program doesn't know are kept as they are. */
 export interface AttrItem {
   id: string;
   /** Logical name; relationships refer to the attribute by it. */
@@ -57,7 +57,7 @@ export interface AttrItem {
   qualityResult?: QualityResult;
   /** True on an attribute that a relationship put into the entity. */
   isWithEdge?: boolean;
-  /** Null check of the relationship that carries the attribute. */
+  /** The `nullCheck` of the relationship that carries the attribute: true when the key may stay empty. */
   nullable?: boolean;
   /** Name of the parent attribute this one was copied from. */
   sourceText?: string;

@@ -1,6 +1,6 @@
 import type { ModelConfig } from './model';
 
-/** What stands for the settings that no screen writes, while a model brings none. */
+/** Defaults of the settings that no screen writes, for models that bring none of their own. */
 export const defaultModelConfig = {
   entitySummary: {
     summaryType: 'merge',

@@ -12,6 +12,7 @@ export interface EdgeData extends Record<string, unknown> {
   markerEnd?: string;
   sourceHandle?: string;
   targetHandle?: string;
+  /** True when the child's keys may stay empty. */
   nullCheck?: boolean;
   /** One-entry maps: parent identifier name → name of the key it became in the child. */
   nameMaps?: Record<string, string>[];

@@ -7,7 +7,7 @@ type Named = Pick<ModelRecord, 'key' | 'modelName'> &
 /** What models of one name may differ in, for people. */
 const MARKS = [({ sourceFileName }: Named) => sourceFileName, ({ projectNm }: Named) => projectNm];
 
-/** Their places among those of their own project, so that every list gives a model the same number. */
+/** Numbers models of one name within each project, so that every list gives a model the same number. */
 function numberModels(alike: Named[]): string[] {
   const projects = groupBy(alike, (model) => model.projectNm || '');
   return alike.map((model) => {

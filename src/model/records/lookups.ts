@@ -75,7 +75,7 @@ export const findAttrGroup = (attrs: AttrGroup[], entityId: string): AttrGroup |
 export const attributesOf = ({ attrs }: { attrs: AttrGroup[] }, entityId: string): AttrItem[] =>
   findAttrGroup(attrs, entityId)?.items ?? [];
 
-/** Without the empty row that waits for a name in an entity that has no attributes. */
+/** The attributes of an entity, without the empty row that waits for a name where there are none. */
 export const namedAttributesOf = (model: { attrs: AttrGroup[] }, entityId: string): AttrItem[] =>
   attributesOf(model, entityId).filter(isNamed);
 

@@ -42,12 +42,12 @@ export interface ModelStats {
 
 /** A state of a model that several people worked on, as all of them had it. */
 export interface SharedState {
-  /** What it is called among them, last, after the states that it was made from. */
+  /** The state's own name comes last, after those of the states that it was made from. */
   names: string[];
   state: ModelRecord;
 }
 
-/** One model of the workspace. Fields of other writers travel along unread. */
+/** One model of the workspace. Fields that this program doesn't know are kept as they are. */
 export interface ModelRecord {
   /** Unique among the open models. */
   key: string;

@@ -1,10 +1,10 @@
-/** Anything but a text counts as none. */
+/** `value` if it is a text, else an empty one. */
 export const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Names pasted from slides and documents bring characters along that nobody sees and no file can hold. */
 export const withoutControls = (name: string): string => name.replace(/\p{Cc}/gu, '');
 
-/** `text` as a name, or wherever a line break would end it. */
+/** `text` without line breaks, for names and other places that a line break would end. */
 export const inOneLine = (text: string): string => text.replace(/[\s\p{Cc}]+/gu, ' ').trim();
 
 /** A name as people take it: blanks and case don't matter. */

@@ -34,7 +34,7 @@ export const looksLikeModel = (value: unknown): value is Fields =>
  */
 export function readModel(value: unknown): ModelRecord | undefined {
   if (!looksLikeModel(value)) return undefined;
-  // They mean something only beside the very model that they were written with.
+  // Shared states mean something only beside the very model that they were written with.
   const { sharedStates: _states, ...fields } = value;
   const nodes = readNodes(value.nodes);
   const entityIds = new Set(nodes.filter(isEntity).map((node) => node.id));

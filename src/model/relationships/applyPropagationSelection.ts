@@ -44,7 +44,7 @@ function addKeys(
     const key = draft
       .items(node.entityId)
       .find((item) => carriesLine(item, node.edgeId) && item.text === node.attrName);
-    // Whatever hangs on a key that was not wanted has nothing to come from.
+    // Without this key, those further down have nothing to come from.
     if (key) addKeys(draft, node.children, key, ticked);
   }
 }
@@ -72,7 +72,7 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
   draft.relabel(line.id);
 }
 
-/** Takes the line from a key, which goes with its last one, or stays as an ordinary attribute. */
+/** Takes a line from a key. Once no line carries the key, it goes (`isGone`) or becomes an ordinary attribute. */
 function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTreeNode, isGone: boolean): void {
   const items = draft.items(entityId);
   const key = items.find((item) => item.id === attrId);
@@ -86,7 +86,7 @@ function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTree
   draft.relabel(edgeId);
 }
 
-/** All keys of an entity at once: they may take each other's names. */
+/** Renames the ticked keys, all of an entity at once: they may take each other's names. */
 function renameKeys(draft: ModelDraft, changes: IdentifierChange[], ticked: ReadonlySet<string>): void {
   const byEntity = new Map<string, Map<string, { node: PropagationTreeNode; oldName: string }>>();
   for (const { oldName, tree } of changes) {

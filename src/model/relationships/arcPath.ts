@@ -7,7 +7,7 @@ const TICK = 8;
 const CORNER = 35;
 const ROUNDING = 20;
 
-/** Clockwise around the box. */
+/** The way along each side, clockwise around the box. */
 const ONWARD: Record<Side, Point> = {
   top: { x: 1, y: 0 },
   right: { x: 0, y: 1 },

@@ -57,7 +57,7 @@ export function changeAttributes(
   return changedTo(passPhysicalNamesDown(model, typed, entered), questions, messages);
 }
 
-/** An identifier without a name has no keys: it comes with its first name and goes with its last. */
+/** The name of an identifier, '' for other attributes. Its keys come with its first name and go with its last. */
 const nameOf = (item: AttrItem | undefined): string => (item?.isIdentifier && item.text) || '';
 
 /** Lines know keys by their names: an identifier or key that would come to share one with another gets a number. */

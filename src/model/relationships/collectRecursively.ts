@@ -42,7 +42,7 @@ export function collectRecursively(
   followed: Followed[],
 ): IdentifierChange[] {
   const draft = new ModelDraft(model);
-  /** The lines that bring a key no longer. One that comes by another line as well stays, and its copies with it. */
+  /** By key, how many lines no longer bring it. While another one does, the key stays, and its copies with it. */
   const cutLines = new Map<string, number>();
   let count = 0;
 

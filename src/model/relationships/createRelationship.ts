@@ -83,7 +83,7 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
   return changedTo(draft.finish());
 }
 
-/** An entity that is its own parent always has the names already; its copies simply get new ones. */
+/** The child's attributes that have the names of new keys. In an entity that is its own parent, keys get new names. */
 function checkAttributeConflicts(
   model: ModelRecord,
   draft: ModelDraft,

@@ -12,7 +12,7 @@ export const usedPlaces = (edges: DiagramEdge[], entityId: string): ReadonlySet<
     ...getIncomingEdges(edges, entityId).map((edge) => stripHandlePrefix(edge.targetHandle)),
   ]);
 
-/** What a longer way for the line counts beside the distance from the pointer. */
+/** How much a longer way for the line counts, compared with the distance from the pointer. */
 const LENGTH_WEIGHT = 0.4;
 
 /**

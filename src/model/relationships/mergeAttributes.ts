@@ -42,7 +42,7 @@ export function mergeAttributes(
   const keyOf = (identifier: AttrItem, line: DiagramEdge) =>
     identifier.isIdentifier ? findKey(line, draft.items(line.target), identifier) : undefined;
 
-  // Where an entity is its own parent, one may be the key of the other. Together they are no key any more.
+  // Where an entity is its own parent, one of the two may be the key of the other: merged, it is no key any more.
   const ownLines = new Set<string>();
   for (const line of draft.linesFrom(entityId)) {
     const key = keyOf(source, line);

@@ -5,7 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { findKey, isConfirmed, mappedName } from './carriedKeys';
 import { ModelDraft } from './modelDraft';
 
-/** What a key has from its identifier, as one value: '' when it has none. */
+/** What a key takes over from its identifier. `valueOf` gives it as one text to compare, '' when there is none. */
 interface Field {
   valueOf: (item: AttrItem) => string;
   copy: (source: AttrItem) => Partial<AttrItem>;
@@ -35,7 +35,7 @@ const PHYSICAL_NAME: Field = {
 export const passTypesDown = (before: ModelRecord, after: ModelRecord, entered = before): ModelRecord =>
   passDown(TYPE, before, after, entered);
 
-/** The same for physical names, except where another attribute bears the name already. */
+/** Does for physical names what `passTypesDown` does for types, except where another attribute bears the name. */
 export const passPhysicalNamesDown = (
   before: ModelRecord,
   after: ModelRecord,
@@ -65,7 +65,7 @@ function passDown(field: Field, before: ModelRecord, after: ModelRecord, entered
       const key =
         isConfirmed(line) && findKey(line, items, { text: item.text, physicalName: old.physicalName });
       if (!key || seen.has(key.id)) continue;
-      // Where only the physical name tells whose key it is, that must not be lost with the name.
+      // Where only the physical name tells whose key this is, the line remembers it before that name changes.
       if (field.isUnique && key.text !== item.text && mappedName(line, item.text) === undefined) {
         draft.mapName(line.id, item.text, key.text);
       }

@@ -24,7 +24,7 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   return updateKeyMarks(draft, changed, isIdentifierElsewhere(model, changed));
 }
 
-/** Allows a non-identifying line to stay empty, or forbids it; its keys follow. */
+/** Allows the keys of a non-identifying line to stay empty, or forbids it. */
 export function setNullable(model: ModelRecord, lineId: string, nullCheck: boolean): KeyChange {
   const line = findLine(model.edges, lineId);
   if (!line || (nullCheck && isIdentifying(line))) return changedTo(model);
@@ -74,7 +74,7 @@ export function followKeyIdentifier(
   return changedTo(draft.finish());
 }
 
-/** Another identifying line keeps a shared key an identifier. */
+/** Whether a shared key stays an identifier because another identifying line carries it. */
 const isIdentifierElsewhere = (model: ModelRecord, line: DiagramEdge) => (item: AttrItem) =>
   getIncomingEdges(model.edges, line.target).some(
     (other) => other.id !== line.id && isIdentifying(other) && carriesLine(item, other.id),
@@ -100,7 +100,7 @@ function updateKeyMarks(
     itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
   return changedTo(draft.finish(), [
     ...followUp(promoted, true),
-    // Each of them has a question of its own.
+    // Each key that is no identifier any more has a question of its own.
     ...demoted.flatMap((itemId) => followUp([itemId], false)),
   ]);
 }

@@ -59,7 +59,7 @@ const RARE_TYPES: [home: DatabaseKind | undefined, elsewhere: GenericType, names
   ['mssql', 'TEXT', 'SQL_VARIANT'],
 ];
 
-/** Types that hold more than what they are in general, each with a few letters for names that tell of it. */
+/** Types that hold more than their generic type, each with the letters that stand for it in the names of domains. */
 export const PRECISE_TYPES: Partial<Record<string, string>> = {
   TIME: 'TM',
   TIMETZ: 'TTZ',
@@ -96,7 +96,7 @@ export const RARE = new Map(
   ),
 );
 
-/** Some types say nothing of their length, and yet have one. */
+/** The lengths of types that are written without one. */
 const OWN_LENGTHS: Partial<Record<string, string>> = {
   MONEY: '19,4',
   SMALLMONEY: '10,4',
@@ -125,7 +125,7 @@ export function readScriptType(name: string, length: string): { dataType: string
   if (name.startsWith('_')) return { dataType: 'TEXT', dataLength: '' };
   const generic = genericTypeOf(name, length);
   if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
-  // Where it may lack a length, it has no limit.
+  // PostgreSQL sets these types no limit when they are written without a length.
   if (!length && /^(VARCHAR|VARBIT|(CHAR(ACTER)?|BIT) VARYING)$/.test(name))
     return { dataType: 'TEXT', dataLength: '' };
   if (name === 'BIT' && generic === 'BIGINT') return { dataType: name, dataLength: length };
@@ -143,7 +143,7 @@ const LENGTH = /^\s*(\d+)(?:\s*,\s*(\d+)|\s+(CHAR|BYTE)\b)?/i;
 /** Words and at most one bracket with numbers; whatever else is written is no type. */
 const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,]+(?:char|byte)?|max)\)((?: [a-z]+)*))?$/i;
 
-/** "VARCHAR2(20)": a type that is written with its length. One that is none has no name. */
+/** Splits a type that is written with its length, such as "VARCHAR2(20)". The name is empty if `text` is no type. */
 export function splitType(text: string): { name: string; length?: string } {
   const [, head = '', length, tail = ''] = TYPE.exec(text.trim().replace(/\s+/g, ' ')) ?? [];
   return { name: head + tail, length };
@@ -163,7 +163,7 @@ export interface ReadType {
   /** Empty for none. Times may have 0 digits. */
   size: string;
   scale?: string;
-  /** What Oracle counts, if the length says so. */
+  /** What an Oracle length counts, CHAR or BYTE, if it says so. */
   unit?: string;
 }
 

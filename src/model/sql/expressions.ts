@@ -44,7 +44,7 @@ const HOMES: [homes: DatabaseKind[], names: string][] = [
       'DATENAME DATEFROMPARTS EOMONTH SYSTEM_USER SUSER_SNAME SUSER_NAME ORIGINAL_LOGIN USER_NAME HOST_NAME ' +
       'APP_NAME DB_NAME ISNULL IIF LEN REPLICATE CONVERT FORMAT NVARCHAR NCHAR DATETIME2',
   ],
-  // The sequence would have to be there.
+  // Its sequence would have to exist in the database.
   [[], 'NEXTVAL'],
 ];
 const HOMES_OF = new Map(
@@ -72,7 +72,7 @@ const SYNTAX: [homes: DatabaseKind[], pattern: Pick<RegExp, 'test'>][] = [
   [['oracle', 'postgresql', 'mssql'], /\bAT TIME ZONE\b/i],
   [['mysql', 'postgresql', 'mssql'], /%/],
   [['mssql'], /^\(*'' ?\+/],
-  // The others have no words for what is true.
+  // The others have no values for true and false.
   [['mysql', 'postgresql'], /\b(?:TRUE|FALSE)\b|^(?!.*\b(?:CASE|II?F)\b).*[<=>]/i],
   [['mysql', 'oracle', 'postgresql'], /\bINTERVAL\b/i],
   [['postgresql'], /\bINTERVAL ?''(?! ?[a-z])/i],
@@ -80,7 +80,7 @@ const SYNTAX: [homes: DatabaseKind[], pattern: Pick<RegExp, 'test'>][] = [
   // With one value alone, these are other functions elsewhere.
   [['postgresql'], withOneValue(/\bTO_TIMESTAMP\(/gi)],
   [['oracle'], withOneValue(/\bTO_(?:CHAR|DATE|NUMBER)\(/gi)],
-  // PostgreSQL cuts only numbers with it.
+  // In PostgreSQL, TRUNC cuts only numbers.
   [['oracle'], /\bTRUNC\(+(?:CURRENT_DATE|CURRENT_TIMESTAMP|LOCALTIMESTAMP|TO_DATE|TO_TIMESTAMP)\b/i],
   // MySQL would reckon with moments as with numbers, and then refuse each row.
   [['postgresql'], /(?:\bNOW\(\)|TIMESTAMP|CURRENT_DATE) ?[+-] ?''/i],
@@ -94,7 +94,7 @@ const NAMES = /[\w.]+(?=\()|\b(?:SYS|CURRENT_|LOCAL)\w+|(?<=\bAS )\w+/gi;
 
 /** Whether the database takes this expression as a default. */
 export function isKnownIn(expression: string, kind: DatabaseKind): boolean {
-  // There, a text may go on behind a backslash and a quote.
+  // In MySQL, a text may go on behind a backslash and a quote.
   if (kind === 'mysql' && expression.includes('\\')) return false;
   const outside = withoutTexts(expression);
   if (SYNTAX.some(([homes, pattern]) => !homes.includes(kind) && pattern.test(outside))) return false;
@@ -112,7 +112,7 @@ export const findOwnFunctions = (expression: string): string[] =>
       .match(/[\w."]+(?=\()/g) ?? []
   ).filter((name) => !HOMES_OF.has(name.replaceAll('"', '').toUpperCase()));
 
-/** Values of a sequence, which would have to be there. */
+/** Whether a default takes the next value of a sequence, which would have to exist in the database. */
 export const isSequence = (text: string): boolean => /^(?:NEXT VALUE FOR\b|[\w."]+\.NEXTVAL$)/i.test(text);
 
 /** `text` without brackets around all of it. */
@@ -146,7 +146,7 @@ const VALUE = new RegExp(
 );
 const JOINT = /[+*/%|<=>!~^-]+| ?AT TIME ZONE ?/iy;
 
-/** Whether these are values that operators join. One pattern for the whole could take years over a long one. */
+/** Whether `shape` is values joined by operators. One pattern for the whole could take years over a long text. */
 function isExpression(shape: string): boolean {
   let at = 0;
   const takes = (pattern: RegExp) => {
@@ -174,7 +174,7 @@ export function readExpression(text: string, mayBeText: boolean): string | undef
   const outside = withoutTexts(expression);
   let shape = outside.replace(/"(\w+)"/g, '$1');
   if (!/^[\w\s.,:()[\]+*/%|<=>!~^-]*$/.test(shape.replaceAll("''", ''))) return undefined;
-  // Behind an E, a text may go on where it seems to end.
+  // A text marked with E may go on where it seems to end.
   if (/--|\/\*|\bE''/i.test(shape)) return undefined;
   if (mayBeText && !SURE_SIGN.test(shape)) return undefined;
   for (let last = ''; last !== shape; ) {

@@ -11,12 +11,12 @@ const DAY_TYPE = /^(DATE|DATETIME|TIMESTAMP)$/;
 const NOW =
   '(?:(?:CURRENT_(?:TIMESTAMP|TIME)|LOCALTIME(?:STAMP)?|SYSDATE|SYSTIMESTAMP|(?:NOW|GETDATE|SYSDATETIME)(?=\\())(?:\\(\\d?\\))?)';
 const CLOCK = new RegExp(`^${NOW}$`, 'i');
-/** As a DATE, the moments that only Oracle has keep their time of day. */
+/** Expressions for the present day. Oracle's SYSDATE and SYSTIMESTAMP cast to a DATE keep their time: they are none. */
 const TODAY = new RegExp(
   `^(?:CURRENT_DATE|CURDATE)(?:\\(\\))?$|^CAST\\((?!SYS(?:DATE|TIMESTAMP)\\b)${NOW} AS DATE\\)$|^TRUNC\\(${NOW}\\)$|^${NOW}::DATE$`,
   'i',
 );
-/** Where CURRENT_DATE is unknown, or has a time of day. */
+/** The present day where CURRENT_DATE is unknown, or has a time of day. */
 const TODAY_IN: Partial<Record<DatabaseKind, string>> = {
   oracle: 'TRUNC(SYSDATE)',
   mssql: 'CAST(CURRENT_TIMESTAMP AS DATE)',
@@ -40,7 +40,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
 
   const quoted = /^N?'((?:[^']|'')*)'(?:::[\w ."]+(?:\([\d, ]+\))?(?:\[\])?)?$/i.exec(bare);
   if (!quoted) {
-    // In Oracle it has a time of day, also in a DATE, which is a DATETIME(0) here.
+    // In Oracle, CURRENT_DATE has a time of day, also in a DATE, which is a DATETIME(0) here.
     const isOracleNow = generic === 'DATETIME' && /^CURRENT_DATE$/i.test(bare);
     if (isOracleNow && kind === 'oracle') return bare;
     const isClock = CLOCK.test(bare) || (isOracleNow && size === '0');
@@ -50,7 +50,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       const writtenLength = isDay ? 10 : kind === 'mysql' ? 19 : 30;
       if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return asExpression(TODAY_IN[kind] ?? 'CURRENT_DATE');
-      // There, CURRENT_TIMESTAMP is the clock of the session.
+      // In Oracle, CURRENT_TIMESTAMP is the clock of the session, not of the server.
       if (kind === 'oracle' && /^SYS(DATE|TIMESTAMP)$/i.test(bare)) return bare;
       // MySQL wants as many digits of the second as the column has.
       const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
@@ -69,7 +69,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
     return generic === 'TEXT' ? asExpression(quoteText(text, kind)) : quoteText(text, kind);
   }
   if (isSpecial) {
-    // They have no texts for shapes.
+    // The others can't read shapes from texts.
     if (kind !== 'postgresql' && /^(POINT|POLYGON|GEO)/.test(type)) return undefined;
     const isFitting = /^JSON/.test(type) ? isJson(text) : !/^(UUID|UNIQUE)/.test(type) || UUID.test(text);
     return isFitting ? asExpression(quoteText(text, kind)) : undefined;

@@ -45,6 +45,6 @@ export function distinctName(given: string, taken: Map<string, number>): string 
 export function quoteText(text: string, kind: DatabaseKind): string {
   const quoted = `'${text.replaceAll("'", "''")}'`;
   if (kind === 'mysql') return quoted.replaceAll('\\', '\\\\');
-  // Without the mark, the database keeps only the letters of its own language.
+  // Without the N, SQL Server keeps only the letters of its own language.
   return kind === 'mssql' && /[^\0-\x7f]/.test(text) ? `N${quoted}` : quoted;
 }

@@ -138,7 +138,7 @@ export function writeType(fields: TypeFields, kind: DatabaseKind, keyLength?: nu
   if (!isOwn && (isManyBits(read) || /^BIGINT UNSIGNED$/i.test(name))) {
     return writeType({ dataType: 'DECIMAL(20)' }, kind);
   }
-  // What has no parts of a second is its DATE.
+  // Without parts of a second, the type is Oracle's DATE.
   if (kind === 'oracle' && /^DATETIME$/i.test(name) && size === '0') return 'DATE';
   const type =
     (keyLength && generic && KEY_TYPES[kind][generic]) ||
