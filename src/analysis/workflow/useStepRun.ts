@@ -45,7 +45,7 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
     /** What all steps gave. */
     results,
     result: results[step as Step],
-    /** The same for what has waited: the result may have changed since, also in another screen. */
+    /** The result as it is now, for code that has waited: it may have changed since, also in another screen. */
     latestResult: () => resultsOf(recordIn(store.getState()))[step as Step],
     canRun,
     outdatedHint,
