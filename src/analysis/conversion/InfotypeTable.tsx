@@ -72,7 +72,7 @@ function NewInfotype({ group, infotypes }: Pick<Props, 'group' | 'infotypes'>) {
 
   const edit = (fields: Partial<typeof EMPTY>) => {
     setInput({ ...input, ...fields });
-    // What failed was another type.
+    // The status tells of the type as it was before this edit.
     setStatus('');
   };
   const register = async () => {

@@ -163,7 +163,7 @@ test.each([
       await press('실행');
       await openTab('2. 후보 도출');
     }
-    // Also when they are kept only since then.
+    // The names are also kept back when the criteria say so only after the window was opened.
     openStaff({ [key]: { useLLM: false } });
     openShop();
     if (key === 'standardWordCriteria') await openTab('2. 후보 도출');

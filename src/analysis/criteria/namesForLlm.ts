@@ -4,7 +4,7 @@ import { type CriteriaKey, wantsLlm } from './wantsLlm';
 /** A survey that may look at several models. */
 interface Survey {
   key: CriteriaKey;
-  /** The model on show. About its names the window has decided. */
+  /** The model on show. Its own criteria don't count here: the user has decided about its names in the window. */
   shown: ModelRecord;
 }
 
@@ -23,7 +23,8 @@ export function modelsForLlm(
 }
 
 /**
- * The same for terms, which may stand in several models. `usersOf` names these, by identity or as people call them.
+ * Those of the terms that may go to the language model. A term may stand in several models: `usersOf` gives these, by
+ * identity or by name.
  */
 export function termsForLlm<Term>(
   found: Term[],
