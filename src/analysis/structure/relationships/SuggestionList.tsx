@@ -68,7 +68,7 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
     setIsDrawing(true);
     setTimeout(() => {
       setIsDrawing(false);
-      // A copy has entities of the same ids.
+      // Another model may be on show by now, and in a copy the entities have the same ids.
       if (activeModel().key === key) onDraw([...chosen]);
       else tellUser('다른 모델이 열려 관계선을 그리지 않았습니다.', 'warning');
     }, BUSY_SHOWN_MS);
