@@ -70,7 +70,7 @@ type Numbers = (number | bigint)[];
 /** Adds up decimals as people do: 0.1 and 0.2 are 0.3, however many there are. */
 function total(numbers: Numbers): number {
   let sum = 0;
-  /** What the sum had no room for. */
+  /** What rounding has cut off the sum so far. */
   let lost = 0;
   for (const value of numbers) {
     const number = Number(value);
