@@ -61,7 +61,7 @@ export interface CriteriaStep {
   analysisCriteria: AnalysisCriteria;
   /** What was set since, and is not confirmed yet. */
   draft?: AnalysisCriteria;
-  /** What was known of words when other models were chosen: nobody pays for them twice. */
+  /** Names of words from analyses of models that were chosen before: nobody pays for them twice. */
   knownWords?: [word: string, name: WordName][];
 }
 
