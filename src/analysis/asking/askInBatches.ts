@@ -43,7 +43,7 @@ export interface Asking<Item, Answer> {
 }
 
 export interface EarlierAnswers<Item, Answer> {
-  /** Without those to items that have changed since. */
+  /** The answers to items that haven't changed since. */
   answers: ReadonlyMap<Item, Answer>;
   /** The run was stopped, or requests of it failed: only what it left open is asked now. */
   isCutShort: boolean;
@@ -157,7 +157,7 @@ export async function askInBatches<Item, Answer>(
   };
 }
 
-/** After a run that was cut short only what it left open, else everything. */
+/** The items to ask about: after a run that was cut short only what it left open, else all. */
 function itemsToAsk<Item>(items: Item[], earlier?: EarlierAnswers<Item, unknown>): Item[] {
   const open = earlier?.isCutShort ? items.filter((item) => !earlier.answers.has(item)) : [];
   return open.length > 0 ? open : items;

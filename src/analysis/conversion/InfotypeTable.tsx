@@ -12,7 +12,7 @@ const DATA_TYPES = ['VARCHAR', 'NUMBER', 'DATE'].map((value) => ({ value, label:
 
 interface Props {
   group: string;
-  /** Those of the group. */
+  /** The data types of the domain group. */
   infotypes: Infotype[];
   selected: Infotype | undefined;
   onSelect: (infotype: Infotype) => void;

@@ -113,7 +113,7 @@ test('the survey of words asks as the criteria say, and as before where they say
 test('criteria that are saved count in windows where something else was chosen before', async () => {
   const modelKey = 'shop';
   const settings = { useLLM: true, skipCache: true, model: 'claude' };
-  // Nobody has opened that window since the program began.
+  // The window hasn't been opened since the program began, so its record is only on the disk.
   const stored = JSON.stringify({ currentStep: 1, llmSettings: settings, step2: { words: [] } });
   await standardDB.store('wordCandidateWorkflow').set(modelKey, stored);
   const scope = { isProject: false, ticked: [] };

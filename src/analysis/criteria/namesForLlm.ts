@@ -22,10 +22,7 @@ export function modelsForLlm(
   return { models, leftOut: names.length > 0 ? leftOut : '' };
 }
 
-/**
- * Those of the terms that may go to the language model. A term may stand in several models: `usersOf` gives these, by
- * identity or by name.
- */
+/** The terms that may go to the language model. `usersOf` gives the models that use a term, by identity or by name. */
 export function termsForLlm<Term>(
   found: Term[],
   usersOf: (term: Term) => string[],

@@ -159,7 +159,7 @@ export interface FullRunResult extends Description {
   /** False while attributes or words are left. */
   completed: boolean;
   totalAttributes: number;
-  /** So many of the attributes, from the first on, are analysed. */
+  /** How many attributes are analysed, counted from the first one. */
   analyzedAttributeCount: number;
   /** What the language model said, by the word in capitals. All else follows from it. */
   wordLogicalMapEntries: [word: string, name: WordName][];

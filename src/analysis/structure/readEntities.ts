@@ -20,7 +20,7 @@ export interface Attribute {
   isNotNull: boolean;
   /** A relationship brought it. */
   isForeignKey: boolean;
-  /** It is a unique key on its own. */
+  /** The attribute is a unique key on its own. */
   isUnique: boolean;
 }
 

@@ -11,7 +11,7 @@ export type StepResults = { [step: StepKey]: object };
 /** What one run of a step works with, as it stood when the run began. */
 export interface StepJob<Results, Result = unknown> {
   model: ModelRecord;
-  /** Under which the store keeps the record of this workflow. */
+  /** The key under which the store keeps the record of this workflow. */
   modelKey: string;
   /** The active model, or the chosen ones of its project. */
   targetModels: ModelRecord[];

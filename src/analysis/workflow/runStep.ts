@@ -16,7 +16,7 @@ export type StepOutcome =
 interface StepRun {
   progress: WorkflowProgress;
   isPaused: boolean;
-  /** It was asked to end, and is finishing what it has begun. */
+  /** The run was asked to end, and is finishing what it has begun. */
   isStopping: boolean;
   outcome: Promise<StepOutcome>;
   stop(): void;

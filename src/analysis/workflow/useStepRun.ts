@@ -40,7 +40,7 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
 
   return {
     ...view,
-    /** Under which the store keeps the record of this workflow. */
+    /** The key under which the store keeps the record of this workflow. */
     modelKey: place.modelKey,
     /** What all steps gave. */
     results,

@@ -19,7 +19,7 @@ export interface DetailQuery {
 }
 
 export interface DetailRow {
-  /** Where it stands in the file, or the group among the others; from 0. */
+  /** The place of the row in the file, or of the group among the others; from 0. */
   originalIndex: number;
   row: string[];
 }
@@ -47,7 +47,7 @@ const listOf = (clause: string): string[] =>
     .map((part) => part.trim())
     .filter(Boolean);
 
-/** So many of all positions, in the order in which chance draws them. */
+/** Draws `count` of all positions at random. */
 function drawPositions(total: number, count: number): Uint32Array {
   const positions = Uint32Array.from({ length: total }, (_, i) => i);
   for (let i = 0; i < count; i++) {

@@ -9,7 +9,7 @@ const dataStore = tarloweDB.store('quality-csv-data');
 const recentStore = tarloweDB.store('quality-recent-files');
 
 const MOST_FILES = 5;
-/** So much is written or read at a time without the page standing still. */
+/** How many cells are written or read at a time, so that the page doesn't stand still. */
 const CELLS_PER_PIECE = 300_000;
 
 /** The key under which a file is kept: the same file again takes the place of what it was. */

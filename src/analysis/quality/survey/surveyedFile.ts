@@ -9,10 +9,7 @@ import type { SurveyCsvFile } from './records';
 const chosenAgain = new Map<string, File>();
 forgetBetweenUsers('surveyed files', () => chosenAgain.clear());
 
-/**
- * The file that a survey reads. It doesn't outlive the page, unlike what was found in it: the user then chooses it
- * again.
- */
+/** The file that a survey reads. The page can't keep it beyond a restart: the user then has to choose it again. */
 export async function surveyedFile(csvFile: SurveyCsvFile): Promise<File> {
   const { name, file } = csvFile;
   const id = qualityCsvDataId(csvFile);

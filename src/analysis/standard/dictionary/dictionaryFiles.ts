@@ -106,7 +106,7 @@ const EMPTY_ITEMS = {
   domainDictionary: { name: '', dataType: '', length: '', precision: '' },
 } satisfies { [List in DictionaryList]: DictionaryItem<List> };
 
-/** What the files of the surveys call these columns, and those of the public standards after their "공통표준". */
+/** Other headings of these columns: in files of the surveys, and in those of the public standards after "공통표준". */
 const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } = {
   wordDictionary: {
     단어명: '논리명(한글)',

@@ -74,7 +74,7 @@ export const describeAttributes = (
   knowledge: Knowledge,
 ): AttributeAnalysisResult[] => targets.map(attributeDescriber(knowledge));
 
-/** So many attributes take a few milliseconds. */
+/** How many attributes are described before the page gets its turn: these take a few milliseconds. */
 const ROWS_PER_BREATH = 500;
 
 /**

@@ -35,7 +35,7 @@ export interface EntityAnswers<Answer> {
   localCount: number;
   /** Why requests of the last run failed, in words for the user. */
   failure?: string;
-  /** For the next run. Stored with the result. */
+  /** What the next run can go on with. Stored with the result. */
   known: KnownAnswers<Answer>;
   isCutShort: boolean;
   usageInfo?: LLMUsageInfo;

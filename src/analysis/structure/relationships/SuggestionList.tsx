@@ -17,7 +17,7 @@ const isGroup = (row: Row): row is SuggestionGroup => 'suggestions' in row;
 const isIdentifying = (suggestion: RelationshipSuggestion) => suggestion.suggestedRelationType === 'IR';
 
 const NOTHING: ReadonlySet<RelationshipSuggestion> = new Set();
-/** So long the button shows that it is at work before thousands of lines are drawn. */
+/** How long the button shows that it is at work before thousands of lines are drawn. */
 const BUSY_SHOWN_MS = 50;
 
 interface Props {
