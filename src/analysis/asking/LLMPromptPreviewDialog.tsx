@@ -28,11 +28,11 @@ interface Props {
 
 const RUN_LABEL = '수정된 프롬프트로 분석';
 
-/** What the user made of prompts, by the original. */
+/** Prompts as the user has edited them, by the original text. */
 const edits = createViewState<Record<string, string | undefined>>({});
 const edit = (original: string, text: string | undefined) => edits.set({ ...edits.get(), [original]: text });
 
-// Another user may ask the same of the same model.
+// The next user may get the same original, but not what another one has made of it.
 forgetBetweenUsers('edited prompts', () => edits.set({}));
 
 /** Shows what the language model is asked, and lets the user ask it in his own words. */
@@ -51,9 +51,9 @@ export function LLMPromptPreviewDialog({
   width = 900,
   height = 700,
 }: Props) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is written once, when the window opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the prompt is written once, when the window opens
   const original = useMemo(() => (isOpen && allowEdit ? fullPrompt() : ''), [isOpen, allowEdit, prompt]);
-  /** Nothing while the prompt is only shown. */
+  /** The user's text; nothing while the prompt is only shown. */
   const edited = useViewState(edits, (texts) => texts[original]);
   const isEditing = edited !== undefined;
   const text = edited ?? prompt;

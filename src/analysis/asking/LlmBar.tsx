@@ -26,7 +26,7 @@ interface Props {
   /** What that prompt is called, and what it is for. */
   title?: string;
   description?: string;
-  /** Asks in the user's own words. */
+  /** Runs the analysis with the prompt as the user has edited it. */
   onRun?: (prompt: string) => Promise<{ isDone: boolean }>;
   /** Further controls at the end of the row. */
   children?: ReactNode;

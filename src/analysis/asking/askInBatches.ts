@@ -43,7 +43,7 @@ export interface Asking<Item, Answer> {
 }
 
 export interface EarlierAnswers<Item, Answer> {
-  /** Without those to items that have changed since. */
+  /** The answers to items that haven't changed since. */
   answers: ReadonlyMap<Item, Answer>;
   /** The run was stopped, or requests of it failed: only what it left open is asked now. */
   isCutShort: boolean;
@@ -52,7 +52,7 @@ export interface EarlierAnswers<Item, Answer> {
 export interface Asked<Item, Answer> {
   /** Also those of an earlier run that no newer one replaces. */
   answers: Map<Item, Answer>;
-  /** In their order. The caller settles them. */
+  /** The items without any answer, in their order. What becomes of them is up to the caller. */
   unanswered: Item[];
   /** Why requests failed, in words for the user. */
   failures: string[];
@@ -63,19 +63,22 @@ export interface Asked<Item, Answer> {
   batchCount: number;
   /** How many of them brought nothing. */
   failedCount: number;
-  /** How many more it would have taken. They were not sent, because nobody answered. */
+  /** How many more requests it would have taken. They were not sent, because nobody answered. */
   unsentCount: number;
   usage?: LLMUsageInfo;
 }
 
-/** After so many in a row nobody is there to answer. */
+/** After so many failed requests in a row no more are sent: nobody seems to be there to answer. */
 const MOST_FAILURES = 3;
 /** The gateway ends a question in time by itself; one that doesn't is not waited for. */
 const GRACE_MS = 10_000;
-/** Of an answer that can't be used: enough to see why. */
+/** How much of an unusable answer is logged: enough to see what is wrong with it. */
 const LOGGED_LENGTH = 1000;
 
-/** Asks a language model about many items, batch after batch. Once it may ask, only calling it off makes it throw. */
+/**
+ * Asks a language model about many items, batch after batch. It throws when the user wants no language model or calls
+ * it off; requests that fail are only counted.
+ */
 export async function askInBatches<Item, Answer>(
   items: Item[],
   asking: Asking<Item, Answer>,
@@ -107,7 +110,7 @@ export async function askInBatches<Item, Answer>(
       return read;
     } catch (error) {
       if (answer.reply) logWarn('사용할 수 없는 응답:', answer.reply.slice(0, LOGGED_LENGTH));
-      // What the gateway remembers would be of no more use the next time.
+      // The gateway would give the same useless answer from memory again, so it is asked for a new one.
       if (answer.cached && !skipCache) return answersTo(batch, true);
       throw error;
     }
@@ -154,7 +157,7 @@ export async function askInBatches<Item, Answer>(
   };
 }
 
-/** After a run that was cut short only what it left open, else everything. */
+/** The items to ask about: after a run that was cut short only what it left open, else all. */
 function itemsToAsk<Item>(items: Item[], earlier?: EarlierAnswers<Item, unknown>): Item[] {
   const open = earlier?.isCutShort ? items.filter((item) => !earlier.answers.has(item)) : [];
   return open.length > 0 ? open : items;

@@ -12,7 +12,7 @@ export const llmLabelOf = (model: string): string =>
 
 export const DEFAULT_LLM_MODEL = 'deepseek';
 
-/** Why nothing is asked. */
+/** Tells the user why no language model is asked. */
 export const LLM_IS_OFF = 'LLM 사용이 비활성화되어 있습니다.';
 
 export const DEFAULT_LLM_SETTINGS: LlmSettings = { useLLM: true, model: DEFAULT_LLM_MODEL, skipCache: false };

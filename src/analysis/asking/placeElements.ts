@@ -1,7 +1,7 @@
 /**
  * The elements of a reply in the order of what was asked. `placeOf` tells which item an element says it answers,
- * counted from 0; nothing when it doesn't say. Only when none says so, they count in the order in which they come:
- * one left out or too many would give each of the others its neighbour's answer. Of two answers the later one counts.
+ * counted from 0; nothing when it doesn't say. Their own order counts only when none says so: with one left out or too
+ * many, each of the others would get its neighbour's answer. Of two answers the later one counts.
  */
 export function placeElements<Element>(
   elements: Element[],

@@ -44,7 +44,7 @@ export function readReplyJson(reply: string, kind: 'list' | 'record'): unknown {
       const value: unknown = JSON.parse(find());
       if (kind === 'list' ? Array.isArray(value) : isRecord(value)) return value;
     } catch {
-      // Told below, as with everything else that is no answer.
+      // The next way is tried; after the last one the error below tells of it.
     }
   }
   throw new UserError('언어 모델의 응답을 읽을 수 없습니다.');

@@ -25,7 +25,7 @@ const hasFailed = ({ result }: ConversionRow) => !!result && !result.isComplete;
 const canWrite = (row: ConversionRow) => !hasFailed(row);
 const FILTERS = { 전환성공: isDone, 전환실패: hasFailed };
 
-/** Ticks, kept by what is not ticked: whatever comes to the model later is. */
+/** Ticks of the rows to write. The unticked ones are remembered: whatever comes to the model later is ticked. */
 function ticksOf(
   rows: ConversionRow[],
   unwritten: ReadonlySet<string>,

@@ -33,7 +33,7 @@ export function IndividualConversionDialog({ row, onClose, onConfirm }: Props) {
   const group = isOfColumn ? findGroup(text.trim().split(/\s+/).at(-1) ?? '') : undefined;
   const infotypes = group ? infotype.filter(({ dmnGrpNm }) => dmnGrpNm === group.dmnGrpNm) : [];
   const named = (name: string | undefined) => infotypes.find(({ inftpNm }) => inftpNm === name);
-  // A choice among the types of another group is none.
+  // A type that was chosen for another domain group doesn't count.
   const selected = named(chosen?.inftpNm) ?? named(group?.repInftpNm);
   const dataType = selected ? infotypeText(selected) : row.dataType;
   const physicalName = wholeName(rows, isOfColumn ? columnRule : tableRule);

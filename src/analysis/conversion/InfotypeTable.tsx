@@ -12,7 +12,7 @@ const DATA_TYPES = ['VARCHAR', 'NUMBER', 'DATE'].map((value) => ({ value, label:
 
 interface Props {
   group: string;
-  /** Those of the group. */
+  /** The data types of the domain group. */
   infotypes: Infotype[];
   selected: Infotype | undefined;
   onSelect: (infotype: Infotype) => void;
@@ -72,7 +72,7 @@ function NewInfotype({ group, infotypes }: Pick<Props, 'group' | 'infotypes'>) {
 
   const edit = (fields: Partial<typeof EMPTY>) => {
     setInput({ ...input, ...fields });
-    // What failed was another type.
+    // The status tells of the type as it was before this edit.
     setStatus('');
   };
   const register = async () => {

@@ -165,7 +165,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     const changed = changedRows(accepted);
     const replaced = changed.filter(({ physicalName }) => physicalName).length;
     const written = writeNames(before, accepted);
-    // To draw so many names takes its time as well.
+    // Drawing so many new names takes its time: the page gets to answer the user before that.
     isWriting.current = true;
     await giveWay();
     isWriting.current = false;

@@ -21,8 +21,8 @@ export interface WordSplitRow {
 const NOTHING = { bareName: '', description: '', englishWord: '' };
 
 /**
- * The words between the blanks of `text`. One that stands in `rows` stays as the user left it; of the others is told
- * what the candidates say, and the server's words where these say nothing.
+ * A row for each word of `text`. A word that has one in `rows` keeps it as the user left it; the others are filled from
+ * the candidates, and from the server's words where these say nothing.
  */
 export function buildWordRows(
   text: string,

@@ -16,7 +16,10 @@ import './criteria.css';
 
 type Key = keyof AnalysisCriteria;
 
-/** What is edited, beside the stored criteria it began with: others stored meanwhile take its place. */
+/**
+ * Criteria that are edited and not applied yet. `of` are the stored ones they began with: once others are stored, the
+ * edit no longer counts.
+ */
 type Edits = { [Edited in Key]?: { of: unknown; value: AnalysisCriteria[Edited] } };
 
 /** What the analyses of a model go by. Nothing reaches the model before "적용". */
@@ -33,7 +36,7 @@ export default function AnalysisCriteriaSettings() {
       ...before,
       ...Object.fromEntries(Object.entries(values).map(([key, value]) => [key, { of: stored[key], value }])),
     }));
-  /** The classes with the one that is being edited; nothing when it can't stand there, and the user is told why. */
+  /** The criteria with the class that is being edited; nothing when it is refused, and then the user is told why. */
   const takeForm = () => {
     const classification = criteriaOf('entityClassificationCriteria');
     if (!form) return classification;

@@ -5,7 +5,7 @@ import { Fold, NumberBox, useRecordPart } from '@/ui/kit';
 interface Props {
   title: string;
   icon: ReactNode;
-  /** What it looks at, in a few words. */
+  /** What the analysis looks at, in a few words. */
   tag: string;
   note?: string;
   /** Shown while the section is folded. */

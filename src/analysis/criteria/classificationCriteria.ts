@@ -20,7 +20,7 @@ const category = (
 
 const etc = category('etc', '기타', '위 분류에 해당하지 않는 경우');
 
-/** By business area. The first one with a fitting keyword counts. */
+/** Classes by business area. The first one with a fitting keyword counts. */
 const domains = [
   category(
     'product',
@@ -66,7 +66,7 @@ const domains = [
   etc,
 ];
 
-/** By kind. */
+/** Classes by what kind of data an entity holds. */
 const types = [
   {
     ...category(

@@ -113,7 +113,7 @@ test('the survey of words asks as the criteria say, and as before where they say
 test('criteria that are saved count in windows where something else was chosen before', async () => {
   const modelKey = 'shop';
   const settings = { useLLM: true, skipCache: true, model: 'claude' };
-  // Nobody has opened that window since the program began.
+  // The window hasn't been opened since the program began, so its record is only on the disk.
   const stored = JSON.stringify({ currentStep: 1, llmSettings: settings, step2: { words: [] } });
   await standardDB.store('wordCandidateWorkflow').set(modelKey, stored);
   const scope = { isProject: false, ticked: [] };
@@ -163,7 +163,7 @@ test.each([
       await press('실행');
       await openTab('2. 후보 도출');
     }
-    // Also when they are kept only since then.
+    // The names are also kept back when the criteria say so only after the window was opened.
     openStaff({ [key]: { useLLM: false } });
     openShop();
     if (key === 'standardWordCriteria') await openTab('2. 후보 도출');

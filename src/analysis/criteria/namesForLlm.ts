@@ -4,7 +4,7 @@ import { type CriteriaKey, wantsLlm } from './wantsLlm';
 /** A survey that may look at several models. */
 interface Survey {
   key: CriteriaKey;
-  /** The model on show. About its names the window has decided. */
+  /** The model on show. Its own criteria don't count here: the user has decided about its names in the window. */
   shown: ModelRecord;
 }
 
@@ -22,9 +22,7 @@ export function modelsForLlm(
   return { models, leftOut: names.length > 0 ? leftOut : '' };
 }
 
-/**
- * The same for terms, which may stand in several models. `usersOf` names these, by identity or as people call them.
- */
+/** The terms that may go to the language model. `usersOf` gives the models that use a term, by identity or by name. */
 export function termsForLlm<Term>(
   found: Term[],
   usersOf: (term: Term) => string[],

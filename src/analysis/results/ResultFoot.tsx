@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import './results.css';
 
 interface Props {
-  /** What the time is that of, such as "조사일시". */
+  /** What the time is called, such as "조사일시". */
   label: string;
   timestamp: string | undefined;
   children?: ReactNode;

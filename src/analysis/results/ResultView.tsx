@@ -7,7 +7,7 @@ import { type Sorting, useSorted } from '@/ui/table/useSorted';
 import './results.css';
 
 interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sorting' | 'onSort'> {
-  /** Parts of the rows that can be shown alone, by their names. They go by the row alone, as columns do. */
+  /** Parts of the rows that can be shown alone, by their names. Like columns, they may look at nothing but the row. */
   filters?: Record<string, (row: Row) => boolean>;
   filterLabel?: string;
   initialSorting?: Sorting;
@@ -19,7 +19,7 @@ interface Props<Row> extends Omit<ComponentProps<typeof ResultTable<Row>>, 'sort
 }
 
 const ALL = '전체';
-/** Always the same, for a field measures what is new in it. */
+/** One element for all fields: a field measures its mark anew whenever it gets another one. */
 const SEARCH_MARK = <Search size={14} aria-hidden />;
 const NO_FILTERS = {};
 

@@ -10,7 +10,7 @@ import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 export const datedName = (...parts: string[]): string =>
   [...parts.map((part) => part || 'model'), new Date().toISOString().slice(0, 10)].join('_');
 
-/** Tells the user what came of it; who closes the save dialog knows it himself. */
+/** Tells the user whether the file was saved; who closes the save dialog knows it himself. */
 async function tellOf(format: string, saving: Promise<SaveResult>, message: string): Promise<void> {
   try {
     const { saved } = await saving;
@@ -33,7 +33,7 @@ export function saveCsv(
   return tellOf('CSV', saveFile(content, fileName, '.csv'), message);
 }
 
-/** The same for a file that comes back: quotes stand only where they are needed. */
+/** Like `saveCsv`, for a file that the user edits and gives back: quotes stand only where they are needed. */
 export function savePlainCsv(
   fileName: string,
   header: string[],
@@ -48,7 +48,7 @@ export function savePlainCsv(
   );
 }
 
-/** The same as a workbook. */
+/** Offers a result as a workbook. */
 export const saveWorkbook = (
   fileName: string,
   sheets: Sheet[],

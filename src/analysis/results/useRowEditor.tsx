@@ -9,7 +9,7 @@ interface Options<Row, Field extends string> {
   rowKey: (row: Row) => string;
   /** What can be changed, in the order of its columns. */
   fields: readonly Field[];
-  /** Gets the texts without the spaces around them, and only when one is new. */
+  /** Gets the trimmed texts of all fields, and is called only when one of them has changed. */
   onSave: (row: Row, texts: Record<Field, string>) => void;
 }
 
@@ -70,7 +70,9 @@ export function useRowEditor<Row extends object, Field extends keyof Row & strin
     button.focus({ preventScroll: true });
   };
 
-  /** Begins an edit, or ends it. The last column of the fields shows them unless they have a column of their own. */
+  /**
+   * The buttons that begin and end an edit. They stand in the last editable column, unless they have one of their own.
+   */
   const buttons = (row: Row): ReactNode => {
     const key = rowKey(row);
     if (edited?.key !== key) {

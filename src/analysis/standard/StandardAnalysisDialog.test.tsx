@@ -83,7 +83,7 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   await press('사전 등록 (3개)');
   expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 3개, 변경 0개)');
 
-  // Nor does one that is registered already go unnoticed.
+  // Nor does a registered term go unnoticed that contradicts a word corrected since.
   await openTab('4. 단어사전');
   await row('CUST').getByRole('button', { name: '편집' }).click();
   await page.getByRole('textbox', { name: '논리명(한글)' }).fill('회원');
@@ -170,7 +170,7 @@ test('a run goes on for its model while another is on show, and ends with a new 
   await press('선택 확인');
   await press('초기화 후 변경');
   await expect.poll(() => record()?.step3).toBeUndefined();
-  // What was paid for goes along.
+  // The names that a language model was paid for go along.
   expect(record()).toMatchObject({ step1: { scope: 'project', knownWords: [['CUST', { kr: '고객' }]] } });
 });
 

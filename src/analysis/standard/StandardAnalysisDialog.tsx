@@ -39,7 +39,7 @@ const standardAnalysis = defineWorkflow<StandardAnalysis>({
     });
   },
   runUntilStep: 0,
-  // A request alone may take as long as others have for a whole sign of life.
+  // A single request may take as long as other workflows may go without any sign of life.
   runTimeoutMs: ANSWER_TIMEOUT_MS + 30_000,
   width: 1200,
   height: 760,

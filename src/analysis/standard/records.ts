@@ -61,7 +61,7 @@ export interface CriteriaStep {
   analysisCriteria: AnalysisCriteria;
   /** What was set since, and is not confirmed yet. */
   draft?: AnalysisCriteria;
-  /** What was known of words when other models were chosen: nobody pays for them twice. */
+  /** Names of words from analyses of models that were chosen before: nobody pays for them twice. */
   knownWords?: [word: string, name: WordName][];
 }
 
@@ -159,7 +159,7 @@ export interface FullRunResult extends Description {
   /** False while attributes or words are left. */
   completed: boolean;
   totalAttributes: number;
-  /** So many of the attributes, from the first on, are analysed. */
+  /** How many attributes are analysed, counted from the first one. */
   analyzedAttributeCount: number;
   /** What the language model said, by the word in capitals. All else follows from it. */
   wordLogicalMapEntries: [word: string, name: WordName][];

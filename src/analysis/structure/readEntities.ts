@@ -11,7 +11,7 @@ import { isCarried } from '@/model/relationships/carriedKeys';
 /** What the analyses see of an attribute. */
 export interface Attribute {
   id: string;
-  /** Empty when there is only a physical one. */
+  /** The logical name; empty when there is only a physical one. */
   name: string;
   physicalName: string;
   /** With its length, as "VARCHAR(20)"; empty without a type. */
@@ -20,7 +20,7 @@ export interface Attribute {
   isNotNull: boolean;
   /** A relationship brought it. */
   isForeignKey: boolean;
-  /** It is a unique key on its own. */
+  /** The attribute is a unique key on its own. */
   isUnique: boolean;
 }
 
@@ -38,7 +38,7 @@ type Boxes = Pick<ModelRecord, 'nodes' | 'attrs'>;
 export const readEntities = (model: Boxes, ids?: string[]): Entity[] =>
   extractEntitiesWithAttributes(model, { entityIds: ids }).map((found) => readEntity(model, found));
 
-/** The same for all of a big model, without a standstill. */
+/** `readEntities` for all of a big model, without a standstill of the page. */
 export async function readAllEntities(model: Boxes, breathe: () => Promise<void>): Promise<Entity[]> {
   const entities: Entity[] = [];
   for (const found of extractEntitiesWithAttributes(model)) {

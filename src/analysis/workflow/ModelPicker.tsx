@@ -8,7 +8,7 @@ interface Props {
   /** Identities of the ticked models. */
   ticked: string[];
   onChange: (ticked: string[]) => void;
-  /** What stands in brackets behind the name. */
+  /** What stands in brackets behind the name of a model. */
   describe: (model: ModelRecord) => string;
 }
 

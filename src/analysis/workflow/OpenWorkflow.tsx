@@ -75,7 +75,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
   if (stepOfAll && stepOfAll !== step) setStep(stepOfAll);
 
   const goToStep = (next: StepKey) => {
-    // A run that ends in a step further on may have begun for another model.
+    // Also called when the run of a step ends, and by then another model may be on show.
     const isOnShow = placeOf(workflow, activeModel()).modelKey === modelKey;
     if (!isOnShow || !steps.includes(next) || fullRun) return;
     logInfo('[WorkflowDialog] 단계 이동:', next);
@@ -169,7 +169,7 @@ export function OpenWorkflow({ workflow, onClose, ...header }: Props) {
           <ShownStepContext value={shownStep}>
             <Tabs.TabContent value={step} className="workflow-pane">
               <div className="workflow-screen" inert={isAtWork}>
-                {/* What a screen remembers belongs to one model, and goes with a reset. */}
+                {/* A new key makes a new screen: what it remembers belongs to one model, and goes with a reset. */}
                 <Screen key={`${step} ${resetCount} ${modelKey}`} />
               </div>
               {!fullRun && <StepProgress workflow={workflow} place={place} step={step} />}
@@ -194,7 +194,7 @@ interface StepProgressProps {
   fullRun?: WorkflowProgress;
 }
 
-/** How far the step on show has come. Only this is drawn again whenever a step tells of it. */
+/** How far the step on show has come. It reads the progress itself, so that the rest isn't drawn again with it. */
 function StepProgress({ workflow, place, step, fullRun }: StepProgressProps) {
   const run = useViewState(stepRuns, (runs) => runs[runIdOf(place, step)]);
   const { label, busyText, canPause } = workflow.steps[step];

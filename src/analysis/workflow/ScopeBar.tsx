@@ -11,9 +11,9 @@ interface Props {
   projectModels: ModelRecord[];
   scope: WorkflowScope;
   onChange: (scope: WorkflowScope) => void;
-  /** Past the first step the scope is only told. */
+  /** Past the first step the scope is shown, but can't be changed. */
   isReadOnly: boolean;
-  /** What the results are about, where that may differ from the model on show. */
+  /** Names of the models that the results are about, where these may be others than the chosen ones. */
   fixedModels?: string[];
 }
 

@@ -7,7 +7,7 @@ import './workflow.css';
 interface Props {
   runLabel: string;
   canRun?: boolean;
-  /** Without any, the step runs only to take over what the steps before it have changed. */
+  /** False where the step has nothing to do of its own: it then runs only to take over changes of earlier steps. */
   hasWork?: boolean;
   onRun: () => unknown;
   icon?: ReactNode;

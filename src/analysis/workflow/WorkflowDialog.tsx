@@ -9,7 +9,7 @@ export interface WorkflowWindowProps extends Pick<FloatingPanelProps, 'isOpen' |
 
 interface Props<Results> extends WorkflowWindowProps {
   workflow: Workflow<Results>;
-  /** In place of the workflow's own, where it names what is worked on. */
+  /** Takes the place of the workflow's own title, to name what is worked on. */
   title?: string;
 }
 
@@ -29,7 +29,7 @@ export function WorkflowDialog<Results = StepResults>({
   return (
     <FloatingPanel isOpen={isOpen} calls={calls} minWidth={600} minHeight={400} {...frame}>
       <OpenWorkflow
-        // The window itself has no part in what the steps give.
+        // The window doesn't look into the results, so their type may be lost here.
         workflow={workflow as unknown as Workflow}
         title={title ?? workflow.title}
         isFullSize={isFullSize}

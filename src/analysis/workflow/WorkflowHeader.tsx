@@ -8,7 +8,7 @@ import type { Workflow } from './defineWorkflow';
 interface Props {
   workflow: Workflow;
   title: string;
-  /** What is looked at. */
+  /** Names the model or the project that is worked on. */
   subject: string;
   fullRun: WorkflowProgress | undefined;
   /** Why not all steps can be run now. */

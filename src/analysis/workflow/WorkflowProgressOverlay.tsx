@@ -11,7 +11,7 @@ interface Props {
   message?: string;
   progress?: WorkflowProgress;
   showSpinner?: boolean;
-  /** Covers its container; else it stands in the text. */
+  /** Covers the container with the progress; without it the progress stands among the content. */
   overlay?: boolean;
   size?: keyof typeof RING_SIZES;
   logs?: ProgressLogEntry[];
@@ -126,7 +126,7 @@ function ProgressLog({ logs }: { logs: ProgressLogEntry[] }) {
   );
 }
 
-/** Drawn once: a long run tells a thousand lines. */
+/** Keeps a new line from drawing all others again: a long run logs a thousand. */
 const LogLine = memo(function LogLine({ time, type, message, status }: ProgressLogEntry) {
   const state = status && STATUSES[status];
   return (

@@ -11,7 +11,7 @@ export type StepResults = { [step: StepKey]: object };
 /** What one run of a step works with, as it stood when the run began. */
 export interface StepJob<Results, Result = unknown> {
   model: ModelRecord;
-  /** Under which the store keeps the record of this workflow. */
+  /** The key under which the store keeps the record of this workflow. */
   modelKey: string;
   /** The active model, or the chosen ones of its project. */
   targetModels: ModelRecord[];
@@ -43,7 +43,7 @@ export interface WorkflowStep<Results, Result> {
   screen: ComponentType;
   /** The step's work. Throws a `UserError` when it cannot be done. */
   run?(job: StepJob<Results, Result>): Result | Promise<Result>;
-  /** For a step that needs something else than the step before it. */
+  /** Whether the step can run, where that takes something else than the result of the step before it. */
   canRun?(results: Partial<Results>): boolean;
   /** Offers to pause the run. It then rests at its next `breathe`. */
   canPause?: boolean;

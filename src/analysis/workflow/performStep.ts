@@ -11,7 +11,7 @@ const RUN_TIMEOUT_MS = 120_000;
 /** Why a run ended that was called off: the user knows it already. */
 export const STOPPED = new UserError('작업이 중지되었습니다.');
 
-/** Its record goes by another key now. */
+/** Why a run ended whose record was moved to another key. */
 const MOVED = new UserError(
   '프로젝트 이름이 바뀌거나 모델이 닫혀 실행이 중지되었습니다. 다시 실행하면 이어서 진행합니다.',
 );
@@ -64,7 +64,7 @@ export async function performStep(request: StepRequest): Promise<object> {
   };
   const storeResult = (result: object) =>
     store.dispatch(workflowActions.storeStep({ ...place, step, result, begunAt }));
-  /** What the work may do for as long as it runs. */
+  /** Makes a function that does nothing any more once the run is over, and until then counts as a sign of life. */
   const whileRunning =
     <Args extends unknown[]>(act: (...args: Args) => void) =>
     (...args: Args) => {
@@ -76,13 +76,13 @@ export async function performStep(request: StepRequest): Promise<object> {
   const calledOff = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason));
   });
-  // A record that is reset takes the work on it along.
+  // When its record goes, the run is called off: the user has reset it, or it has moved to another key.
   let known = recordAt(place);
   const unsubscribe = store.subscribe(() => {
     const now = recordAt(place);
     if (!now) {
       const records = Object.values(store.getState().base.daExtension[place.workflow]);
-      // It may have changed on the way: it names its model.
+      // Found by its time, not by identity: a record holds the key of its model, so a move makes another object of it.
       const isMoved = records.some(({ lastUpdated }) => lastUpdated === known?.lastUpdated);
       controller.abort(isMoved ? MOVED : STOPPED);
     }
@@ -111,7 +111,7 @@ export async function performStep(request: StepRequest): Promise<object> {
       say: whileRunning(request.say),
     });
     const result = await Promise.race([done, calledOff]);
-    // To draw a long result takes its time as well.
+    // Drawing a long result takes its time: the page gets to answer the user before that.
     await breathe(signal);
     storeResult(result);
     return result;

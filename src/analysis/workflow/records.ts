@@ -58,13 +58,13 @@ export function isStepDone(record: WorkflowRecord | undefined, step: StepKey): b
   return typeof result?.timestamp === 'string' && result.timestamp !== '' && result.completed !== false;
 }
 
-/** Whether a step has given something newer than what the later one began with. */
+/** Whether an earlier step has a newer result than the one that the later step began with. */
 export const isNewerThan = (earlier: StoredStep, later: StoredStep): boolean => {
   const start = later.begunAt ?? later.timestamp;
   return !!earlier.timestamp && !!start && earlier.timestamp > start;
 };
 
-/** Whether a step that its result goes back to has given something newer since. */
+/** Whether the result of a step is out of date, because a step before it has given something newer since. */
 export function isStepOutdated(
   workflow: Workflow,
   record: WorkflowRecord | undefined,

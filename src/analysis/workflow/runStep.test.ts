@@ -141,7 +141,7 @@ test('a step that ends after an earlier one has changed is out of date', async (
   await run;
   expect(isOutdated()).toBe(true);
 
-  // What is corrected in it by hand is as old as the rest.
+  // A correction by hand doesn't bring a step up to date.
   vi.setSystemTime(Date.now() + 10);
   store.dispatch(workflowActions.storeStep({ ...place, step: 'step2', result: { count: 3 } }));
   expect(isOutdated()).toBe(true);

@@ -16,7 +16,7 @@ export type StepOutcome =
 interface StepRun {
   progress: WorkflowProgress;
   isPaused: boolean;
-  /** It was asked to end, and is finishing what it has begun. */
+  /** The run was asked to end, and is finishing what it has begun. */
   isStopping: boolean;
   outcome: Promise<StepOutcome>;
   stop(): void;
@@ -56,7 +56,7 @@ export function runStep(
   };
 
   async function finish(): Promise<StepOutcome> {
-    // The run is on show before its work begins.
+    // Waits until the run stands in `stepRuns`, which happens below: its work may report at once.
     await Promise.resolve();
     const number = stepKeysOf(workflow).indexOf(step) + 1;
     const report = (progress: WorkflowProgress) => change({ progress });

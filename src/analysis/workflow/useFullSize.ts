@@ -15,7 +15,7 @@ export function useFullSize(usual: Size) {
           ? undefined
           : { width: window.innerWidth - MARGIN_PX, height: window.innerHeight - MARGIN_PX },
       ),
-    /** For the panel. */
+    /** Properties for the `FloatingPanel`. */
     frame: { ...(fullSize ?? usual), resizable: !fullSize },
   };
 }

@@ -40,12 +40,12 @@ export function useStepRun<Results, Step extends keyof Results & StepKey>() {
 
   return {
     ...view,
-    /** Under which the store keeps the record of this workflow. */
+    /** The key under which the store keeps the record of this workflow. */
     modelKey: place.modelKey,
     /** What all steps gave. */
     results,
     result: results[step as Step],
-    /** The same for what has waited: the result may have changed since, also in another screen. */
+    /** The result as it is now, for code that has waited: it may have changed since, also in another screen. */
     latestResult: () => resultsOf(recordIn(store.getState()))[step as Step],
     canRun,
     outdatedHint,

@@ -4,7 +4,7 @@ import { placeOf, resultsIn } from './records';
 
 /** What the steps of a workflow gave for the model on show. */
 export function useStoredResults<Results = StepResults>(typed: Workflow<Results>): Partial<Results> {
-  // The place of a record has no part in what the steps give.
+  // To find a record nobody looks into its results, so their type may be lost here.
   const workflow = typed as unknown as Workflow;
   const record = useAppSelector((state) => {
     const place = placeOf(workflow, state.base.common.modelInfo);

@@ -164,7 +164,7 @@ export default function DomainCandidateDialog({ isOpen, onClose }: AnalysisWindo
         title: '설정',
         content: (
           <LlmBar
-            // What is asked in the user's own words is about the model it was written for.
+            // A prompt that the user has edited is about one model, so another model starts with a fresh one.
             key={model.key}
             llm={llm}
             setLlm={setLlm}

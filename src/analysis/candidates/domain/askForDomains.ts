@@ -17,7 +17,7 @@ function readDomains(reply: string): DomainCandidateEntry[] {
   return domains.filter(isRecord).flatMap((domain, index) => {
     const classifierWord = replyText(domain.classifierWord);
     const abbreviation = replyText(domain.abbreviation);
-    // Nobody could tell what it is a domain of.
+    // Without either name nobody could tell what the domain is for.
     if (!classifierWord && !abbreviation) return [];
     return {
       id: String(index),

@@ -34,7 +34,7 @@ export function StepTermDecision() {
   const { model, results, result, canRun, outdatedHint, run, change, isProjectScope } = step;
   const { step2, step3 } = results;
   const rows = useMemo(() => result?.attributeRows ?? decideTerms({ step2, step3 }), [result, step2, step3]);
-  /** Kept at once, but it goes into a dictionary only when it is confirmed. */
+  /** Changes are kept at once, but go into a dictionary only when the step is confirmed. */
   const setRows = (next: DecidedRow[]) =>
     change({ attributeRows: noteCorrections(rows, next), completed: false });
   const selected = useMemo(() => new Set(rows.filter((row) => row.isSelected).map(rowKey)), [rows]);
@@ -53,7 +53,7 @@ export function StepTermDecision() {
     rows,
     judgement,
     onTurn(next, turnedCount) {
-      // Only the turned rows are new.
+      // Rows whose judgement was turned are new objects: their selection follows it.
       setRows(next.map((row, i) => (row === rows[i] ? row : { ...row, isSelected: isSelectable(row) })));
       if (turnedCount < 2) return;
       const text = `${turnedCount}개 항목의 기준충족 여부 및 선택 상태가 일괄 변경되었습니다.`;

@@ -23,7 +23,7 @@ const FILTERS = {
   미충족: (row: TermCandidateRow) => !row.meetsTermCriteria,
 };
 
-/** What was changed by hand in an earlier visit counts as the draft's own. */
+/** Rows that were corrected in an earlier visit lose their mark: what they say counts as the draft's own. */
 const withoutMarks = (row: TermCandidateRow): TermCandidateRow =>
   row.manuallyModified ? { ...row, manuallyModified: false, originalMeetsTermCriteria: undefined } : row;
 

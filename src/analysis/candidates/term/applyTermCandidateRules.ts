@@ -86,7 +86,7 @@ function mostUsedNames(rows: RuledRow[]): Map<string, string> {
   return new Map([...counts].map(([physical, names]) => [physical, most(names)]));
 }
 
-/** The rows as they enter the rules. */
+/** A row of the draft as it enters the rules, with its draft names still. */
 export const beforeRules = (row: TermCandidateRow): RuledRow => ({
   ...row,
   refinedLogicalName: row.termLogicalName,

@@ -31,10 +31,12 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): Decid
   return settleSelection(layChoices(layTermCorrections(decisions, before, DECIDED), before));
 }
 
-/** The attribute, whatever it is called. */
+/** Tells which attribute a row is about, whatever that is called by now. */
 const placeOf = ({ origin }: DecidedRow): string => JSON.stringify(JSON.parse(origin).slice(0, 3));
 
-/** The rows as the user has chosen them. A choice that only followed from a name or a judgement goes with these. */
+/**
+ * The rows as the user has chosen them. A choice that only followed from a name or judgement needs that one to stand.
+ */
 function layChoices(rows: DecidedRow[], old: DecidedRow[] = []): DecidedRow[] {
   const chosen = old.filter((row) => row.corrections?.isSelected);
   if (chosen.length === 0) return rows;

@@ -18,7 +18,7 @@ export interface TermCandidateRow extends Correctable {
   classification: string;
   meetsTermCriteria: boolean;
   unmetReason: string | null;
-  /** Never worth a question to the language model. */
+  /** The names say too little for a question to the language model. */
   llmExcluded: boolean;
   /** The prefix that a rule of the next step may take off. */
   removedPrefix: string | null;

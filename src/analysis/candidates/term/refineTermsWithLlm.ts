@@ -18,11 +18,11 @@ const FAILURE = 'LLM 정제 중 오류가 발생했습니다.';
 const PAUSE_MS = 500;
 const LEAST_TIME_MS = 30_000;
 const TIME_PER_ROW_MS = 5_000;
-/** For an edited prompt, which asks about all rows at once. */
+/** The longest time for a question: an edited prompt asks about all rows at once. */
 const MOST_TIME_MS = 10 * 60_000;
 
 interface Answer extends LlmSuggestion {
-  /** Of the row that it says it answers. */
+  /** Id of the row that the answer says it is about. */
   id: string;
 }
 
@@ -61,7 +61,7 @@ export const applySuggestion = (row: SuggestedRow, llmApplied: boolean): Suggest
 
 const NO_ANSWER = 'LLM 응답 없음';
 
-/** Why a row that was asked about has no names from the language model. */
+/** Stands for the suggestion in a row that the language model was asked about but gave no names for. */
 const withoutAnswer = (row: RuledRow): LlmSuggestion => ({
   logicalName: row.refinedLogicalName,
   physicalName: row.refinedPhysicalName,
@@ -142,7 +142,7 @@ export async function refineTermsWithLlm(
     onAnswers: (answers, usage) => keep(refine(answers, usage)),
   });
   const trouble = describeFailures(asked, FAILURE);
-  // The user's own question is not done before it was answered.
+  // An edited prompt is one question: the step fails with it, and the user keeps his text to ask again.
   if (editedPrompt !== undefined && trouble) throw new UserError(`${FAILURE} ${asked.failures[0]}`);
   const how =
     editedPrompt === undefined

@@ -12,11 +12,11 @@ interface Options<Row extends object> {
   /** Asks whether all rows of the same names are meant. */
   question: (about: { logical: string; physical: string; count: number; next: boolean }) => ReactNode;
   oneText: string;
-  /** Without it only closing the question leaves all as it was. */
+  /** The button that leaves all as it was; without it only closing the question does that. */
   cancelText?: string;
 }
 
-/** The question of the later steps; `metText` is what a row then is. */
+/** The question that the later steps ask. `metText` is what they call a row that meets the criteria. */
 export const askAboutNamesakes =
   (metText: string): Options<object>['question'] =>
   ({ logical, physical, count, next }) => (

@@ -31,14 +31,14 @@ export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): Word
   const left = results.step3?.left ?? [];
   const isLeft = new Set(left);
   const dictionary = wordCandidates(results).filter(({ id }) => !isLeft.has(id));
-  // An older one with words that are gone gives way to an empty one.
+  // Without words there is nothing to build, unless a dictionary of words that are gone by now has to be emptied.
   if (dictionary.length === 0 && !results.step3?.dictionary.length)
     throw new UserError('선택된 단어가 없습니다.');
   say(`단어 사전이 생성되었습니다. (${dictionary.length}개 단어)`);
   return { dictionary, left };
 }
 
-/** Dictionaries of former versions don't say it; there such an entry repeats itself. */
+/** Whether a known word explains the entry. Older dictionaries lack `matched`, and repeat the text where none does. */
 export const isExplained = ({ matched, logicalWord, englishWord }: WordCandidateEntry): boolean =>
   matched ?? logicalWord !== englishWord;
 

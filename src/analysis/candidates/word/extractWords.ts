@@ -34,7 +34,7 @@ function readWords(reply: string): FoundWord[] {
     const attributes = [word.attributes].flat().map(replyText).filter(Boolean).join(', ');
     return [{ korean, abbreviation, english, attributes }];
   });
-  // Its terms would count as asked about.
+  // A reply without any usable word is an error, or its terms would count as asked about.
   if (words.length > 0 && found.length === 0) throw new UserError('응답에 결과가 없습니다.');
   return found;
 }
@@ -90,7 +90,7 @@ async function addWords(
       const before = found.asked?.filter((name) => !names.has(name)) ?? [];
       found = { words: merged.words, refused, asked: [...before, ...names] };
       addedCount += merged.addedCount;
-      // A word belongs to no single term.
+      // Found words belong to no single term, so all terms of the batch count as answered.
       return batch.map(() => true);
     },
     timeoutMs: () => job.llm.timeoutMs ?? TIMEOUT_MS,

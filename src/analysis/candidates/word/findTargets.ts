@@ -18,7 +18,7 @@ export function findTargets(
     source,
     words.filter(({ abbreviation }) => abbreviation),
   );
-  // A word is split by its first abbreviation alone, but the others say no less.
+  // Terms are split by the first abbreviation of each word alone, but a piece is also known by the others.
   const abbreviations = new Set(words.map(({ abbreviation }) => abbreviation.toUpperCase()));
   const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
   const seen = new Set<string>();

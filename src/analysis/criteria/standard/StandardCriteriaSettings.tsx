@@ -48,7 +48,7 @@ const SECTIONS: Section[] = [
   },
 ];
 
-/** A survey of all models of the project has none chosen. */
+/** Empties the list of chosen models where all models of the project are to be surveyed. */
 const settleScope = (criteria: StandardCriteria['standardTermCriteria']) =>
   criteria.scope.projectScope === 'all' && criteria.scope.selectedModels.length > 0
     ? setAt(criteria, 'scope.selectedModels', [])

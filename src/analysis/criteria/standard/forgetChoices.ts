@@ -8,7 +8,7 @@ const DECIDED: Partial<Record<WorkflowName, (keyof LlmSettings)[]>> = {
   wordCandidateWorkflow: ['useLLM', 'skipCache'],
 };
 
-/** Lets the windows of the surveys begin with the model's criteria again: what was chosen there would go before. */
+/** Lets the windows of the surveys begin with the model's criteria again, not with what was chosen there before. */
 export const forgetChoices = (modelKey: string): Promise<void> =>
   changeKept(() => {
     const { daExtension } = store.getState().base;

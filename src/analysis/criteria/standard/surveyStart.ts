@@ -2,7 +2,7 @@ import type { LlmSettings, WorkflowScope } from '@/core/state/daExtensionSlice';
 import { identityOf, type ModelConfig, type ModelRecord } from '@/model/records/model';
 import { readStandardCriteria } from './standardCriteria';
 
-/** The box takes any number, but a run gives up a question that takes longer. */
+/** The settings take any time limit, but a run gives up a question that takes longer than this. */
 const MOST_TIME_MS = 10 * 60_000;
 
 /** How the survey of words asks the language model. What is switched off or left empty is up to the survey. */

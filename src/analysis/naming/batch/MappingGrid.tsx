@@ -12,7 +12,7 @@ import { type BatchSetup, type FieldMapping, type MappingMode, mapByName, mappin
 
 interface Props {
   setup: BatchSetup;
-  /** Shows what the model has in each field. */
+  /** An attribute of the model, to show what stands in each field. */
   example: AttributeBatchRow | undefined;
   onChange: (setup: BatchSetup) => void;
 }

@@ -49,7 +49,7 @@ function describeErrors(rows: AttributeCompareRow[]): string {
   }).join(', ');
 }
 
-/** Keys that get a type from the file, where they would have followed their identifier. */
+/** How many foreign keys get a type from the file, instead of following their identifier. */
 const retypedKeys = (rows: AttributeCompareRow[]): number =>
   rows.filter(
     ({ original, fieldChanges: { dataType, dataLength, dataPrecision } }) =>
@@ -66,7 +66,7 @@ export function StepApplyChanges() {
   const remembered = useViewState(batchPlans, (plans) => plans[modelKey]);
   const plan = remembered?.id === setup?.planId ? remembered : undefined;
   const isSameScope = setup?.targets?.join() === targetModels.map(identityOf).join();
-  // After a restart the plan is made again.
+  // Plans aren't stored: after a restart this one is made again.
   const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
   useEffect(() => {
     if (!isLost || !setup?.planId || !setup.file) return;
@@ -109,7 +109,7 @@ export function StepApplyChanges() {
         runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
         canRun={canRun && changes > 0 && !applied}
         onRun={() => run()}
-        // A new comparison replaces the old plan: that is no reason to go back.
+        // The usual hint shows only where the step can't run: that the file was compared again is no reason to go back.
         hint={plan && ((!canRun && hint) || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}
       >
         <strong>변경 미리보기</strong>

@@ -57,7 +57,7 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
   return result;
 }
 
-/** The rows whose attributes have got other values since they were compared: whoever gave them meant it. */
+/** The rows whose attributes have got other values since they were compared: these are not to be overwritten. */
 function findChanged(model: ModelRecord, rows: PlannedRow[]): Map<PlannedRow, string> {
   const present = new Map(batchRowsOf(model).map((row) => [`${row.entityId} ${row.attrId}`, row]));
   return new Map(
@@ -77,7 +77,7 @@ function findChanged(model: ModelRecord, rows: PlannedRow[]): Map<PlannedRow, st
 
 const ENTITIES_AT_ONCE = 500;
 
-/** Which of the changes the models will not take, and why. What an entity refuses depends on it alone. */
+/** Which of the changes the models will not take, and why. What one entity refuses doesn't depend on the others. */
 export async function findRefused(
   planned: PlannedRow[],
   breathe: () => Promise<void>,

@@ -16,7 +16,7 @@ export interface BatchValues {
   dataLength: string | number;
   dataPrecision: string | number;
   isPK: boolean;
-  /** A line carries it. Shown only: keys come and go with their lines. */
+  /** A line brought the attribute. The file can't change that: keys come and go with their lines. */
   isFK: boolean;
   isNotNull: boolean;
   defaultValue: string;
@@ -155,7 +155,7 @@ export function batchRowsOf(model: ModelRecord): AttributeBatchRow[] {
 
 export const batchHeader = ATTRIBUTE_BATCH_COLUMNS.map(({ label }) => label);
 
-/** As files and screens write it. */
+/** A value as files and screens write it. */
 export const textOfValue = (value: BatchValues[BatchField] | undefined): string =>
   typeof value === 'boolean' ? (value ? 'Y' : 'N') : String(value ?? '');
 

@@ -19,7 +19,7 @@ export interface BatchPlan {
   applied?: AttributeApplyResult;
 }
 
-/** The newest plan of each record. They are too big to be kept with it, and can be made again. */
+/** The newest plan of each record. Plans are too big to be stored with the record, and can be made again. */
 export const batchPlans = createViewState<Record<string, BatchPlan | undefined>>({});
 forgetBetweenUsers('attribute batch', () => batchPlans.set({}));
 

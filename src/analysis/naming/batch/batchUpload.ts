@@ -4,7 +4,7 @@ import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
 
-/** A file as it came. In one piece it is kept faster than as thousands of cells, at each change of what stands beside. */
+/** A file as one text: it is stored with each change of the setup, and thousands of cells would take longer. */
 export interface BatchFile {
   text: string;
 }

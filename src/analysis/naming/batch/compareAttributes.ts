@@ -51,8 +51,8 @@ export const namesOfModels = (rows: AttributeBatchRow[]): string[] => [
 ];
 
 /**
- * The models that the file names and that are not looked at. Their rows mean nothing in a file that `isMixed`, for it
- * names ours as well; else the file comes from a copy, or from before the model was renamed.
+ * The models that the file names although the step doesn't look at them. Where the file also names ours (`isMixed`),
+ * their rows are left out; else it comes from a copy or from before the model was renamed, and its rows count.
  */
 export function findOtherModels({ rows }: BatchUpload, config: MappingConfig, modelNames: string[]) {
   const ours = new Set(modelNames.map(keyPart));
@@ -128,7 +128,7 @@ function compareFields(
   const changes: AttributeCompareRow['fieldChanges'] = {};
   const size = fields.includes('dataLength') ? (cellOf('dataLength') ?? '') : '';
   const { dataLength, dataPrecision } = readSize(size);
-  // "15,2" says both.
+  // A length such as "15,2" gives the precision as well.
   const isBoth = !!dataPrecision && size !== textOfValue(original.dataLength);
   const sizes: Partial<BatchValues> = isBoth ? { dataLength, dataPrecision } : {};
   for (const field of isBoth ? new Set(fields).add('dataPrecision') : fields) {

@@ -25,7 +25,7 @@ export const describeFailure = ({ original }: PlannedRow, reason: string): strin
 export const itemsIn = ({ attrs }: ModelRecord): ReadonlyMap<string, AttrItem> =>
   new Map(attrs.flatMap(({ entityId, items }) => items.map((item) => [`${entityId} ${item.id}`, item])));
 
-/** Which symbol the changes lead to. */
+/** Whether the attribute is an identifier or mandatory after the changes, with the symbol for that. */
 function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChanges']) {
   const isIdentifier = isPK ? !!isPK.newValue : !!item.isIdentifier;
   const isMandatory = isNotNull ? !!isNotNull.newValue : !!item.isNotNull;
@@ -53,7 +53,7 @@ export function correctFields(model: ModelRecord, rows: PlannedRow[]) {
       Object.entries(others).map(([field, { newValue }]) => [columnOf(field as BatchField).source, newValue]),
     );
     const isMarked = item && (isPK || isNotNull);
-    // A new identifier, or one that ceases to be, has keys to follow it.
+    // Identifiers are left to `turnIdentifiers`, since foreign keys have to follow them.
     if (isMarked && !isPK) Object.assign(fields, marksAfter(item, fieldChanges));
     const correction = { entityId: original.entityId, attrId: original.attrId, fields, row };
     if (isMarked && isCarried(item)) {

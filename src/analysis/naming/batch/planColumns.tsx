@@ -14,7 +14,7 @@ export const CHANGE_TYPES: Record<AttributeCompareRow['changeType'], string> = {
 
 const MODES = { replace: '대체', add: '병합' };
 const KEY_REM = 10;
-/** More would leave no room for the rest in a small window. */
+/** How many columns stay while the others scroll: more would leave no room for these in a small window. */
 const MOST_STAYING = 3;
 const GROUP_REM = { text: 22, number: 13, flag: 11 };
 const STATE_REM = 12;

@@ -42,7 +42,7 @@ export const NO_SETUP: BatchSetup = {
   fieldMappings: {},
 };
 
-/** Until they have physical names, attributes are found by their logical ones. */
+/** The setup to begin with. Until they have physical names, attributes are found by their logical ones. */
 export const firstSetupFor = (rows: AttributeBatchRow[]): BatchSetup =>
   rows.some((row) => row.entityPhysicalName && row.attrPhysicalName)
     ? NO_SETUP

@@ -86,7 +86,7 @@ function revertedParts(model: ModelRecord, written: WrittenModel) {
   return { change: withoutNewKeys(reverted, model, written), refused };
 }
 
-/** What takes every value back that still stands. */
+/** The changes that take back each written value that still stands. */
 const rowsBack = (model: ModelRecord, written: WrittenModel): PlannedRow[] =>
   written.rows.flatMap((row): PlannedRow[] => {
     const fields = new Set(writtenFields(model, written, row));

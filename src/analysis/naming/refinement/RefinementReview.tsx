@@ -21,7 +21,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
   const { results, outdatedHint, run, change, model } = useStepRun<Refinement, 'step4'>();
   const { step1, step2, step3, step4 } = results;
   const rows = useMemo(() => decidedNames({ step1, step2, step3, step4 }), [step1, step2, step3, step4]);
-  /** Kept at once, but the names count only when they are saved. */
+  /** Changes are kept at once, but the names count only when they are saved. */
   const setRows = (next: DecidedName[]) => change({ rows: noteCorrections(rows, next), completed: false });
   const rename = (row: DecidedName, finalName: string) =>
     setRows(rows.map((other) => (other === row ? withName(row, finalName) : other)));

@@ -10,14 +10,14 @@ import { correctAttributes } from '@/model/relationships/correctAttributes';
 /** What a refined name replaced, kept beside it in the model. */
 interface Marks {
   original: string | undefined;
-  /** By it a name that was typed since is told from the refined one. */
+  /** The name that the refinement gave: where the model has another one, the user has typed it since. */
   refined: string | undefined;
 }
 
 interface NewName extends Marks {
   entityId: string;
   attrId?: string;
-  /** How it is called in messages. */
+  /** What messages call the entity or attribute. */
   label: string;
   name: string;
 }

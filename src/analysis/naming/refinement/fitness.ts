@@ -13,7 +13,7 @@ interface FitnessRules {
   suffixes: string[];
   minLength: number;
   maxLength: number;
-  /** A length that doesn't fit is worth a word, and not only its points. */
+  /** An unfit length is told to the user as well, and doesn't only cost points. */
   tellsLength: boolean;
 }
 

@@ -24,7 +24,7 @@ export function proposeNames({ step1, step2, step3 }: Partial<Refinement>): Prop
   });
 }
 
-/** Said where all names of the model fit; nothing where some don't, or where the user has called one unfit since. */
+/** Tells that all names of the model fit; nothing where some don't, or where the user has called one unfit since. */
 export const noTargetsText = ({ noun }: NameKind, { rows }: Refinement['step1']): string | false =>
   rows.every(({ isTarget, isValid }) => isValid && !isTarget) &&
   `부적합한 ${noun}명이 없어 정제할 항목이 없습니다.`;

@@ -28,7 +28,7 @@ export interface Dictionaries {
   terms: TermCandidateEntry[];
 }
 
-/** The first entry counts. A name that is missing stands for nothing. */
+/** Finds the name of an entry by any of its keys. Of several entries the first counts; an empty key finds none. */
 function namesBy<Entry>(
   entries: Entry[],
   keysOf: (entry: Entry) => string[],

@@ -20,7 +20,7 @@ export const scoreColumn: ResultColumn<NameRow> = {
   width: '0 0 5rem',
 };
 
-/** An attribute often stands in many entities; an entity is judged for itself. */
+/** Rows that may be judged together: an attribute often stands in many entities, an entity is judged for itself. */
 const alikeIn = <Row extends NameRow>(rows: Row[], row: Row): Row[] =>
   row.attrId === undefined
     ? [row]

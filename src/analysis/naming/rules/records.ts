@@ -21,7 +21,7 @@ export const byCategory = <Value>(valueFor: (category: NameCategory) => Value) =
 export interface NamingRule {
   /** The rule in words. */
   pattern: string;
-  /** What a name that follows it looks like. */
+  /** A regular expression that fits the names which follow the rule. */
   regex?: string;
   example?: string;
   /** "높음", "중간" or "낮음". */
@@ -36,7 +36,7 @@ export interface NameInModel {
   name: string;
   /** The entity that bears the name, or has the attribute that does. */
   entityId: string;
-  /** Of attributes only. */
+  /** The name of that entity, where the name is an attribute's. */
   entityName?: string;
   modelName: string;
   type: NameCategory;

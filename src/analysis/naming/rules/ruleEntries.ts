@@ -46,7 +46,7 @@ export function buildNamingRuleEntries(results: Results, modelName: string | und
   const madeAt = Date.now();
   const all = foundRules(results);
   const madeUp = new Map(all.map(({ category, rule }) => [keyOf(category, rule), rule.example]));
-  // One that was stored before the names were checked has only the example that came with the rule.
+  // An entry that was stored before the names were checked has only the example that came with its rule.
   const entries = stored.map((entry) => {
     const seen = examples[entry.category].get(entry.pattern);
     const isMadeUp = entry.examples.join() === madeUp.get(keyOf(entry.category, entry));

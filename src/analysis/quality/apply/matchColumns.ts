@@ -76,7 +76,7 @@ function matcher(all: TargetEntity[], { target, activeKey }: Survey) {
 
 /**
  * Where the columns of a survey go. What was decided before holds for columns that are still there, as long as its
- * target is; all others are matched by their names. No figures move to another model by that.
+ * target is; all others are matched by their names, but no figures move to another model that way.
  */
 export function matchColumns(
   columns: SourceColumn[],
@@ -95,7 +95,7 @@ export function matchColumns(
     if (stays) return old.reason === NO_ENTITY ? { ...old, reason: undefined } : old;
     const found = match(column);
     const isElsewhere = found.target && old?.target && found.target.modelKey !== old.target.modelKey;
-    // It waits for its model, which may be opened again.
+    // The column waits for its model, which may be opened again.
     return isElsewhere ? { ...old, reason: NO_ENTITY } : found;
   });
 }

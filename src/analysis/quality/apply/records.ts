@@ -16,7 +16,7 @@ export interface QualityImportSelection {
 export interface QualityColumnMapping {
   sourceTable: string;
   sourceColumn: string;
-  /** Complete with an attribute. */
+  /** The place in a model; complete once it has an attribute. */
   target?: Omit<AttributePlace, 'attrId'> & { attrId?: string };
   matchType: 'auto' | 'manual';
   /** Why the column has no target, and waits for none. */
@@ -25,7 +25,7 @@ export interface QualityColumnMapping {
 
 export interface MappingSelection {
   mappings: QualityColumnMapping[];
-  /** Of which model's survey they speak. For another one others are looked for. */
+  /** The key of the model whose survey the mappings are for. They don't count for the survey of another one. */
   surveyedKey?: string;
   completed?: boolean;
 }
@@ -33,7 +33,7 @@ export interface MappingSelection {
 /** What came of writing the figures. */
 export interface QualityApplyResult {
   success: number;
-  /** Had a target that no open model has any more, or shared one. */
+  /** Columns whose target no open model has any more, or that share one. */
   skipped: number;
 }
 

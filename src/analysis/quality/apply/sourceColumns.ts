@@ -6,7 +6,7 @@ import { groupBy } from '@/model/records/groupBy';
 /** A surveyed column with everything that was found out about it. */
 export interface SourceColumn
   extends Pick<QualityResultRow, 'tableName' | 'columnName' | 'entityName' | 'attributeName' | 'columnType'> {
-  /** The same for the same column of a later survey. */
+  /** Stays the same when the column is surveyed again. */
   key: string;
   results: QualityResultRow[];
 }

@@ -28,7 +28,7 @@ export function ConditionField({ value, onChange, onEnter, history, onHistory }:
         placeholder="예: column1 = 'value' AND column2 > 100"
         value={value}
         onChange={({ target }) => {
-          // It would lie over the button that is pressed next.
+          // The list of earlier conditions would lie over the button that is pressed next.
           close();
           onChange(target.value);
         }}

@@ -8,11 +8,11 @@ import { placesWithin, useScrolledView } from './useScrolledView';
 const NUMBER_WIDTH = 50;
 const COLUMN_WIDTH = 150;
 const ROW_HEIGHT = 32;
-/** Letters of a cell: a text may be as long as a file. */
+/** How many letters of a cell are shown, and how many when the mouse rests on it: a text may be as long as a file. */
 const MOST_SHOWN = 100;
 const MOST_TOLD = 2000;
 
-/** How the rows are looked at. Places of columns, and of rows in the file. */
+/** How the rows are looked at: the sorting, and which columns and rows are pinned, by their places in the file. */
 export interface DetailView {
   pinnedColumns: number[];
   pinnedRows: number[];

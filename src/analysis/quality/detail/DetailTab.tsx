@@ -65,7 +65,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
   const [isUnusedHidden, setIsUnusedHidden] = useState(true);
   const [isSuspectHidden, setIsSuspectHidden] = useState(true);
   const isGone = useRef(false);
-  /** A query that ends after one has nothing to show any more. */
+  /** Counts how often the user has reset the query: what ends after a reset has nothing to show any more. */
   const resets = useRef(0);
 
   const loadRows = useEffectEvent(async () => {
@@ -119,7 +119,7 @@ export function DetailTab({ file, isShown, onLoading, onQueried }: Props) {
     try {
       const found = await runDetailQuery(allData, findPlaces(headerRow, tableNames), query);
       if (resets.current !== round) return;
-      // Columns of groups are others than those of the file.
+      // Groups have other columns than the file, so what was pinned and sorted before doesn't fit them.
       const isSameKind = !found.groupedHeaderRow && !grouped;
       setResult(found);
       setView((now) => (isSameKind ? { ...now, pinnedRows: [] } : NEW_VIEW));

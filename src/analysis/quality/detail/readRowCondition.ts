@@ -86,7 +86,7 @@ function readTerm(term: string, columns: ColumnPlaces): RowTest {
     const test = read(parts);
     return (row) => test(row[place]);
   }
-  // To meet it with no row would read as "there are none".
+  // To find no rows for a condition that isn't understood would mean "there are none".
   throw new UserError(`이해하지 못한 조건: ${term.trim()} (예: 코드 = '01' OR 코드 = '02')`);
 }
 

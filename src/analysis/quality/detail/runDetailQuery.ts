@@ -19,7 +19,7 @@ export interface DetailQuery {
 }
 
 export interface DetailRow {
-  /** Where it stands in the file, or the group among the others; from 0. */
+  /** The place of the row in the file, or of the group among the others; from 0. */
   originalIndex: number;
   row: string[];
 }
@@ -47,7 +47,7 @@ const listOf = (clause: string): string[] =>
     .map((part) => part.trim())
     .filter(Boolean);
 
-/** So many of all positions, in the order in which chance draws them. */
+/** Draws `count` of all positions at random. */
 function drawPositions(total: number, count: number): Uint32Array {
   const positions = Uint32Array.from({ length: total }, (_, i) => i);
   for (let i = 0; i < count; i++) {
@@ -70,7 +70,7 @@ type Numbers = (number | bigint)[];
 /** Adds up decimals as people do: 0.1 and 0.2 are 0.3, however many there are. */
 function total(numbers: Numbers): number {
   let sum = 0;
-  /** What the sum had no room for. */
+  /** What rounding has cut off the sum so far. */
   let lost = 0;
   for (const value of numbers) {
     const number = Number(value);

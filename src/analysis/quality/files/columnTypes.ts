@@ -22,7 +22,7 @@ const kindOf = (text: string) => {
   return Number.isInteger(Number(number)) ? 'integer' : 'decimal';
 };
 
-/** So many of the values have to agree. */
+/** The share of the values that has to look like a type to make it that of the column. */
 const MOST = 0.7;
 
 /** The type of a column that only its values tell. */

@@ -9,10 +9,10 @@ const dataStore = tarloweDB.store('quality-csv-data');
 const recentStore = tarloweDB.store('quality-recent-files');
 
 const MOST_FILES = 5;
-/** So much is written or read at a time without the page standing still. */
+/** How many cells are written or read at a time, so that the page doesn't stand still. */
 const CELLS_PER_PIECE = 300_000;
 
-/** Under which the rows of a file are kept: the same file again takes the place of what it was. */
+/** The key under which a file is kept: the same file again takes the place of what it was. */
 export const qualityCsvDataId = ({
   name,
   size,
@@ -21,17 +21,17 @@ export const qualityCsvDataId = ({
 
 const rowsPerPiece = (colCount: number) => Math.ceil(CELLS_PER_PIECE / Math.max(colCount, 1));
 
-/** Under which the rows of a file are kept, or as many of them as are wanted. */
+/** The keys of the pieces that hold the rows of a file, or as many of them as are wanted. */
 function pieceKeys(record: StoredCsvData | undefined, mostRows = Number.POSITIVE_INFINITY): string[] {
   if (!record) return [];
   const length = Math.ceil(Math.min(record.rowCount, mostRows) / rowsPerPiece(record.colCount));
   return Array.from({ length }, (_, piece) => `${record.id}\n${piece}`);
 }
 
-/** Each reads first and writes then. */
+/** Changes wait for each other, since each one reads before it writes. */
 const changes = new Queue();
 
-/** What fails is logged and gives nothing. */
+/** Does some work once the changes before it are done. What fails is logged and gives nothing. */
 const inTurn = <Result>(failure: string, work: () => Promise<Result>): Promise<Result | undefined> =>
   changes.run(work).catch((error: unknown) => {
     logError(failure, error);

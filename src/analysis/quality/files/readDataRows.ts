@@ -31,7 +31,7 @@ export async function* readDataRows(
 }
 
 const FIRST_ROWS = 10;
-/** More of a cell isn't needed to see what it is. */
+/** How many letters of a cell are kept: more aren't needed to see what it is. */
 const MOST_LETTERS = 1000;
 /** A first line with more of them is no heading. */
 const MOST_COLUMNS = 10_000;

@@ -12,7 +12,7 @@ function scatter(value: number): number {
 
 /**
  * Counts distinct texts, however many. It remembers a fingerprint of 64 bits for each: a `Set` of texts would take
- * gigabytes, and ends at 16.7 million. The many small tables keep growing from being felt.
+ * gigabytes, and ends at 16.7 million. Its tables are many and small, so that no wait is felt when one grows.
  */
 export class DistinctTexts {
   size = 0;
@@ -46,7 +46,7 @@ export class DistinctTexts {
   }
 }
 
-/** False when it stands there already. */
+/** Adds a fingerprint to a table; false when it stands there already. */
 function put(slots: Uint32Array, high: number, low: number): boolean {
   const last = slots.length - 1;
   for (let at = (low * 2) & last; ; at = (at + 2) & last) {

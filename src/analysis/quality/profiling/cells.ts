@@ -18,7 +18,7 @@ function withoutGroups(text: string): string {
 export const parseLeadingNumber = (text: Cell): number =>
   text ? Number.parseFloat(withoutGroups(text)) : Number.NaN;
 
-/** The same for comparing: of a number with more than 15 digits, as ids have, none is lost. */
+/** Like `parseLeadingNumber`, for comparing: of a number with more than 15 digits, as ids have, none is lost. */
 export function parseExactNumber(text: Cell): number | bigint {
   const number = parseLeadingNumber(text);
   if (!(Math.abs(number) > Number.MAX_SAFE_INTEGER)) return number;

@@ -9,7 +9,7 @@ import {
 } from './qualityProfilingRules';
 
 interface Column {
-  /** Where its cells stand in a row; below 0 when they don't. */
+  /** Where the column's cells stand in a row; below 0 when the file doesn't have it. */
   csvIndex: number;
   columnType: ColumnType;
   rules: Record<RuleGroup, boolean>;
@@ -42,7 +42,7 @@ export function profileColumns(columns: Column[]) {
         for (const { rule, state } of profile.rules) rule.accumulate(state, cell);
       }
     },
-    /** What was found out, column by column. Of one that is empty all the way only that is told. */
+    /** What was found out, column by column. Of a column without any value only that is told. */
     finalize: (): RuleFinding[][] =>
       profiles.map(({ rules, hasCommonRules, nullCount }) => {
         const isAllNull = hasCommonRules && nullCount === rowCount;

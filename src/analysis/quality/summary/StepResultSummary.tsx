@@ -43,7 +43,7 @@ export function StepResultSummary() {
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;
 
-  /** Without a file that passed its check there is nothing to rely on. */
+  /** The step counts as done with the results of the survey, or with a file that has passed its check. */
   const withState = (summary: ResultSummary) => ({
     ...summary,
     surveyedAt,

@@ -2,7 +2,7 @@ import { parseLeadingNumber } from '@/analysis/quality/profiling/cells';
 import type { QualityResultFilter, QualityResultRow } from '@/analysis/quality/survey/records';
 import { groupBy } from '@/model/records/groupBy';
 
-/** These tell how many rows hold a value; the others are a count themselves. */
+/** Rules that find a value and tell how many rows hold it; the result of every other rule is such a number itself. */
 const VALUE_RULES = new Set(['cmm3', 'cmm4', 'char3', 'char4']);
 
 /** How large a part of the rows a result is about, in percent. */

@@ -50,7 +50,7 @@ function emptyTextFor({ csvFile, hasTableInfo, selectedEntity }: TargetSelection
 export function StepTargetSelection() {
   const { result: selection = NEW_SELECTION, run, change } = useStepRun<QualitySurvey, 'step1'>();
   const { columns, csvFile, hasTableInfo, selectedEntity } = selection;
-  /** Can't be read as it is; perhaps in another encoding. */
+  /** A file that couldn't be read: perhaps it can in another encoding. */
   const [unread, setUnread] = useState<File>();
   const [isReading, setIsReading] = useState(false);
 

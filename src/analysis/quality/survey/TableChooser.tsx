@@ -26,7 +26,7 @@ export function TableChooser({ isDisabled, entity, onChoose }: Props) {
     const all = Object.values(models).flatMap((model) =>
       extractEntitiesWithAttributes(model).map((table): SurveyEntity => tableOf(model, table)),
     );
-    // Those of the chosen model come first.
+    // The tables of the chosen model come first.
     const isOwn = (table: SurveyEntity) => table.modelKey === modelKey;
     return [...all.filter(isOwn), ...all.filter((table) => !isOwn(table))];
   }, [models, modelKey]);

@@ -77,7 +77,7 @@ export interface QualityRunResult {
 
 /** The results on show in the summary, and which of them. */
 export interface ResultSummary {
-  /** When the survey began that was there then: the view says nothing about a newer one. */
+  /** When the survey began that the user was looking at: for a newer one these choices don't count. */
   surveyedAt?: string;
   dataSource: 'survey' | 'csv';
   uploaded?: { fileName: string; isValid: boolean; results: QualityResultRow[] };
@@ -86,7 +86,7 @@ export interface ResultSummary {
 
 export interface QualityResultFilter {
   ruleCode: string;
-  /** One of the bands of shares. */
+  /** The key of one of the `QUALITY_RATIO_BANDS`. */
   rangeKey: string;
   tableName?: string;
 }

@@ -7,8 +7,8 @@ import type { SurveyCsvFile, TargetSelection } from './records';
 export const nameKey = (name = ''): string => name.normalize('NFC').trim().toLowerCase();
 
 /**
- * The names of a file's columns; numbers where it has none. Of columns with one name each gets its own: it tells
- * their figures apart.
+ * The names of a file's columns; numbers where it has none. Of columns with one name each gets its own, to tell their
+ * figures apart.
  */
 export function headerRowOf({ firstRows: [first = []] }: SurveyCsvFile, hasHeaderLine: boolean): string[] {
   const headers = first.map((cell) => (hasHeaderLine ? cell.normalize('NFC').trim() : ''));

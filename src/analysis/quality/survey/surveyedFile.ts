@@ -5,11 +5,11 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { UserError } from '@/core/support/UserError';
 import type { SurveyCsvFile } from './records';
 
-/** What was chosen again since the start of the page. */
+/** Files that the user has chosen again since the page was started. */
 const chosenAgain = new Map<string, File>();
 forgetBetweenUsers('surveyed files', () => chosenAgain.clear());
 
-/** The file itself. It doesn't outlive the page, unlike what was found in it: the user then has to choose it again. */
+/** The file that a survey reads. The page can't keep it beyond a restart: the user then has to choose it again. */
 export async function surveyedFile(csvFile: SurveyCsvFile): Promise<File> {
   const { name, file } = csvFile;
   const id = qualityCsvDataId(csvFile);

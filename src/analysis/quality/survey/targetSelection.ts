@@ -22,7 +22,7 @@ import { surveyedFile } from './surveyedFile';
 type Job = StepJob<QualitySurvey, TargetSelection>;
 
 const MAX_FILE_BYTES = 500 * 1024 * 1024;
-/** As JSON text. A file with more is surveyed, but its rows can't be looked into. */
+/** How long the rows of a file may be as JSON text to be kept. Longer ones are surveyed, but can't be looked into. */
 const MAX_KEPT_LENGTH = 50 * 1024 * 1024;
 
 export const NEW_SELECTION: TargetSelection = {
@@ -65,7 +65,7 @@ export function withColumns(selection: TargetSelection): TargetSelection {
   };
 }
 
-/** The same, with what the user has decided for the columns that stay. */
+/** `withColumns`, with what the user has decided for the columns that stay. */
 export function withFreshColumns(selection: TargetSelection): TargetSelection {
   const fresh = withColumns(selection);
   return { ...fresh, columns: keepDecisions(fresh.columns, selection.columns) };
@@ -125,7 +125,9 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
-/** The columns of another file. A table that fits fewer than half of them is that of the file before. */
+/**
+ * The choices for another file. A table that fits fewer than half of its columns goes: it is that of the file before.
+ */
 function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
   const mapped = withColumns({ ...selection, csvFile, hasTableInfo: true });
   const isOther = unmappedHeadersOf(mapped).length * 2 > csvFile.firstRows[0].length;
@@ -165,7 +167,7 @@ export async function saveTargetSelection(job: Job): Promise<TargetSelection> {
   if (hasTableInfo && !selectedEntity) throw new UserError('테이블을 선택해주세요.');
   if (targetCount === 0) throw new UserError('최소 1개 이상의 조사대상 컬럼을 선택해주세요.');
 
-  // Its rows may have given way to those of other files.
+  // The rows kept of this file may have given way to those of others.
   const isRead =
     isReadAs(csvFile, selection) &&
     (csvFile.read?.rowsKept === 'tooMany' || (await saveQualityColumns(qualityCsvDataId(csvFile), columns)));

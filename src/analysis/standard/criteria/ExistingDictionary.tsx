@@ -18,7 +18,7 @@ export function ExistingDictionary({ modelKey, criteria, onEdit }: Props) {
   const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
-  // This analysis asks for no word twice.
+  // Words that this analysis has named already aren't asked for again, whether or not it goes by the dictionary.
   const known = knownWords((record ?? {}) as Partial<StandardAnalysis>);
   const askedAgain = dictionary.wordDictionary.filter(
     (word) => isRegistered(word) && !known.has(word.physicalWord.toUpperCase()),

@@ -33,7 +33,7 @@ export function NamingCard<Separator extends string>({
   const { separators, wordExclusionRules: rules } = side;
   const choose = (choice: Separator, isChosen: boolean) => {
     const next = isChosen ? [...separators, choice] : separators.filter((other) => other !== choice);
-    // One of them always holds.
+    // The last notation that is chosen can't be taken away.
     if (next.length > 0) onChange({ ...side, separators: next });
   };
   const setRule = (rule: WordExclusionRule, changes: Partial<WordExclusionRule>) =>

@@ -43,7 +43,7 @@ export function StepAnalysisCriteria() {
     completeFrom(DEFAULT_CRITERIA, stored?.draft ?? stored?.analysisCriteria),
   );
   const kept = useRef(criteria);
-  // Who looks at another step first finds here what he has set, and what the language model was paid for.
+  // Criteria are kept before they are confirmed: a look at another step would lose what was set and paid for.
   useEffect(() => {
     if (criteria === kept.current) return;
     kept.current = criteria;

@@ -24,12 +24,12 @@ export interface DetectedNaming extends NamingConfig {
   reasoning: string;
   /** "high", "medium" or "low": how sure the language model is of the notation. */
   confidence: string;
-  /** What the language model left open. */
+  /** Whether the language model said nothing of the notation. */
   isPhysicalOpen: boolean;
   isLogicalOpen: boolean;
 }
 
-/** Other words for the notations. */
+/** The notations by what language models call them. */
 const PHYSICAL_SEPARATORS: Record<string, PhysicalSeparator | undefined> = {
   snake_case: 'snake_case',
   underscore: 'snake_case',
@@ -69,7 +69,7 @@ const RULE_TYPES: Record<string, WordExclusionRule['type'] | undefined> = {
   regex: 'pattern',
 };
 
-/** The whole rules in a list. */
+/** The rules in a list, without incomplete ones. */
 function readRules(rules: unknown): WordExclusionRule[] {
   if (!Array.isArray(rules)) return [];
   return rules.filter(isRecord).flatMap((rule) => {
@@ -147,7 +147,7 @@ export function deriveNamingCriteria(entities: EntityNames[], reply: unknown): D
 
   const physicalRules = [
     ...readRules(getAt(reply, 'physical.wordExclusionRules')),
-    // The fragments of the two first lines have their place there.
+    // This list is read as patterns only: prefixes and postfixes have their place in the one above.
     ...readRules(getAt(reply, 'wordExclusionRules')).map((rule) => ({ ...rule, type: 'pattern' as const })),
   ];
   const typeLetters = physicalRules.some(({ type }) => type === 'pattern')

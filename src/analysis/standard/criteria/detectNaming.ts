@@ -17,7 +17,7 @@ interface Asking {
   signal: AbortSignal;
 }
 
-/** Without a readable answer the names speak for themselves. */
+/** The record in a reply; an empty one when it can't be read, for then the names speak for themselves. */
 function readReply(reply: string): object {
   try {
     return readReplyJson(reply, 'record');

@@ -3,7 +3,7 @@ import { store } from '@/core/state/store';
 
 const WORKFLOW = 'standardAnalysisWorkflow';
 
-/** Puts another record in the place of one. Whatever runs on the old one is called off, for it is gone a moment. */
+/** Puts another record in the place of the old one. That one is removed first, which calls off whatever runs on it. */
 function renewRecord(modelKey: string, change: (record: WorkflowRecord) => WorkflowRecord): void {
   const record = store.getState().base.daExtension[WORKFLOW][modelKey];
   if (!record) return;
@@ -22,7 +22,7 @@ const withoutSteps = (record: WorkflowRecord): WorkflowRecord => ({
 /** Forgets what all steps gave: they were made for other models. */
 export const forgetResults = (modelKey: string): void => renewRecord(modelKey, withoutSteps);
 
-/** Begins the next analysis. The dictionary stays, and of the one before it only that there was one. */
+/** Begins the next analysis. The dictionary stays; of the analysis before it only the time is noted. */
 export const startNewAnalysisIteration = (modelKey: string): void =>
   renewRecord(modelKey, (record) => ({
     ...withoutSteps(record),

@@ -48,7 +48,7 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   needs: string;
   candidatesOf(result: FullRunResult): CandidateOf<List>[];
   fields: readonly Field[];
-  /** What was typed, where it says more than one thing. */
+  /** The fields that typed texts give, where one text says several things, such as "10,2". */
   read?(texts: Record<Field, string>): Partial<CandidateOf<List>>;
   columns(editor: RowEditor<CandidateOf<List>, Field>): ResultColumn<CandidateOf<List>>[];
   fileName: string;
@@ -68,7 +68,7 @@ const NO_ROWS: never[] = [];
 
 const changedNow = () => ({ updatedAt: new Date().toISOString(), updatedFrom: '표준분석' });
 
-/** What a language model hasn't named yet is nothing to work with. */
+/** Whether a row has a name, from a language model or the user: without one there is nothing to work with. */
 const isNamed = ({ status, manuallyEdited }: { status?: string; manuallyEdited?: boolean }) =>
   status !== 'pending' || !!manuallyEdited;
 
@@ -78,7 +78,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   tools,
 }: Props<List, Field>) {
   const { list, noun, subject } = about;
-  // The steps of the three lists are alike.
+  // The steps of the three lists are alike, so the type of one stands for all.
   const { result, latestResult, results, run, change, modelKey, goToStep } = useStepRun<
     { step3: FullRunResult; step4: DictionaryStep<List> },
     'step4'
@@ -141,7 +141,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : '모두 이미 등록되어 있습니다.';
     const left = kept > 0 ? ` 표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.` : '';
     const keys = new Set(valid.map((row) => keyOf(list, row)));
-    // Entries of earlier times may be left behind as well.
+    // Terms that were registered earlier may contradict their words by now, too.
     const doubt = isConfirmed ? '' : doubtIn(dictionary, (entry) => keys.has(keyOf(list, entry)));
     tellUser(text + left + (doubt && ` ${doubt}`));
   };

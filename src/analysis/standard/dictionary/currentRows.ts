@@ -1,6 +1,6 @@
 import type { DictionaryItem, WordDictionaryItem } from '@/model/dictionary/standardDictionary';
 
-/** Of the rows with one key the one that the user has written or read from a file last counts, else the first. */
+/** The row that counts for each key: the one that the user has written or read from a file last, else the first. */
 export function currentRows<Row extends DictionaryItem>(
   rows: readonly Row[],
   keyOf: (row: Row) => string,
@@ -17,15 +17,17 @@ export function currentRows<Row extends DictionaryItem>(
 
 const FROM_MODEL = 'word_';
 
-/** What counts for each word as it stands in the model, in capitals: the user may have given it another spelling. */
+/**
+ * The row that counts for each word as the model spells it, in capitals: the user may have given it another spelling.
+ */
 export const rowsByWord = <Row extends WordDictionaryItem>(rows: readonly Row[]): Map<string, Row> =>
   currentRows(rows, ({ id, physicalWord }) =>
     id?.startsWith(FROM_MODEL) ? id.slice(FROM_MODEL.length) : physicalWord.toUpperCase(),
   );
 
 /**
- * What a dictionary says of each word, in capitals. One that it spells otherwise than the model is found by both
- * spellings, unless the other one is an entry of its own.
+ * The entry for each word, in capitals. An entry that spells it otherwise than the model is found by both spellings,
+ * unless the other one is an entry of its own.
  */
 export const entriesByWord = <Entry extends WordDictionaryItem>(
   entries: readonly Entry[],

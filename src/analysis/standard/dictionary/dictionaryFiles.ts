@@ -68,7 +68,7 @@ const MOST_ATTRIBUTES = 3;
 const PRECISION = '소수점';
 const precision: FileColumn<DomainDictionaryItem> = {
   write: (domain) => domain.precision || '',
-  // It may have come with the length.
+  // An empty cell changes nothing: the precision may have come with the length.
   read: (text) => (text ? { precision: text } : {}),
 };
 const DOMAIN_COLUMNS = {
@@ -106,7 +106,7 @@ const EMPTY_ITEMS = {
   domainDictionary: { name: '', dataType: '', length: '', precision: '' },
 } satisfies { [List in DictionaryList]: DictionaryItem<List> };
 
-/** What the files of the surveys call these columns, and those of the public standards after their "공통표준". */
+/** Other headings of these columns: in files of the surveys, and in those of the public standards after "공통표준". */
 const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } = {
   wordDictionary: {
     단어명: '논리명(한글)',
@@ -135,7 +135,7 @@ const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } =
   },
 };
 
-/** A heading belongs to its list, which the compiler loses sight of here. */
+/** The column of a list that a heading names. The compiler can't see that both are of the same list. */
 const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
   const name = heading.trim().replace(/^공통표준/, '');
   const columns = COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>;
@@ -167,7 +167,7 @@ export function readItems<List extends DictionaryList>(
 ): DictionaryItem<List>[] {
   const isByPlace = first.length <= headings.length && !first.some(isKnown);
   const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
-  // Two files may bring the same row numbers.
+  // The time tells the rows of several files apart, which have the same numbers.
   const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
   return rows.map((row, i) => {
     const read = columns.map((column, place) => column?.read(row[place]?.trim() ?? ''));

@@ -28,7 +28,7 @@ export function findContradictions(
   return found;
 }
 
-/** Tells of such terms, if there are any. */
+/** A warning about terms that contradict their words; empty when there are none. */
 export function doubtTerms(terms: TermDictionaryItem[], { wordDictionary }: StandardDictionary): string {
   const others = findContradictions(terms, wordDictionary);
   for (const [{ physicalName, logicalNameKr }, names] of others) {

@@ -32,7 +32,7 @@ function saveItem(modelKey: string, { list, key }: Shown, changes: Partial<Dicti
     tellUser('항목이 추가되었습니다.');
     return true;
   }
-  // What is settled no longer follows the rows of an analysis.
+  // Only a registered entry keeps this change: others go on following the rows of an analysis.
   changeDictionary(modelKey, (now) => {
     const updated = updateItem(settleDictionary(now), list, key, changes, '표준사전');
     return followNewKey(updated, list, key, newKey);

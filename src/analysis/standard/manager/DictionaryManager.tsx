@@ -84,7 +84,7 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     setSearches(NO_SEARCH);
     if (key) changeDictionary(key, settleDictionary);
   };
-  /** With no dictionary to choose, a file that names none goes where an analysis of the model on show keeps its own. */
+  /** Where the first dictionary goes if its file doesn't say so: to the place of an analysis of the model on show. */
   const firstPlace = () => {
     const model = activeModel();
     return options.length === 0 && model.key ? placeOf(STANDARD_RECORDS, model).modelKey : '';

@@ -193,7 +193,7 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
     registeredFrom: '표준사전(Excel)',
   });
 
-  // Who has turned to another one meanwhile stays there.
+  // A user who has turned to another dictionary meanwhile stays there.
   changeDictionary('project_인사', () => ({ ...before, wordDictionary: [word('PAY', '급여')] }));
   await page.getByRole('combobox').click();
   await userEvent.keyboard('{Escape}{Delete}');
@@ -223,7 +223,7 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await expect.element(row('PROD')).toBeVisible();
   expect(dictionaryOf(KEY).domainDictionary).toHaveLength(2);
 
-  // Before there is any dictionary, it goes where the model on show will look for it.
+  // Before there is any dictionary, a file goes where the model on show will look for it.
   await forgetUser();
   await loadKept('standardDictionary');
   await expect.element(page.getByText(/등록된 사전이 없습니다/)).toBeVisible();

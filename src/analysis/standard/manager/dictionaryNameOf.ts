@@ -2,7 +2,7 @@ import { projectIn } from '@/core/state/projectKey';
 import type { DictionaryMap } from '@/core/state/standardDictionarySlice';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
-/** Whose dictionary it is. */
+/** Names the project or model that a dictionary belongs to. */
 export function dictionaryNameOf(
   modelKey: string,
   openModels: Record<string, ModelRecord>,

@@ -38,7 +38,7 @@ const isUsable = (list: DictionaryList, item: DictionaryItem): boolean =>
   list === 'termDictionary' ? keyOf(list, item) !== '' : isComplete(list, item);
 
 interface Entered {
-  /** How many a file had to offer. */
+  /** How many usable entries the file has. */
   found: number;
   /** How many of them are new in the dictionary. */
   count: number;

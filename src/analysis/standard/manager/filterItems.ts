@@ -3,7 +3,7 @@ import { DICTIONARY_KINDS, type DictionaryKind } from './dictionaryKinds';
 
 type Passes<List extends DictionaryList> = (item: DictionaryItem<List>) => boolean;
 
-/** By list, which of its entries belong to an entry of another one. A list that is missing shows all. */
+/** For each list, which of its entries belong to one chosen in another list. A list that is missing shows all. */
 export type Links = { [List in DictionaryList]?: Passes<List> };
 
 const lower = (text: string | undefined): string => text?.toLowerCase() ?? '';

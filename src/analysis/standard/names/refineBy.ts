@@ -19,7 +19,7 @@ function convertCase(text: string, style: string): string {
   return text;
 }
 
-/** Makes the change of a rule; its expression is read only once. */
+/** Turns a rule into a function that changes names, so that its expression is read only once. */
 function readRule({ type, pattern = '', replacement = '', flags, target }: RefinementRule) {
   if (type === 'copy_field') {
     const source = target === 'logicalName' ? 'physicalName' : 'logicalName';

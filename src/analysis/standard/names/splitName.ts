@@ -6,7 +6,7 @@ const HUNGARIAN_PREFIXES =
 
 const LEAST_LENGTH = 2;
 
-/** Before a capital after anything else, and before the last capital of a run: "XML File Name", "user ID". */
+/** Splits before a capital after anything else, and before the last capital of a run: "XML File Name", "user ID". */
 const splitAtCapitals = (text: string): string[] =>
   text
     .replace(/[^A-Z](?=[A-Z])|[A-Z](?=[A-Z][a-z])/g, '$&\n')

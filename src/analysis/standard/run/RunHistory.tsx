@@ -26,7 +26,7 @@ export function RunFigures({
   );
 }
 
-/** Longer ones would take the place of the result. */
+/** How many passes are unfolded by themselves: a longer list would push the result out of sight. */
 const MOST_OPEN = 3;
 
 interface HistoryProps {

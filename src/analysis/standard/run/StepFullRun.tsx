@@ -81,7 +81,7 @@ export function StepFullRun() {
     StandardAnalysis,
     'step3'
   >();
-  // What was drawn goes before: there may be tens of thousands of attributes to look through.
+  // Edits in the diagram are drawn first: there may be tens of thousands of attributes to look through.
   const openModels = useDeferredValue(useAppSelector(({ base }) => base.common.multiModelData));
   const hasResult = !!result;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the models out of the store

@@ -6,10 +6,10 @@ import '@/analysis/standard/standard.css';
 const hasWords = ({ extractedWords }: AttributeAnalysisResult) => extractedWords.length > 0;
 
 export const partMark = (row: AttributeAnalysisResult) => (hasWords(row) ? 'P✓' : 'P✗');
-/** What has no words gets no name, however often it is analysed. */
+/** An attribute without words gets no name, however often it is analysed. */
 export const stateText = (row: AttributeAnalysisResult) =>
   row.status === 'completed' && row.matchedBy !== 'no_words' ? '완료' : '대기';
-/** Needs the attention of the user. */
+/** Marks an attribute that needs the attention of the user. */
 export const toneOfAttribute = (row: AttributeAnalysisResult) => (hasWords(row) ? undefined : 'bad');
 
 export const ATTRIBUTE_FILTERS = {

@@ -11,7 +11,7 @@ import { hasName, type Knowledge, type Lexicon } from './lexicon';
 
 const MOST_EXAMPLES = 5;
 
-/** An entry that the user calls otherwise still stands for the candidate that it was. */
+/** The candidates that aren't registered yet. An entry still stands for its candidate when the user has renamed it. */
 export function withoutRegistered<Item extends DictionaryItem, Candidate extends Item>(
   candidates: Candidate[],
   dictionary: Item[],

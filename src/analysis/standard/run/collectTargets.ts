@@ -8,7 +8,7 @@ import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 
-/** Its logical name is missing or only a copy. */
+/** Whether the logical name of an attribute is missing, or only a copy of the physical one. */
 const hasNoLogicalName = ({ text, physicalName }: AttrItem) => !text || text === physicalName;
 
 const withoutPrefix = (name: string, prefix: string) =>

@@ -74,7 +74,7 @@ export const describeAttributes = (
   knowledge: Knowledge,
 ): AttributeAnalysisResult[] => targets.map(attributeDescriber(knowledge));
 
-/** So many attributes take a few milliseconds. */
+/** How many attributes are described before the page gets its turn: these take a few milliseconds. */
 const ROWS_PER_BREATH = 500;
 
 /**
@@ -102,7 +102,7 @@ export async function describeTargets(
     if (attributeResults.length % ROWS_PER_BREATH === 0) await breathe();
   }
   const { wordDictionary, termDictionary, domainDictionary } = knowledge.dictionary;
-  // A term that its words have left behind comes again, or nobody could put it right but by hand.
+  // A registered term that contradicts its words is proposed again, or it could only be put right by hand.
   const outdated = findContradictions(termDictionary, wordDictionary);
   const standingTerms = termDictionary.filter((term) => !outdated.has(term));
   return {

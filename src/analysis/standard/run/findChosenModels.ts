@@ -19,7 +19,7 @@ export const findChosenModel = (
       (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey),
   );
 
-/** All of them: without one its attributes would seem to be gone. */
+/** All chosen models. Fails when one isn't open, since its attributes would seem to be gone. */
 export const findChosenModels = (
   { selectedModels }: CriteriaStep,
   openModels: ModelRecord[],

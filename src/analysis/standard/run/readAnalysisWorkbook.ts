@@ -109,7 +109,7 @@ function readDomain(row: SheetRow): DomainCandidate {
   };
 }
 
-/** Two rows of a file that somebody edited may have one id. */
+/** Gives each item an id of its own: in a file that somebody edited two rows may have the same one. */
 function withOwnIds<Item extends { id: string }>(items: Item[]): Item[] {
   const counts = new Map<string, number>();
   return items.map((item) => {

@@ -42,7 +42,7 @@ function knowledgeOf({ names }: Progress, analysis: Analysis): Knowledge {
   return { ...analysis, names };
 }
 
-/** Those asked least often come first: a word that gets no name must not hold up the others. */
+/** Words that were asked for least often come first: one that gets no name must not hold up the others. */
 const nextWords = (open: WordCandidate[], times: Map<string, number>): WordCandidate[] => {
   const timesOf = ({ id }: WordCandidate) => times.get(id) ?? 0;
   return open
@@ -148,7 +148,10 @@ async function takeAttributes(
   return { end, open };
 }
 
-/** The user may have gone on drawing for as long as an answer took. What was paid for is described in any case. */
+/**
+ * Reads the analysis anew, for the user may have gone on drawing while an answer took its time. If that fails the
+ * earlier one counts: what was paid for is described in any case.
+ */
 function readAgain(modelKey: string, earlier: Analysis): Analysis {
   try {
     return readAnalysis(modelKey);

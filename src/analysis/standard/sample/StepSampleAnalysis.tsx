@@ -39,7 +39,7 @@ const cellsOf = (row: AttributeAnalysisResult) => [
   row.logicalName,
 ];
 
-/** Draws once: an edit of the diagram must not change what the user is looking at. */
+/** Draws the sample once: an edit of the diagram must not change what the user is looking at. */
 function drawOnce(modelKey: string) {
   try {
     const { targets, criteria, attributeCount } = readAnalysis(modelKey);

@@ -7,7 +7,7 @@ const onLogicalName = (rule: Omit<RefinementRule, 'target'>): RefinementRule => 
   target: 'logicalName',
 });
 
-/** They make a logical name of the physical one. */
+/** Rules that make a logical name of the physical one. */
 const FROM_PHYSICAL: RefinementRule[] = [
   onLogicalName({
     id: 'physical_to_logical',

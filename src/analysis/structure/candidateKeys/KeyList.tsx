@@ -150,7 +150,7 @@ function AppliedKeys({ entityId }: { entityId: string }) {
   );
 }
 
-// Looked up by words of a language model, which may be any.
+// A map, since a language model may answer with any word, also with one that every object has.
 const TYPES = new Map([
   ['natural', '자연키'],
   ['surrogate', '대체키'],

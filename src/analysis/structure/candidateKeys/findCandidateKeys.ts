@@ -23,7 +23,7 @@ export interface CandidateKey {
 /** A candidate that is worth a UNIQUE constraint. */
 export interface AlternateKey {
   attributes: string[];
-  /** Which attributes bore these names: later they may be called otherwise. */
+  /** Ids of these attributes, whose names may change later. */
   ids: string[];
   reason: string;
 }
@@ -125,7 +125,7 @@ function writePrompt(batch: Entity[]): string {
   ].join('\n\n');
 }
 
-/** Nothing where there is no readable word: an earlier answer then stands. */
+/** Reads what a reply says of one entity; nothing where no word can be read, so that an earlier answer stands. */
 function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityKeyAnalysis | undefined {
   const { attributes } = entity;
   const current = isRecord(element.currentPKAnalysis) ? element.currentPKAnalysis : {};
@@ -188,7 +188,7 @@ const PHYSICAL_KEY_WORDS = /id|cd|no/;
 const OWN_KEY = /^[ _]?(번호|코드|ID|NO|NUM|CD|CODE)$/i;
 const MAIL_ADDRESS = /^[ _]?(이메일|메일|전자우편|(E[-_]?)?MAIL)[ _]?(주소|ADDR|ADDRESS)?$/i;
 
-/** What of the name of an attribute stands behind that of its entity; all of it when it begins otherwise. */
+/** What follows the entity's name in the name of an attribute; the whole name when it begins otherwise. */
 const ownPart = ({ name, physicalName }: Attribute, entity: Entity): string => {
   const [own, whole] = name ? [entity.name, name] : [entity.physicalName, physicalName];
   return own && whole.startsWith(own) ? whole.slice(own.length) : whole;

@@ -73,7 +73,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   const columns = useMemo(() => columnsFor(results), [results]);
 
   const ids = candidates.map(({ entityId }) => entityId);
-  /** One that has its name by now is no candidate any more. */
+  /** Ticks may outlive their rows: an entity that has got its suggested name since is no candidate any more. */
   const chosen = candidates.filter(({ entityId }) => ticked.has(entityId));
   const isAllChosen = chosen.length === candidates.length;
   const apply = () => {
@@ -119,7 +119,7 @@ export function ClassificationList({ result, criteria, sorting, onSort, ticked, 
   );
 }
 
-/** The classes are what the window is for: the names of the entities give way to them. */
+/** A column as wide as its longest class: the classes are what the window is for, so the names of entities give way. */
 function classColumn(results: Row[], key: 'domainName' | 'typeName', header: string): ResultColumn<Row> {
   const longest = Math.max(3, ...results.map(({ classification }) => classification[key].length));
   return {

@@ -19,7 +19,7 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
   const { result, run, start } = useAnalysis<CoreEntityResult>('coreEntityAnalysis');
   const inferred = useSuggestions();
   const lineCount = useAppSelector((state) => state.base.common.modelInfo.edges.length);
-  /** For the runs of this window only: the model keeps its own, and what the user sets there counts anew. */
+  /** Changes count in this window only, and until the user changes the model's own ruleset. */
   const [ruleset, setRuleset] = useCriteriaState('analysisRuleset', (config) =>
     readCriteria(config, 'analysisRuleset'),
   );

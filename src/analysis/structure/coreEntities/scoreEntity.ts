@@ -135,7 +135,7 @@ export function scoreEntity(entity: Entity, lines: LineCounts, ruleset: CoreEnti
   };
 }
 
-/** A stored ruleset with every rule in full. One that is missing is off. */
+/** A stored ruleset with every rule in full. A rule that it lacks is switched off. */
 export function completeRuleset(ruleset: CoreEntityRuleset): CoreEntityRuleset {
   const complete = (group: GroupName) => {
     const stored: Record<string, unknown> = isRecord(ruleset[group].rules) ? ruleset[group].rules : {};

@@ -35,7 +35,7 @@ export interface EntityAnswers<Answer> {
   localCount: number;
   /** Why requests of the last run failed, in words for the user. */
   failure?: string;
-  /** For the next run. Stored with the result. */
+  /** What the next run can go on with. Stored with the result. */
   known: KnownAnswers<Answer>;
   isCutShort: boolean;
   usageInfo?: LLMUsageInfo;
@@ -122,7 +122,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   return build(settled);
 }
 
-/** Follows what an analysis says it did, when the language model left a part of it unanswered. */
+/** What to add to the message of an analysis when the language model left a part of it unanswered. */
 export function tellMissing({
   keptCount,
   localCount,
@@ -136,7 +136,7 @@ export function tellMissing({
   return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
 }
 
-/** Stands over a result whose run was stopped, ended with the program, or failed in part. */
+/** A hint above the result of a run that was stopped, ended with the program, or failed in part. */
 export const tellRest = ({
   isCutShort,
   localCount = 0,
@@ -162,7 +162,7 @@ export function readByIndex(reply: string, size: number): (Fields | undefined)[]
   });
 }
 
-/** What of a reply's list is a text. */
+/** The texts in a list of a reply, without whatever else stands there. */
 export const textsIn = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((text) => typeof text === 'string' && !!text.trim()) : [];
 

@@ -11,7 +11,7 @@ import { identityOf, type ModelRecord } from '@/model/records/model';
 
 /** What an analysis last gave for the model on show. */
 export const useStoredResult = <Result extends object>(name: AnalysisName) =>
-  // Nobody but the window of the analysis writes it.
+  // The type holds: only the window of the analysis writes this result.
   useAppSelector(({ base }) => base.daExtension[name][identityOf(base.common.modelInfo)]) as
     | (Result & { timestamp: string })
     | undefined;
@@ -32,7 +32,7 @@ export interface AnalysisJob<Result> {
   /** Await it every few hundred rows of long work: it gives way to the page, and throws once the run is stopped. */
   breathe(): Promise<void>;
   report(progress: WorkflowProgress): void;
-  /** Takes what gives the result so far. It is asked for when the run doesn't come to its end. */
+  /** Takes a function that gives the result so far. It is called when the run doesn't come to its end. */
   keep(soFar: () => Kept<Result>): void;
 }
 
@@ -85,7 +85,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       store.dispatch(workflowActions.storeResult({ name, modelKey: keptKeyOf(model), result: given }));
     let giveSoFar: (() => Kept<Result>) | undefined;
     try {
-      // The run is on show before its work begins.
+      // Lets the page show the run before its work begins.
       await giveWay();
       const given = await work({
         model,
@@ -95,7 +95,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
         report: (progress) => setRun({ stop, progress }),
         keep(soFar) {
           giveSoFar = soFar;
-          // It may have been paid for, and the program may end at any moment.
+          // The result so far is stored at once: it may have been paid for, and the program may end at any moment.
           if (!signal.aborted) storeResult(soFar().result);
         },
       });

@@ -17,7 +17,7 @@ const isGroup = (row: Row): row is SuggestionGroup => 'suggestions' in row;
 const isIdentifying = (suggestion: RelationshipSuggestion) => suggestion.suggestedRelationType === 'IR';
 
 const NOTHING: ReadonlySet<RelationshipSuggestion> = new Set();
-/** So long the button shows that it is at work before thousands of lines are drawn. */
+/** How long the button shows that it is at work before thousands of lines are drawn. */
 const BUSY_SHOWN_MS = 50;
 
 interface Props {
@@ -68,7 +68,7 @@ export function SuggestionList({ all, isRecommendedOnly, onRecommendedOnlyChange
     setIsDrawing(true);
     setTimeout(() => {
       setIsDrawing(false);
-      // A copy has entities of the same ids.
+      // Another model may be on show by now, and in a copy the entities have the same ids.
       if (activeModel().key === key) onDraw([...chosen]);
       else tellUser('다른 모델이 열려 관계선을 그리지 않았습니다.', 'warning');
     }, BUSY_SHOWN_MS);

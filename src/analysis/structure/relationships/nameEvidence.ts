@@ -12,7 +12,7 @@ for (const suffix of FK_SUFFIXES) {
   }
 }
 
-/** With less after its identifiers, an entity is also looked for by its own name. */
+/** When identifiers give fewer points than this, attributes named after the entity itself count as well. */
 const ENOUGH_POINTS = 3;
 
 /** A key in more entities than this, such as the company's code, no longer tells which of them is meant. */
@@ -32,7 +32,7 @@ export interface Candidate {
   physical: string;
   logical: string;
   attributes: Names[];
-  /** An identifier has no name here that doesn't tell its entity from others. */
+  /** Identifiers by which others may refer to the entity. A name that fits too many entities is left empty here. */
   identifiers: Names[];
 }
 
@@ -76,7 +76,7 @@ function readNames(entity: Entity): Candidate {
   const physical = entity.physicalName.toUpperCase();
   const logical = entity.name.toUpperCase();
   const attributes = entity.attributes.map((attribute) => {
-    // What a line has brought speaks of that line, and would join all children of a parent with each other.
+    // The name of a foreign key only tells of its line: by it all children of a parent would join each other.
     const names = attribute.isForeignKey
       ? { physical: '', logical: '' }
       : { physical: attribute.physicalName.toUpperCase(), logical: attribute.name.toUpperCase() };

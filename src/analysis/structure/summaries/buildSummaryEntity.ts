@@ -80,7 +80,7 @@ export function buildSummaryEntity(
     isNotNull: false,
     description: description || `원본 속성: ${originalAttributes.join(', ')}`,
   }));
-  // A language model may give two the same name; an entity holds each only once.
+  // A language model may give two attributes the same name; an entity holds each name only once.
   const taken = new Set<string>();
   const isNew = ({ text }: { text: string }) => !taken.has(text) && taken.add(text);
   const [coreAttributes, groupAttributes] = [core.filter(isNew), groups.filter(isNew)];

@@ -3,7 +3,7 @@ import { entitySummaryOf } from '@/model/records/defaultModelConfig';
 import type { ModelConfig } from '@/model/records/model';
 import type { SummarySettings } from './buildSummaryEntity';
 
-/** As the user set it among the model's criteria, else as the model came. */
+/** How summaries become entities: as the user has set it in the model's criteria, else as the model's file says. */
 export function readSummarySettings(modelConfig: ModelConfig): SummarySettings {
   if (!modelConfig.summaryCriteria) return entitySummaryOf(modelConfig);
   const { summaryType, summaryEntity, result } = readCriteria(modelConfig, 'summaryCriteria');

@@ -231,7 +231,7 @@ function readSummaries(reply: string, batch: Entity[]): (EntitySummary | undefin
   }).map((found) => found && readSummary(found));
 }
 
-/** Nothing where there is no readable word: an earlier summary then stands. */
+/** Reads a summary in a reply; nothing where no word of it can be read, so that an earlier summary stands. */
 function readSummary(summary: Record<string, unknown>): EntitySummary | undefined {
   const { excludedCount } = summary;
   const read = {
