@@ -85,6 +85,7 @@ export interface Workflow<Results = StepResults> {
   runTimeoutMs?: number;
   width?: number;
   height?: number;
+  /** In their order. Results are stored by the number of their step, so a new step comes last. */
   steps: { [Step in keyof Results & StepKey]: WorkflowStep<Results, Results[Step]> };
 }
 

@@ -14,7 +14,10 @@ const TRY_AGAIN = '지워진 것은 아니니 프로그램을 다시 시작해 �
 const isKept = (record: unknown): boolean =>
   isRecord(record) && record.persistWorkflow !== false && hasContent(record);
 
-/** Keep the standard dictionaries and the records of every analysis over a restart. */
+/**
+ * Keep the standard dictionaries and the records of every analysis over a restart, each record by itself under the key
+ * of its model or project.
+ */
 export function createKeepers(store: ReturnType<typeof createStore>) {
   const keeperOf = (map: RecordMapName) =>
     new MapKeeper<RootState>({

@@ -5,7 +5,10 @@ import type { Failure, Tasks } from './worker';
 
 type Result<Name extends keyof Tasks> = Awaited<ReturnType<Tasks[Name]>>;
 
-/** Runs a task beside the page, which goes on meanwhile. It ends at once when it is called off. */
+/**
+ * Runs a task beside the page, which goes on meanwhile. It ends at once when it is called off. Tasks are plain functions
+ * that get and give what can be copied: tests call them directly.
+ */
 export async function inWorker<Name extends keyof Tasks>(
   name: Name,
   args: Parameters<Tasks[Name]>,

@@ -129,7 +129,10 @@ async function askAndSave(model: ModelRecord): Promise<boolean> {
   return isSaved;
 }
 
-/** Saves an open model on the server, and asks first where there is something to decide. */
+/**
+ * Saves an open model on the server, and asks first where there is something to decide. The model only learns what the
+ * server has said: nothing is lost that was edited meanwhile.
+ */
 export async function saveToServer(key: string): Promise<boolean> {
   EventBus.emit('FLOW-SAVE');
   const model = findModel(key);

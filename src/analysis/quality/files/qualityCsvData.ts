@@ -68,7 +68,10 @@ async function addRecent({ headerRow: _headerRow, ...file }: StoredCsvData): Pro
 
 type NewCsvData = Omit<StoredCsvData, 'rowCount' | 'colCount' | 'savedAt'>;
 
-/** Keeps the rows of a file in place of those it had. False when there is no room for them. */
+/**
+ * Keeps the rows of a file in place of those it had. They lie in the local database and never in the store: a file may
+ * have any size. False when there is no room for them.
+ */
 export async function saveQualityCsvData(data: NewCsvData, rows: string[][]): Promise<boolean> {
   const record: StoredCsvData = {
     ...data,

@@ -54,8 +54,8 @@ const nextWords = (open: WordCandidate[], times: Map<string, number>): WordCandi
 const rangeOf = (start: number, end: number) => (end > start ? `${start + 1}~${end}` : '추가 없음');
 
 /**
- * Analyses the attributes pass by pass, and asks for the names of their words. It goes on where the last run ended.
- * What a pass has gained is stored at its end.
+ * Analyses the attributes pass by pass, and asks for the names of their words. Only these names are kept; all else is
+ * described from them and the attributes as they are now, so a run can end anywhere, and the next one goes on there.
  */
 export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<FullRunResult> {
   const progress = toProgress(job.results);
