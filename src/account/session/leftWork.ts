@@ -7,7 +7,7 @@ interface LeftWork {
   userId: string;
   models: ModelRecord[];
   activeKey: string;
-  /** The stored models are older, or another window's. */
+  /** These are all of the user's models: the stored ones are older, or another window's. */
   isWhole: boolean;
 }
 
