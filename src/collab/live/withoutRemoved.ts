@@ -124,7 +124,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
     if (items.has(item) || !isItemGone(entityId, item.id)) return;
     items.add(item);
     if (!item.isIdentifier || !item.text) return;
-    // What it gave to others has gone with it.
+    // The keys that this identifier gave to others have gone with it.
     for (const line of getOutgoingEdges(side.edges, entityId)) {
       const key = isConfirmed(line) && findKey(line, attributesOf(side, line.target), item);
       if (key) keepItem(line.target, key);
