@@ -23,7 +23,7 @@ const escaped = (text) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;'
 
 /** The sign-in pages of Google and Naver. @param {import('./StandInBackend.mjs').StandInBackend} backend */
 export function addProviders(backend) {
-  /** What was handed out, good for one time. @type {Map<string, Profile>} */
+  /** The proofs that were handed out, each good for one time. @type {Map<string, Profile>} */
   const proofs = new Map();
   /** Who has signed up through a provider, by the provider's id. */
   const linked = backend.linkedUsers;
