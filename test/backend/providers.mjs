@@ -40,7 +40,7 @@ export function addProviders(backend) {
     return new Reply({ headers: { 'content-type': 'text/html; charset=utf-8' }, text });
   };
 
-  /** Who it is, and his account if he has one. @param {unknown} proof */
+  /** Whom a proof stands for, and his account if he has one. @param {unknown} proof */
   const lookUp = (proof) => {
     const profile = proofs.get(String(proof)) ?? refuse(401, '알 수 없는 인증 정보입니다.');
     proofs.delete(String(proof));

@@ -47,7 +47,7 @@ const MOST_PAUSE = 15;
  * also tells what the server held: whoever joins with a newer save knows by that what was saved beside the others.
  */
 export class LiveExchange {
-  /** As the server keeps it: whoever joins begins with this. */
+  /** The model as the server keeps it: whoever joins begins with this. */
   readonly #opened: ModelRecord;
   /** The last save that is known here, by whomever. */
   #saved: ModelRecord;

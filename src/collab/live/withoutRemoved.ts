@@ -169,7 +169,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
       // An entity and its attributes are one thing, which is removed or stays as a whole.
       if (isNodeGone(entityId) || group === findAttrGroup(other.attrs, entityId)) return [group];
       const left = group.items.filter((item) => isItemLeft(entityId, item));
-      // Who merges takes the same record for one to which nothing was done, and would let go of what is kept.
+      // The merge takes the same record for one to which nothing was done, and would let go of what is kept.
       const isSame = left.length === group.items.length && !left.some((item) => items.has(item));
       return [isSame ? group : { ...group, items: left }];
     }),

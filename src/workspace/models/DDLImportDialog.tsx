@@ -58,7 +58,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   const model = target === 'current' ? current : undefined;
   const { analysis, status } = useAnalysis({ isOpen, script, dialect, model });
   const [lines, setLines] = useState<LineChoice & { of?: DDLAnalysis }>(ALL_LINES);
-  // Another script has other foreign keys.
+  // Single foreign keys that were left out mean nothing in another script.
   const lineChoice = lines.of === analysis ? lines : { ...lines, unwanted: ALL_LINES.unwanted };
   const tableCount = analysis?.errors.length === 0 ? analysis.parsed.tables.length : 0;
 

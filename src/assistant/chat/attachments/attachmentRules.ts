@@ -54,7 +54,7 @@ export function formatFileSize(bytes: number): string {
 
 export interface Attached {
   files: File[];
-  /** What the user has to hear about it. */
+  /** What the user has to hear about his files, such as why one was not taken. */
   complaints: string[];
 }
 
