@@ -5,7 +5,7 @@ import { ImagePreviewOverlay } from './ImagePreviewOverlay';
 import type { useAnswer } from './useAnswer';
 
 interface Props {
-  /** Its address, asked for when a model was chosen. */
+  /** The address of the picture, asked for when a model was chosen. */
   picture: Pick<ReturnType<typeof useAnswer<string>>, 'value' | 'isLoading' | 'hasFailed'>;
 }
 

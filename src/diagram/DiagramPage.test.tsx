@@ -48,7 +48,7 @@ async function drag(id: string, dx: number, dy: number, held: MouseEventInit = {
 const positionOf = (id: string) => activeModel().nodes.find((node) => node.id === id)?.position;
 
 beforeEach(async () => {
-  // Right after an undo nothing is recorded; the next test's first edit is to be.
+  // For a moment after an undo no step is recorded: the next test's first edit has to be one.
   await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
   store.dispatch(commonActions.setDiagramMode('L'));
 });
@@ -155,7 +155,7 @@ test('the question before a deletion counts everything that goes', async () => {
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   await expect.element(page.getByText('선택한 메모 1개와 이미지 2개를 삭제하시겠습니까?')).toBeVisible();
   await userEvent.keyboard('{Escape}');
-  // A picture asks beforehand as well, and stays when the second answer is no.
+  // The button of a picture asks twice; with the second question given up, the picture stays.
   await userEvent.click(page.getByTitle('삭제', { exact: true }).first());
   await page.getByRole('dialog').getByRole('button', { name: '삭제' }).click();
   await expect.element(page.getByRole('dialog')).toBeVisible();
@@ -177,7 +177,7 @@ test('keys mean what stands on them, whatever language is typed', async () => {
   const press = (code: string, key: string) =>
     document.body.dispatchEvent(new KeyboardEvent('keydown', { code, key, ctrlKey: true, bubbles: true }));
   press('KeyA', 'ㅁ');
-  // The browser itself knows what copies and pastes.
+  // Copying and pasting are events of the browser, so these keys have to be pressed for real.
   await userEvent.keyboard('{Control>}cv{/Control}');
   expect(activeModel().nodes).toHaveLength(8);
   press('KeyZ', 'ㅋ');

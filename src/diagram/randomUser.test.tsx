@@ -13,7 +13,7 @@ import { showDiagram } from '../../test/showDiagram';
 import { initialOptions } from './relationships/groupEdit';
 
 const STEPS = 60;
-/** Some edits are two steps. */
+/** Two fewer than the history keeps, since some edits are two steps. */
 const MOST_UNDOABLE = historyManager.maxHistorySize - 2;
 
 const press = (code: string, key: string, ctrlKey = false) =>

@@ -17,7 +17,7 @@ function fetchStylesAgain(): void {
   }
 }
 
-/** Without a network it waits for one: who goes on working meanwhile must not lose the page. */
+/** Without a network the loading waits for one: whoever works on meanwhile must not lose the page. */
 async function loadPatiently<Module>(load: () => Promise<Module>): Promise<Module> {
   try {
     return await load();

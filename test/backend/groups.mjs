@@ -6,7 +6,7 @@ const COURSE = '002';
 const TAKES_PART = '001';
 const APPLIES = '002';
 
-/** Everybody may find them; `joinCd` lets users into a course. */
+/** Groups that everybody may find; `joinCd` lets users into a course. */
 const FIRST_GROUPS = [
   { shrgrpNm: '차세대 영업', shrgrpTcd: PROJECT },
   { shrgrpNm: '모델링 교육', shrgrpTcd: COURSE, joinCd: '123456' },

@@ -23,7 +23,7 @@ const escaped = (text) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;'
 
 /** The sign-in pages of Google and Naver. @param {import('./StandInBackend.mjs').StandInBackend} backend */
 export function addProviders(backend) {
-  /** What was handed out, good for one time. @type {Map<string, Profile>} */
+  /** The proofs that were handed out, each good for one time. @type {Map<string, Profile>} */
   const proofs = new Map();
   /** Who has signed up through a provider, by the provider's id. */
   const linked = backend.linkedUsers;
@@ -40,7 +40,7 @@ export function addProviders(backend) {
     return new Reply({ headers: { 'content-type': 'text/html; charset=utf-8' }, text });
   };
 
-  /** Who it is, and his account if he has one. @param {unknown} proof */
+  /** Whom a proof stands for, and his account if he has one. @param {unknown} proof */
   const lookUp = (proof) => {
     const profile = proofs.get(String(proof)) ?? refuse(401, '알 수 없는 인증 정보입니다.');
     proofs.delete(String(proof));

@@ -1,6 +1,6 @@
 import { refuse } from './replies.mjs';
 
-/** As the server sends pictures. @param {Uint8Array} bytes */
+/** A picture as the server sends it. @param {Uint8Array} bytes */
 function base64Of(bytes) {
   let text = '';
   for (const byte of bytes) text += String.fromCharCode(byte);

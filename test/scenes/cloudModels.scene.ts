@@ -14,7 +14,7 @@ test('a model saved on the server is found there, and an edit survives the sessi
   await page.getByLabel('모델명').fill('영업 & #1');
   await save.click();
   await expect.poll(() => backend.models.size).toBe(1);
-  // The server has it a moment before the page knows.
+  // The server has the model a moment before the page knows.
   await page.getByRole('img', { name: '변경됨' }).waitFor({ state: 'detached' });
 
   await page.reload();

@@ -25,7 +25,7 @@ test.skipIf(process.platform !== 'linux')(
     await nodes(page).filter({ hasText: '새엔터티명' }).waitFor();
     const ended = once(program, 'exit');
     process.kill(-(program.pid as number), 'SIGINT');
-    // npm passes it on once more. Two signals of the same moment would count as one.
+    // npm passes the signal on once more. Two signals of the same moment would count as one.
     await wait(5);
     program.kill('SIGINT');
     expect(await ended).toEqual([0, null]);

@@ -24,7 +24,7 @@ async function confirmCrash(display: string): Promise<void> {
     execFileSync('xdotool', args, {
       env: { ...process.env, DISPLAY: display },
       encoding: 'utf8',
-      // It complains of windows that have just gone.
+      // `xdotool` complains of windows that have just gone.
       stdio: ['ignore', 'pipe', 'ignore'],
     });
   const title = () => xdotool('getactivewindow', 'getwindowname').trim();
@@ -36,7 +36,7 @@ async function confirmCrash(display: string): Promise<void> {
   await expect.poll(confirm, { interval: 500 }).toContain('Kestrova');
 }
 
-/** Lets the program live a thousand times as long. */
+/** Lets time pass a thousand times as fast for the program. */
 const FAST_CLOCK = `
   const now = performance.now.bind(performance);
   Object.defineProperty(performance, 'now', { value: () => now() * 1000 });
@@ -87,9 +87,9 @@ test.skipIf(process.platform !== 'linux')(
     const folder = readdirSync(databases).find((name) => name.endsWith('.leveldb')) ?? '';
     const log = readdirSync(join(databases, folder)).find((name) => name.endsWith('.log')) ?? '';
     writeFileSync(join(databases, folder, 'CURRENT'), 'damaged');
-    // After a crash there is no copy to mend it with.
+    // After a crash there is no copy of the work to mend the database with.
     rmSync(join(desktop.dataFolder, 'work-at-end'), { recursive: true });
-    // As a crash leaves it when the computer gets another name after it.
+    // The lock that a crash leaves behind, from before the computer got another name.
     symlinkSync('old-name-4711', join(profile, 'SingletonLock'));
 
     const again = await desktop.open();

@@ -29,7 +29,7 @@ store.subscribe(() => {
   owner = user;
 });
 
-/** Ends with the session of now. A flow of several requests takes it once, so that its last one is still his. */
+/** Ends with the present session. A flow of several requests takes it once: its last one must be the same user's. */
 export const sessionSignal = (): AbortSignal => session.signal;
 
 /** Sends a request to the application's server in the name of the user who is signed in, and until he isn't. */

@@ -183,7 +183,7 @@ export const getCloudModels = (userId: string): Promise<CloudModelSummary[]> =>
     });
   });
 
-/** A big model on a slow line. */
+/** Long enough for a big model on a slow line. */
 const OPENING_LIMIT_MS = 5 * ANSWER_LIMIT_MS;
 
 /** One model with its diagram; it fails unless the user may read it. */

@@ -7,7 +7,7 @@ export interface ProfileChange {
   userName: string;
   nickname: string;
   email: string;
-  /** Empty: it stays. */
+  /** Empty when it stays as it is. */
   password: string;
   avatarPath: string;
 }

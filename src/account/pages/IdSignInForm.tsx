@@ -9,7 +9,7 @@ import { FormField } from './FormField';
 export interface IdSignIn {
   userName: string;
   password: string;
-  /** Whether he is still signed in when he comes back. */
+  /** Whether the user is still signed in when he comes back. */
   rememberMe: boolean;
   /** Whether this computer remembers his login id. */
   saveCredentials: boolean;

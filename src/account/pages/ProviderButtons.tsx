@@ -32,7 +32,7 @@ const VERBS = { login: '로그인', 'sign up': '가입' };
 
 interface Props {
   purpose?: keyof typeof VERBS;
-  /** With the access token that Google has given. */
+  /** Gets the access token that Google has given. */
   onGoogle: (accessToken: string) => Promise<void>;
   onFailure: (provider: Provider, error: unknown) => void;
   /** Stands above the Naver button. */

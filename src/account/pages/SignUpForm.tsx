@@ -13,7 +13,7 @@ import { PROVIDER_NAMES, SignUpFields } from './SignUpFields';
 import { type Way, WayTabs } from './WayTabs';
 
 const SIGN_IN = '/sign-in';
-/** Long enough to read why. */
+/** How long the user can read why he is led to the sign-in page. */
 const LEAVING_MS = 2000;
 const LABELS = { oauth: '간편 가입', id: 'ID 가입' };
 

@@ -26,7 +26,7 @@ async function keepWorkAndLeave(): Promise<void> {
   const isAllKept = !holdsWork() && !hasOwnRecords();
   askToSignIn();
   if (!savesNothing) {
-    // Another window may change what this one remembers.
+    // Once another window has the models it may change them: this one must not go on with its old copies.
     releaseModels(() => (isAllKept ? sendAway('session-ended') : leaveSaving()));
   } else if (isAllKept) sendAway('session-ended');
 }

@@ -32,7 +32,7 @@ export function readUser(record: unknown, loginType: LoginType) {
     userId,
     loginType,
     userName,
-    // How he wants to be called is what he changes later.
+    // The nickname comes first: it is what the user changes in his profile.
     name: textOrNumber(fields.nickname) || user.name || userName,
     avatar: picture.startsWith('https://') ? picture : '',
     authority: loginType === 'id' && Array.isArray(authority) ? authority.map(String) : ['USER'],
@@ -44,14 +44,14 @@ export interface Entry {
   user: unknown;
   loginType: LoginType;
   token?: unknown;
-  /** Whether he is still signed in when he comes back. */
+  /** Whether the user is still signed in when he comes back. */
   isKept?: boolean;
 }
 
 /** Every sign-in and sign-up ends here, once the server has accepted it. */
 export async function enterAs({ user: record, loginType, token, isKept }: Entry): Promise<void> {
   const user = readUser(record, loginType);
-  // The page goes: nothing more may happen in it.
+  // After a "no" the page is being loaded anew: nothing more may happen in it.
   if (!(await purgeOnUserChange(user.userId))) return new Promise(() => {});
   store.dispatch(sessionSignIn(textOrNumber(token) || SESSION_MARK, isKept));
   store.dispatch(setUser(user));

@@ -19,7 +19,7 @@ export function followOwner(): void {
       owner.set(userId);
       return;
     }
-    // There was nobody whose work it could hold.
+    // There was no user before whose work this window could hold.
     if (!userId && newOwner !== null && before === null) return;
     dropLeftWork();
     stopSaving();

@@ -5,10 +5,10 @@ import { endSession } from './endSession';
 
 const FIRST_CALL_MS = 1000;
 const INTERVAL_MS = 300_000;
-/** After the last sign of the user. */
+/** How long the session is kept alive after the last sign of the user. */
 const IDLE_MS = 1_200_000;
 const TIMEOUT_MS = 10_000;
-/** So often may the server stay silent. */
+/** How often the server may stay silent. */
 const MOST_FAILURES = 3;
 
 const ACTIVITIES = ['mousedown', 'keydown', 'scroll', 'touchstart'];

@@ -7,7 +7,7 @@ interface LeftWork {
   userId: string;
   models: ModelRecord[];
   activeKey: string;
-  /** The stored models are older, or another window's. */
+  /** These are all of the user's models: the stored ones are older, or another window's. */
   isWhole: boolean;
 }
 
@@ -35,7 +35,7 @@ const holdBack = (event: Event) => {
   if (holdsWork()) event.preventDefault();
 };
 
-/** What is open now is kept by another window, and no later change. False when that was so before. */
+/** Notes that another window keeps what is open now, but no later change. False when that was noted before. */
 export function noteFound(): boolean {
   if (found) return false;
   found = listModels().filter((model) => !takenUp.includes(model));

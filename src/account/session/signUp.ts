@@ -12,7 +12,7 @@ export interface NewAccount {
   password: string;
 }
 
-/** Has an account already, and should sign in. */
+/** For somebody who has an account already, and should sign in. */
 export class KnownUserError extends UserError {}
 
 /** A provider's profile under the names that the provider itself uses. */

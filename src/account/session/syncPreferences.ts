@@ -59,7 +59,7 @@ export function syncPreferences(userId: string): () => void {
   let unsubscribe = () => {};
   const currentUser = () => store.getState().auth.user;
   let seen: UserState | undefined;
-  /** As the server has them, or is to get them. */
+  /** The preferences as the server has them, or is to get them. */
   let known: Record<Field, string>;
   /** What is being saved: of two saves at once the older might arrive last. */
   const saving = new Set<Field>();

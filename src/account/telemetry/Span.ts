@@ -3,7 +3,7 @@ import type { TraceContext } from './TraceContext';
 
 export interface SpanOptions {
   type?: string;
-  /** The user waits for it. */
+  /** The user waits for the operation. */
   critical?: boolean;
   metadata?: Record<string, unknown>;
 }
@@ -81,7 +81,7 @@ export class Span {
     return this;
   }
 
-  /** Ends what it began as well. The end of a root is the end of its trace. */
+  /** Ends the spans that it began as well. The end of a root is the end of its trace. */
   end(): void {
     if (this.endTime !== null) return;
     this.endTime = Date.now();

@@ -82,7 +82,7 @@ export class TimeSync {
     const response = await postJson(`${this.sorvelServerUrl}/api/time/sync`, { clientTime: asked });
     const answered = Date.now();
     const { serverReceiveTime: received, serverSendTime: sent } = await response.json();
-    // Without them every later time would be no number.
+    // Without the server's times every later time would be no number.
     if (!Number.isFinite(received) || !Number.isFinite(sent)) throw new Error('No server times');
     return {
       rtt: answered - asked - (sent - received),

@@ -17,7 +17,7 @@ let timer: ReturnType<typeof setInterval> | undefined;
 
 export const hasSessionId = (): boolean => sessionId !== null;
 
-/** One for each page, for as long as it lives. */
+/** Gives the page an id of its own, for as long as it lives. */
 export function ensureSessionId(): void {
   const chance = Math.random().toString(36).slice(2, 11);
   sessionId ??= `rum_${Date.now().toString(36)}_${chance}`;

@@ -6,7 +6,7 @@ export const pageFetch: typeof fetch = (input, options) => (own ?? fetch)(input,
 /** Puts another request function in the place of the page's own. Gives back how to undo it. */
 export function replaceFetch(wrap: (request: typeof fetch) => typeof fetch): () => void {
   const before = window.fetch;
-  // Without its window it refuses to work.
+  // Without its window `fetch` refuses to work.
   own = before.bind(window);
   window.fetch = wrap(own);
   return () => {

@@ -1,4 +1,4 @@
-/** Kinds, and ids that the server gives. What any other parameter holds is nobody's business. */
+/** Parameters with kinds, or with ids that the server gives. What any other one holds is nobody's business. */
 const HARMLESS = [
   '저장구분',
   'saveGubun',

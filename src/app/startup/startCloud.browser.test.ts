@@ -219,7 +219,7 @@ test('a start ends when another user comes', async () => {
   expect(store.getState().auth.user.shareGroups).toEqual([]);
 });
 
-// The last one: what is off stays off until the page is loaded again.
+// This test has to be the last: what is off stays off until the page is loaded again.
 test('models that cannot be read are not called gone', async () => {
   modelDataDB.switchOff('시험');
   expect((await start('kim')).notice).toContain('지워진 것은 아니니');

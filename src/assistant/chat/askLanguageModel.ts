@@ -23,7 +23,7 @@ export async function askLanguageModel(turn: ChatTurn, text: string, files: File
     )
     .flatMap(({ sender, text: content }): ChatHistoryEntry[] => {
       if (sender !== 'system') return [{ role: sender, content }];
-      // Without an answer the wish would seem to be still open.
+      // Without this answer a wish that was called off would seem to be still open.
       return content === CALLED_OFF ? [{ role: 'assistant', content }] : [];
     });
   const model = activeModel();

@@ -72,6 +72,6 @@ export function groupProposedCalls(proposed: RequestedCall[], modelKey: string):
   return [...attributes, ...others];
 }
 
-/** The same for calls that do the same: a gateway may leave out their ids, or give new ones. */
+/** Tells by what they do which calls are the same: a gateway may leave out their ids, or give new ones. */
 export const keyOfCall = ({ modelKey, name, input }: PendingToolCall): string =>
   modelKey + name + JSON.stringify(input);

@@ -20,7 +20,7 @@ export interface ChatTurn {
 
 export const CALLED_OFF = '요청이 취소되었습니다.';
 
-/** The user can only wait, or call it off. */
+/** Whether the user can only wait, or call the turn off. */
 export const isLoading = ({ isWorking, card }: ChatState): boolean => isWorking && !card;
 
 let running: { own: AbortController; turn: ChatTurn } | undefined;

@@ -1,5 +1,5 @@
 export interface WrittenCall {
-  /** Where it begins in the text, and where the text goes on. */
+  /** Where the call begins in the text, and where the text goes on. */
   start: number;
   end: number;
   name: string;

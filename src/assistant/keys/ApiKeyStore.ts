@@ -34,7 +34,7 @@ interface ApiKeyMeta {
 export interface SavedKeyInfo extends ApiKeyMeta {
   providerId: string;
   providerName: string;
-  /** False for one that has ended with its window. */
+  /** False for a key that has ended with its window. */
   hasKey: boolean;
 }
 
@@ -47,7 +47,7 @@ const NAME_PREFIX = 'tw_api_key_';
  */
 export class ApiKeyStore {
   private readonly keys = new Map<string, string>();
-  /** Of keys that end with this page: nothing of them is written anywhere. */
+  /** What is known of keys that end with this page: nothing of them is written anywhere. */
   private readonly ofPage = new Map<string, ApiKeyMeta>();
   private loading?: Promise<void>;
   /** Counts what this page has changed in the vault. */
@@ -137,7 +137,7 @@ export class ApiKeyStore {
     if (await this.change('all')) logInfo('모든 API 키가 삭제되었습니다.');
   }
 
-  /** At once: a key that was deleted must not be spent. */
+  /** Forgets keys that another window has deleted, at once: they must not be spent. */
   private dropUnlisted(): void {
     const meta = this.readMeta();
     for (const id of this.keys.keys()) if (!meta[id] && !this.ofPage.has(id)) this.keys.delete(id);
@@ -152,7 +152,7 @@ export class ApiKeyStore {
       const listed = new Map<string, string>();
       for (const { name, key, savedAt } of keys) {
         const providerId = name.slice(NAME_PREFIX.length);
-        // One that the list doesn't show was deleted while this vault was out of reach. It must not be spent.
+        // A key that isn't in the list was deleted while this vault was out of reach. It must not be spent.
         if (meta[providerId]?.savedAt === savedAt) listed.set(providerId, key);
       }
       for (const id of new Set([...this.keys.keys(), ...listed.keys()])) {

@@ -53,7 +53,7 @@ export class BrowserVault {
     return [[...iv], [...new Uint8Array(data)]];
   }
 
-  /** None when there is nothing, or nothing that can be opened. */
+  /** The stored keys; none when there are none, or none that can be opened. */
   private async open(locked: unknown): Promise<SavedApiKey[]> {
     if (!Array.isArray(locked)) return [];
     try {

@@ -8,7 +8,7 @@ export interface KeyVault {
   change(change: ApiKeyChange): Promise<boolean>;
 }
 
-/** The desktop host's, or one in a plain browser. */
+/** The vault of the desktop host, or one in a plain browser. */
 export function openKeyVault(): KeyVault {
   const host = globalThis.desktopBridge;
   return host ? { load: host.loadApiKeys, change: host.changeApiKeys } : new BrowserVault();

@@ -67,7 +67,7 @@ function describeDuplicates(results: DuplicateAttributeResult[]): string {
 let lastSearch: { modelKey: string; results: DuplicateAttributeResult[] } | undefined;
 interface Backup {
   timestamp: string;
-  /** As it was before the last deletion. Records never change in place, so no copy is needed. */
+  /** The model as it was before the last deletion. Records never change in place, so no copy is needed. */
   model: ModelRecord;
   /** The attributes that the deletion took. */
   gone: ReadonlySet<string>;

@@ -60,12 +60,12 @@ export function findDuplicateAttributes(
 }
 
 export interface Removal {
-  /** The ids of those that went. */
+  /** The ids of the attributes that went. */
   gone: ReadonlySet<string>;
   /** Without the attributes that went. */
   attrs: ModelRecord['attrs'];
   deletionLog: { entity: string; attribute: string; reason: string }[];
-  /** Those that had to stay, as "주문.고객번호". */
+  /** The attributes that had to stay, as "주문.고객번호". */
   kept: string[];
 }
 

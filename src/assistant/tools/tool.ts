@@ -8,7 +8,7 @@ import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 
 /** What stands behind the name of a tool. */
 export interface Tool {
-  /** It changes data models: a call that is only quoted never runs unasked, and a success can be seen by itself. */
+  /** The tool changes data models: a call that is only quoted never runs unasked, and a success shows by itself. */
   canChange: boolean;
   /** Without these inputs there is nothing to do. */
   needs?: string[];
@@ -29,7 +29,7 @@ export function tell(answer: Answer, message: string, failed: string): ToolExecu
   return { success: true, message: answer.isAsking ? message + question : message };
 }
 
-/** The same for an update, which doesn't claim a change when all was so already. `model` is the one before. */
+/** `tell` for an update: it claims no change when all was so already. `model` is the one before. */
 export const tellUpdate = (
   answer: Answer,
   model: ModelRecord,

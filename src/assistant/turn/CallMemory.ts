@@ -9,7 +9,7 @@ import type { ExecutedToolRecord } from './records';
 
 interface Memory {
   record?: ExecutedToolRecord;
-  /** What was answered then holds as long as the model stays as it was; nothing for what is settled for good. */
+  /** The model that a call has looked into: the answer holds until it changes. Missing for changes and refusals. */
   model?: ModelRecord;
 }
 
@@ -30,7 +30,7 @@ const coreKey = (name: string, input: ToolInput): string => `${scopeOf(name)}:${
 /** The calls of one turn. Language models like to repeat themselves: that must not be done twice. */
 export class CallMemory {
   readonly executed: ExecutedToolRecord[] = [];
-  /** What all their changes are about: they are one undo step. */
+  /** Stands for the turn in the undo history: all its changes are one step. */
   readonly subject = Symbol();
   private readonly calls = new Map<string, Memory>();
   /** Calls that may have been meant several times. The language model hears of it before the turn ends. */
@@ -55,7 +55,7 @@ export class CallMemory {
     showModel(this.modelKey);
   }
 
-  /** An answer about keys may change what the next call finds, and would be lost on what that makes of it. */
+  /** Waits for the user's answer about keys: it may change what the next call finds, and won't reach what that adds. */
   untilAnswered(): Promise<void> {
     return untilAnswered(this.modelKey);
   }

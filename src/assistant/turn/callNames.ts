@@ -32,7 +32,7 @@ const SUBJECTS = new Map<string, string[]>(
   }),
 );
 
-/** The same for two calls that would do the same twice. */
+/** A text by which two calls are known that would do the same twice. */
 export function getToolCoreKey(toolName: string, input: ToolInput): string {
   const subject = SUBJECTS.get(toolName)?.map((name) => looseName(input[name])) ?? [JSON.stringify(input)];
   return ['CORE', toolName, ...subject].join(':');

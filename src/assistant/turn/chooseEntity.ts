@@ -23,7 +23,7 @@ const ASKED = new Map<string, Named[]>(
   Object.entries({
     delete_entity: ENTITY,
     update_entity: ENTITY,
-    // Moved to the same place they would hide each other.
+    // Entities moved to the same place would hide each other.
     move_entity: [{ ...ENTITY[0], isSingle: true }],
     add_attribute: ENTITY,
     delete_attribute: ENTITY,

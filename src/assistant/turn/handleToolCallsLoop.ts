@@ -105,7 +105,7 @@ function summarize(
 ): string {
   if (isSilent(reply)) return joinMessages(executed);
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
-  // The user has agreed to it, so he must read that it wasn't done, whatever the language model says.
+  // The user has agreed to the change: he must read that it wasn't done, whatever the language model says.
   const undone = claimsChange(reply) ? failed : executed.filter(({ result }) => result === OTHER_MODEL);
   return [...new Set([reply, done, ...undone.map(({ message }) => message)])].filter(Boolean).join('\n\n');
 }

@@ -4,7 +4,7 @@ import { Button } from '@/ui/kit';
 import { TEAM } from './codes';
 
 interface Props {
-  /** All that may be joined. */
+  /** All groups that may be joined. */
   found: Pick<ReturnType<typeof useAnswer<ShareGroup[]>>, 'value' | 'isLoading' | 'hasFailed'>;
   isOwn: (group: ShareGroup) => boolean;
   isBusy: boolean;

@@ -141,7 +141,7 @@ test('what waits to be saved in one group stays when the save of another ends', 
 
 test('the group and the assignment to work for are chosen together, and given up together', async () => {
   await loadOwnGroups();
-  // A window before this one could not load them again.
+  // An earlier window could not load the groups again.
   backend.disturb('/mdlrmdl/shrgrpLst', { status: 500 });
   await loadOwnGroups().catch(() => undefined);
   await renderInStore(<ShareGroupSettings />);

@@ -6,7 +6,7 @@ import { mergeModels } from './mergeModels';
 /** How many states of each page somebody has taken in: they build on each other. */
 type Taken = ReadonlyMap<string, number>;
 
-/** A state that went round: the `count`th of its page. */
+/** A state of the model that went round: the `count`th that its page has sent. */
 interface Known {
   page: string;
   count: number;
@@ -73,7 +73,7 @@ function selectStates(states: Known[], most: typeof KNOWN): Known[] {
 export class KnownStates {
   readonly #opened: ModelRecord;
   readonly #page = randomId(10);
-  /** The last ones, oldest first. */
+  /** The last known states, oldest first. */
   #known: Known[] = [];
   #taken: Taken = new Map();
   readonly #takenBefore: Taken;
@@ -98,7 +98,7 @@ export class KnownStates {
     return this.#known.at(-1)?.model ?? this.#opened;
   }
 
-  /** The last ones, newest first, for the next visit. */
+  /** The last known states, newest first, for the next visit. */
   get kept(): SharedState[] {
     const named = this.#known.filter(({ page }) => page);
     return selectStates(named, KEPT)

@@ -14,7 +14,7 @@ import { LiveExchange } from './LiveExchange';
 
 vi.mock('@/account/client/liveAgent');
 
-/** What the service between them holds. */
+/** What the service between the users holds. */
 let held: string | undefined;
 const send = vi.mocked(sendLiveModel);
 const isHeld = (id: string) => JSON.parse(held ?? '').nodes.some((node: { id: string }) => node.id === id);
@@ -75,7 +75,7 @@ test('a model that the service forgets each time, since nobody else asks for it,
   await ask();
   expect(isHeld('주문')).toBe(false);
 
-  // Somebody else is there.
+  // The service still has the model, so somebody else has asked for it: the pauses end.
   await exchange.exchange(signal);
   await ask();
   expect(send).toHaveBeenCalledTimes(7);

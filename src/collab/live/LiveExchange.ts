@@ -47,7 +47,7 @@ const MOST_PAUSE = 15;
  * also tells what the server held: whoever joins with a newer save knows by that what was saved beside the others.
  */
 export class LiveExchange {
-  /** As the server keeps it: whoever joins begins with this. */
+  /** The model as the server keeps it: whoever joins begins with this. */
   readonly #opened: ModelRecord;
   /** The last save that is known here, by whomever. */
   #saved: ModelRecord;
@@ -127,7 +127,7 @@ export class LiveExchange {
       this.#lastText = text;
     }
     const model = this.find() ?? own;
-    // What the service has forgotten may be older with others.
+    // When the service has forgotten the model, others may still have an older one: then it is sent again.
     const isKnown = !!this.#theirs && isSameForAll(model, this.#theirs) && !this.#isOutdated(this.#theirs);
     if (this.canWrite && (isLeft || !isKnown)) await this.#send(model, signal);
     if (isLeft) this.#states.noteLeft(theirs);
@@ -182,7 +182,7 @@ export class LiveExchange {
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     await breathe(signal);
     const liveSaved = packModel(this.#saved, model);
-    // It may arrive though its answer is lost: when it comes back it is known then.
+    // Noted beforehand: the model may arrive though the answer is lost, and has to be known when it comes back.
     const liveStates = this.#states.noteOwn(model);
     this.#isUnsent = true;
     await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
@@ -194,7 +194,7 @@ export class LiveExchange {
   /** The user may have saved the model while taking part. */
   #noteSave(own: ModelRecord): void {
     if (!(versionOf(own) > versionOf(this.#saved))) return;
-    // With changes since, it isn't what the server holds. They would seem to have been removed there.
+    // With changes since the save, `own` isn't what the server holds: they would seem to have been removed there.
     this.#saved = { ...(own.changed ? this.#saved : own), dgrmVerNo: own.dgrmVerNo };
   }
 

@@ -138,7 +138,7 @@ test('opening live registers the user once; a model that cannot be had, and a cl
     backend.requests.filter(({ path }) => path.endsWith('LiveUser')).map(({ fields }) => fields.저장구분);
   openLiveModel(share);
   await expect.poll(participation).toEqual({ mdlrmdlId, canWrite: true, isOwn: true, isOpen: true });
-  // What she saves of it stays her model.
+  // The owner has her own model open and no copy: she goes on saving that.
   expect(activeModel().openMethod).toBe('클라우드열기');
   openLiveModel(share);
   expect(registered()).toEqual(['신규']);
@@ -165,7 +165,7 @@ test('whoever goes on alone, saves and comes back keeps his work, and brings bac
   leaveLiveModel();
   rename('고객코드');
   add(product);
-  // What is kept for the next start knows as much.
+  // The model that is kept for the next start also knows what it shares with the others'.
   await modelDataDB.saveModels([activeModel()]);
   const stored = await modelDataDB.loadModels();
   store.dispatch(commonActions.openModels(stored?.multiModelData ?? []));

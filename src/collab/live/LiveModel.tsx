@@ -73,7 +73,7 @@ export function LiveModel() {
     browserStorage.remove(ENTRY);
     if (!tookPart) return;
     const message = '라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.';
-    // Whoever shows messages is drawn together with this.
+    // The part of the page that shows messages is drawn together with this one, and hears them only then.
     queueMicrotask(() => tellUser(message, 'warning'));
   }, [isStarted, userId]);
 

@@ -121,7 +121,7 @@ export function joinKeys(
     });
     const isOwnParent = line.source === line.target;
     for (const identifier of missing) {
-      // What has come round a circle goes no further.
+      // A key that has come round a circle of lines goes no further.
       if (identifier.id.includes(line.id) || (isOwnParent && carriesLine(identifier, line.id))) continue;
       const wanted = mappedName(line, identifier.text) ?? identifier.text;
       const namesake = findByName(items, wanted);
@@ -129,7 +129,7 @@ export function joinKeys(
         join(identifier, namesake);
         continue;
       }
-      // The same id for everybody who merges this.
+      // Everybody who merges this has to give the key the same id.
       const id = `${identifier.id}.${line.id}`;
       if (items.some((item) => item.id === id)) continue;
       const name = namesake ? duplicateName(wanted, items) : wanted;

@@ -151,7 +151,7 @@ function connect(random: () => number) {
   };
   return {
     held: () => held,
-    /** As the service does while everybody sleeps. */
+    /** Forgets the model, as the service does while everybody sleeps. */
     forget() {
       held = undefined;
     },
@@ -264,7 +264,7 @@ test.each(cases)(
     for (const other of shared.slice(1)) expect(other).toEqual(shared[0]);
     if (kind === 'everything') return;
     const left = partsOf(pages[0].model());
-    // An entity comes back as a whole.
+    // What comes back with its entity doesn't count: an entity comes back as a whole.
     const isBack = (id: string) =>
       left.has(id) && !workedOn.has(id) && !left.get(id)?.some((owner) => owner !== id && removed.has(owner));
     expect([...typed].filter((id) => !left.has(id) && !removed.has(id))).toEqual([]);

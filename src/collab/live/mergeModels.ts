@@ -108,7 +108,7 @@ function mergeAttributes(base: AttrGroup | undefined, own: AttrGroup, theirs: At
   return {
     ...rest,
     ...(uniqueKeys && { uniqueKeys }),
-    // The same row for everybody who merges this.
+    // Everybody who merges this has to make the same empty row.
     items: items.length > 0 ? items : [createEmptyAttr(`${own.entityId}.empty`)],
   };
 }

@@ -43,7 +43,7 @@ export function openLiveModel(share: AssignmentModel): void {
       if (Array.isArray(models) && models.length > 0) takePart(true);
       else leaveLiveModel();
     }
-    // Of a session that has run out he has heard already.
+    // The user has already heard of a session that has run out.
     if (error && !isSessionExpired(error)) tellFailure(error, '모델을 불러오는 중 오류가 발생하였습니다.');
   });
 }

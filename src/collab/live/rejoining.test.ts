@@ -15,7 +15,7 @@ import { LiveExchange } from './LiveExchange';
 
 vi.mock('@/account/client/liveAgent');
 
-/** What the service between them holds. */
+/** What the service between the users holds. */
 let held: string | undefined;
 const send = vi.mocked(sendLiveModel);
 const { signal } = new AbortController();

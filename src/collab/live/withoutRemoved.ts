@@ -124,7 +124,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
     if (items.has(item) || !isItemGone(entityId, item.id)) return;
     items.add(item);
     if (!item.isIdentifier || !item.text) return;
-    // What it gave to others has gone with it.
+    // The keys that this identifier gave to others have gone with it.
     for (const line of getOutgoingEdges(side.edges, entityId)) {
       const key = isConfirmed(line) && findKey(line, attributesOf(side, line.target), item);
       if (key) keepItem(line.target, key);
@@ -169,7 +169,7 @@ export function withoutRemoved(base: ModelRecord, side: ModelRecord, other: Mode
       // An entity and its attributes are one thing, which is removed or stays as a whole.
       if (isNodeGone(entityId) || group === findAttrGroup(other.attrs, entityId)) return [group];
       const left = group.items.filter((item) => isItemLeft(entityId, item));
-      // Who merges takes the same record for one to which nothing was done, and would let go of what is kept.
+      // The merge takes the same record for one to which nothing was done, and would let go of what is kept.
       const isSame = left.length === group.items.length && !left.some((item) => items.has(item));
       return [isSame ? group : { ...group, items: left }];
     }),

@@ -29,7 +29,7 @@ export function PublicModelSearch({ models, onClose }: Props) {
   /** What came of copying. Once the user has read it the first copy opens. */
   const [outcome, setOutcome] = useState<ReturnType<typeof readCopyResults>>();
   const [isBusy, run] = useRequest();
-  /** The user need not wait for the copies. */
+  /** Whether the window is still open: the user need not wait for the copies. */
   const isHere = useRef(true);
   useEffect(() => {
     isHere.current = true;

@@ -12,9 +12,9 @@ import { ShareForm } from './ShareForm';
 interface Props {
   isOpen: boolean;
   onClose: () => void;
-  /** The one that the form begins with. */
+  /** The model that the form begins with. */
   model: ModelRecord;
-  /** Where that is shared already. */
+  /** Where that model is shared already. */
   shares: AssignmentModel[];
 }
 

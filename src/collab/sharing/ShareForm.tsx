@@ -20,7 +20,7 @@ import { currentShareType, effectOf, FOR_ALL, shareTypesFor, WITHDRAWN } from '.
 import { AssignmentSelect, GroupSelect } from './TargetSelect';
 
 interface Props {
-  /** The one that was to be shared, whatever is on show by now. */
+  /** The model that was to be shared, whatever is on show by now. */
   model: ModelRecord;
   shares: AssignmentModel[];
   /** Users by their ids. */

@@ -8,9 +8,9 @@ import { listHistory } from './shareHistory';
 
 interface Props {
   shares: AssignmentModel[];
-  /** Of this one alone, if there is one. */
+  /** Shows only what was shared into this assignment; empty for the whole group. */
   assignment: string;
-  /** Of the group. */
+  /** Who manages the group. */
   manager: string;
   emptyText: string;
   chosen: AssignmentModel | undefined;

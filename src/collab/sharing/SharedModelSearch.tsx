@@ -48,7 +48,7 @@ export function SharedModelSearch({ groups, onClose }: Props) {
   const [groupId, setGroupId] = useState(() =>
     findGroup(participation.groupId)?.shrgrpScd === IN_USE ? participation.groupId : '',
   );
-  /** Until the user chooses one it is the one that he works for. */
+  /** Until the user has chosen an assignment, the one that he works for is meant. */
   const [chosenAssignment, setChosenAssignment] = useState<string>();
   const [filters, setFilters] = useState({ group: IN_USE, assignment: IN_USE });
   const [text, setText] = useState('');

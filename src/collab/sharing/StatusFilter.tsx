@@ -3,7 +3,7 @@ import { Radio } from '@/ui/kit';
 
 interface Props {
   label: string;
-  /** Of what goes on and of what has ended. */
+  /** What the user reads for what goes on, and for what has ended. */
   names: [string, string];
   value: string;
   onChange: (status: string) => void;

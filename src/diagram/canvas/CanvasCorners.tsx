@@ -10,7 +10,7 @@ export const WHOLE_DIAGRAM = {
   padding: { x: '24px', top: '40px', bottom: '56px' },
 } as const satisfies FitViewOptions;
 
-/** Project and model. */
+/** The names of the project and the model on show. */
 export function DiagramTitle() {
   const title = useAppSelector(({ base: { common } }) => {
     const { projectNm, modelName } = common.modelInfo;

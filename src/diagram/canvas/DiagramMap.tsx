@@ -63,7 +63,7 @@ function isInTheWay(nodes: Node[], map: Size, view: Viewport & Size): boolean {
 
 /** The whole diagram in the corner. Press or drag to go there, turn the wheel to zoom. */
 export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
-  // An edit is to be seen on the diagram first.
+  // The map may lag behind: an edit is to be seen on the diagram first.
   const nodes = useDeferredValue(newest);
   const canvas = useRef<HTMLCanvasElement>(null);
   const frame = useRef<HTMLDivElement>(null);
@@ -71,7 +71,7 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
   const { setCenter, zoomTo } = useReactFlow();
   const diagramMode = useAppSelector((state) => state.base.common.diagramMode);
   const [isDark] = useDarkMode();
-  // Its panel stands on the diagram, and so under the map.
+  // The panel for grouping lines stands on the diagram, and so under the map.
   const isGrouping = useGroupEdit() !== undefined;
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
@@ -127,7 +127,7 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
   }, [api, nodes, bounds, map, width, height]);
 
   const goTo = (event: PointerEvent<HTMLDivElement>) => {
-    // Whoever draws or resizes something may pass over the map.
+    // Only a press that began on the map counts: a line or a box may be dragged across it.
     if (!bounds || !event.currentTarget.hasPointerCapture(event.pointerId)) return;
     const box = event.currentTarget.getBoundingClientRect();
     // Dragging on beyond the map doesn't lead away from the diagram.

@@ -81,7 +81,7 @@ function onNodeClick(event: MouseEvent, node: Node): void {
   if (record && isEntity(record)) focusEntity(node.id);
 }
 
-/** From far away there is nothing to type in: the box comes near instead. */
+/** A double click far away finds no text to type in: it brings the box near instead. */
 function comeNear(_event: unknown, { id, type }: Node): void {
   if (type === 'entityNode') bringIntoView(id);
 }
@@ -98,7 +98,8 @@ const onNodeDragStart: OnNodeDrag = (event, node) => beginDrag(event, node.id);
  */
 export function FlowCanvas() {
   const canvas = useReactFlow();
-  // Its lines come after the boxes, but go at once: a view that widens would add more of them with each frame.
+  // Coming near, lines wait until the boxes are there. Going far, they leave the page at once: a view that widens
+  // would add more of them with each frame.
   const isPictured = usePresence() === 'pictured';
   const isFar = useIsFar() || isPictured;
   const { nodes, edges } = useCanvasLists();
@@ -174,7 +175,7 @@ export function FlowCanvas() {
         disableKeyboardA11y
         proOptions={{ hideAttribution: true }}
       >
-        {/* From far away its dots are a haze that costs more than all boxes. */}
+        {/* From far away the dots are a haze that costs more than all boxes. */}
         {!isFar && <Background variant={BackgroundVariant.Dots} gap={25} />}
         <DiagramTitle />
         <GroupOverlays />

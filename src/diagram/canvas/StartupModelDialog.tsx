@@ -17,7 +17,7 @@ const SLOTS = 4;
 
 type Slot = { kind: 'model'; favorite: FavoriteModel } | { kind: 'project'; favorite: FavoriteProject };
 
-/** Models and projects in turn, as long as there are any. */
+/** Favourite models and projects in turn, as long as there are any. */
 export function favoriteSlots(models: FavoriteModel[] = [], projects: FavoriteProject[] = []): Slot[] {
   const slots: Slot[] = [];
   for (let i = 0; i < Math.max(models.length, projects.length); i++) {
@@ -33,12 +33,12 @@ export function StartupModelDialog() {
   const [isBusy, setBusy] = useState(false);
   const user = useAppSelector((state) => state.auth.user);
   const slots = favoriteSlots(user.favMdlrmdlCn, user.favProjectCn);
-  // Without anybody who opens models of the server there is nothing to choose from.
+  // Where nothing on the page opens models of the server, there is no list to choose from.
   const canOpen = EventBus.getInstance().has('MODEL-OPEN');
 
   useEffect(() => {
     const timer = setInterval(() => {
-      // What the start has to tell comes first.
+      // The start may have something to tell first, in a dialog of its own.
       if (isPageCovered()) return;
       clearInterval(timer);
       setOpen(true);
@@ -97,7 +97,6 @@ export function StartupModelDialog() {
           <div className="grid grid-cols-4 gap-3">
             {Array.from({ length: SLOTS }, (_, index) => (
               <FavoriteSlot
-                // A slot is its place.
                 // biome-ignore lint/suspicious/noArrayIndexKey: slots neither move nor go
                 key={index}
                 slot={slots[index]}

@@ -44,7 +44,7 @@ function handlesFor(size: Size): NodeHandle[] {
   return handles;
 }
 
-/** Lower than the canvas lifts what is selected. */
+/** The canvas lifts a selected box by 1000: even then a frame stays behind the others. */
 const BACKGROUND_LAYER = -1001;
 
 const layerOf = (node: DiagramNode): number | undefined =>

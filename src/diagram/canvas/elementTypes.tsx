@@ -26,7 +26,7 @@ const EntityOnCanvas = memo(function EntityOnCanvas(props: NodeProps) {
   );
 });
 
-/** Its place on the canvas changes with every step of a drag, but not how a box looks. */
+/** A box need not be drawn again for a new place, which it gets with every step of a drag. */
 const looksAlike = (before: NodeProps, after: NodeProps): boolean =>
   before.id === after.id && before.data === after.data && before.selected === after.selected;
 

@@ -30,7 +30,7 @@ function withSizes(nodes: DiagramNode[], canvas: Canvas): DiagramNode[] {
  * the model the canvas shows; another one gets nothing, since the view is not its own.
  */
 export function flushCanvas(canvas: Canvas, shown: string): void {
-  // A box under the hand is written when it is let go.
+  // A box that is being dragged is written when it is let go.
   if (!canvasState.get().isNodeDragging) commitDrafts();
   const model = activeModel();
   if (!shownKeyOf(model) || shownKeyOf(model) !== shown) return;

@@ -15,11 +15,11 @@ export function showMessage(text = '', type: 'info' | 'warning' = 'info'): void 
   const { left, width } = (
     document.querySelector('.diagram-canvas') ?? document.body
   ).getBoundingClientRect();
-  // The place is made once for all messages, but the diagram changes its width.
+  // The box that holds all messages is made only once, but the diagram changes its width.
   document.body.style.setProperty('--diagram-middle', `${left + width / 2}px`);
   void toast.push(
     <Notification type={type} duration={DURATION_MS[type]} width="fit-content" style={{ maxWidth: 380 }}>
-      {/* The card has a mark of its own. */}
+      {/* The notification shows a warning sign of its own. */}
       {text.replace(/^⚠️\s*/u, '') || '네!'}
     </Notification>,
     {

@@ -75,7 +75,7 @@ export function useCanvasKeyboardShortcuts(): void {
       if (isTypedElsewhere(event)) {
         // The browser would mark the text of the whole page, or undo what was typed into a field behind the dialog.
         if (isCommand && COMMANDS[event.code] && !isInTextField(event)) event.preventDefault();
-        // What such a window has done to the model is taken back as if it had been done by hand.
+        // What a window beside the diagram has done to the model is undone like an edit by hand.
         if (isCommand && isBesideDiagram(event)) {
           if (event.code === 'KeyY' || (event.code === 'KeyZ' && event.shiftKey)) redoAloud();
           else if (event.code === 'KeyZ') undoAloud();

@@ -26,7 +26,7 @@ export function useCanvasLists() {
     common.viewMode === 'compact' ? common.focusInfo : undefined,
   );
   const selectedNodes = useCanvasState((state) => state.selectedNodes);
-  // Each empty selection is another one, and all lines would be made anew for it.
+  // One set stands for every empty selection: for a new one all lines would be made anew.
   const selectedEdges = useCanvasState(({ selectedEdges: lines }) => (lines.size === 0 ? NOTHING : lines));
   const drafts = useCanvasState((state) => state.drafts);
   const fittedWidths = useCanvasState((state) => state.fittedWidths);

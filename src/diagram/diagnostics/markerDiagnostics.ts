@@ -1,7 +1,7 @@
 import { downloadFile } from '@/core/host/saveFile';
 import { browserStorage } from '@/core/storage/browserStorage';
 
-/** How one drawn line stands to the line ends it names. */
+/** Which markers a drawn line names for its ends, and whether the page has them. */
 interface EdgeRecord {
   index: number;
   edgeId: string;

@@ -32,7 +32,7 @@ const INITIAL: PdfOptions = {
 const titleOf = ({ projectNm, modelName }: Pick<ModelRecord, 'projectNm' | 'modelName'>, fallback: string) =>
   `${projectNm ? `[${projectNm}] ` : ''}${modelName || fallback}`;
 
-/** The heading each time the dialog opens, and when the model gets another name meanwhile. */
+/** Writes the heading anew each time the dialog opens, and when the model gets another name meanwhile. */
 function useHeader(isOpen: boolean, model: PicturedModel, setHeader: (header: string) => void): void {
   const title = titleOf(model, 'Untitled');
   const [written, setWritten] = useState('');
@@ -42,7 +42,7 @@ function useHeader(isOpen: boolean, model: PicturedModel, setHeader: (header: st
   if (wanted) setHeader(`${title} | ${localTime()} | Tarlowe`);
 }
 
-/** Per pixel that the pointer moves. */
+/** How much a drag magnifies the picture, per pixel that the pointer moves. */
 const DRAG_STEP = 0.002;
 const clampMagnification = (value: number) => Math.min(Math.max(value, 0.1), 5);
 

@@ -26,7 +26,7 @@ afterEach(() => {
 });
 
 test('a picture holds every box and line in light colours, whatever is selected or in view', async () => {
-  // More than are drawn in one go.
+  // More boxes than are drawn in one go.
   const names = Array.from({ length: 32 }, (_, i) => `표${i}`);
   const large = buildModel(
     Object.fromEntries(names.map((name) => [name, ['#번호\u000b']])),

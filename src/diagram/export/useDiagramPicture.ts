@@ -29,7 +29,7 @@ export type PicturedModel = Pick<ModelRecord, 'key' | 'modelName' | 'projectNm'>
 export type PictureScope = 'model' | 'view';
 
 export interface DiagramPicture {
-  /** The one that was on show when the dialog opened. Another may have come since. */
+  /** The model that was on show when the dialog opened. Another may have come since. */
   model: PicturedModel;
   size?: Size;
   /** Address of the preview. */

@@ -37,7 +37,7 @@ export function useExport(
     const tell = (progress: string) => setStage({ progress, isStoppable: true });
     tell('');
     try {
-      // The page shows that it has begun.
+      // Lets the page show first that the export has begun.
       await giveWay();
       const { content, name, ending, note } = await make(signal, tell);
       signal.throwIfAborted();

@@ -25,7 +25,7 @@ export interface BoxSettings {
 
 /** From this zoom on downwards entities and lines are one picture. */
 export const FAR_ZOOM = 0.5;
-/** Where rows are too small to be read. */
+/** Below this zoom rows are too small to be read. */
 const ROWS_FROM = 0.4;
 /** How large the name of a box without rows is to be, in pixels of the screen. */
 const NAME_SIZE = 14;
@@ -86,7 +86,7 @@ function drawName(
   }
   const { x, y, width, height } = frameOf(box);
   const room = { width: width * 0.9, height: hasRows ? HEADER_HEIGHT : height * 0.9 };
-  // In a header it grows as the box shrinks, so that nothing jumps where the picture takes over.
+  // In a header the name grows as the box shrinks, so that nothing jumps where the picture takes over.
   const wanted = hasRows ? 12 + (FAR_ZOOM - zoom) * 80 : NAME_SIZE / zoom;
   const { lines, fontSize } = fitName(broken.ways, room, wanted);
   context.font = `600 ${fontSize}px ${FONT}`;

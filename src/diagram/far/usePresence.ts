@@ -4,9 +4,9 @@ import { flushSync } from 'react-dom';
 import { canvasState } from '@/diagram/view/canvasState';
 import { FAR_ZOOM } from './farBoxes';
 
-/** What may be put on the page in one frame; the browser needs the rest of it to lay out and paint. */
+/** How long a frame may put boxes on the page; the browser needs the rest of it to lay out and paint. */
 const PORTION_MS = 5;
-/** While the view moves, all that is on it is painted anew. */
+/** Less while the view moves, since all that is on it is painted anew. */
 const PORTION_IN_MOVEMENT_MS = 2;
 
 const waiting = new Set<() => void>();
@@ -33,7 +33,7 @@ function waitForTurn(show: () => void): () => void {
 /** Whether the far picture is on show. */
 export const useIsFar = (): boolean => useStore((state) => state.transform[2] < FAR_ZOOM);
 
-/** Shown by the far picture; an empty frame until its turn comes; all there. */
+/** A box in the far picture, one that is an empty frame until its turn comes, or one that is all there. */
 type Presence = 'pictured' | 'coming' | 'here';
 
 /**

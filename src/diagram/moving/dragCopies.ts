@@ -7,7 +7,7 @@ import { editModel } from '@/editing/editModel';
 import { addClip, copyNodes, repeatClip } from '@/model/records/copyNodes';
 import { commitDrafts } from './drafts';
 
-/** What a drag with Ctrl leaves behind: set at the press, done at the first movement. */
+/** The box dragged with Ctrl, noted at the press. At the first movement it leaves a copy behind: then `isDone`. */
 let dragged: { id: string; step?: HistoryEntry; isDone: boolean } | undefined;
 
 /** True for selected boxes while one outside the selection is dragged with Ctrl: only that one moves. */

@@ -69,7 +69,7 @@ export function AttrNameField({
   }, [reveal]);
 
   const toggle = (mark: string) => {
-    // Keys made of it are to hear its new name, not two changes.
+    // The name first: keys that come of the new mark then bear it from the start.
     if (!commit()) return;
     onceAnswered(() => {
       const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
@@ -112,7 +112,7 @@ export function AttrNameField({
 
   const withControl = (key: string, event: KeyboardEvent) => {
     if (event.code === 'KeyZ' || event.code === 'KeyY') {
-      // First what is typed here, then what was done with the keys of the list.
+      // The browser undoes what is typed here; only then come the steps of the model.
       if (isTyped) return;
       event.preventDefault();
       EventBus.emit(event.code === 'KeyY' || event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT');

@@ -5,7 +5,7 @@ import { useTools } from '@/diagram/view/useTools';
 import { classNames } from '@/ui/kit';
 
 interface AttrToolsProps {
-  /** A key that a line carries can only be moved. */
+  /** False for a key that a line carries: it can only be moved. */
   isFull: boolean;
   onStyle: MouseEventHandler<HTMLButtonElement>;
   onDelete: () => void;

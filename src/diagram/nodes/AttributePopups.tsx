@@ -23,7 +23,7 @@ interface AttributePopupsProps {
 /** What a row opens beside itself; one at a time. */
 export function AttributePopups({ popup, entityId, item, warnings, onClose }: AttributePopupsProps) {
   const { kind, opener } = popup;
-  // It goes with its button.
+  // A popup goes with the button that opened it.
   useLayoutEffect(() => {
     if (!opener.isConnected) onClose();
   });

@@ -138,7 +138,7 @@ export const EntityAttr = memo(function EntityAttr({
   );
 });
 
-/** The line that `select` finds, if it brings any of these attributes: all other boxes stay as they are. */
+/** The line that `select` finds, if it brings any of these attributes: no other box is drawn again for it. */
 const useLineInto = (items: AttrItem[], select: (state: RootState) => string | null | undefined) =>
   useAppSelector((state) => {
     const line = select(state);

@@ -47,7 +47,7 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
 
 function TableQuality({ id, ...names }: { id: string; entityName: string; physicalName: string }) {
   const group = useAppSelector((state) => findAttrGroup(state.base.common.modelInfo.attrs, id));
-  // The one that is stored knows nothing of attributes that came or went since.
+  // The stored summary knows nothing of attributes that came or went since.
   const summary = useMemo(() => group && summariseQuality(group.items), [group]);
   return (
     summary && <EntityQualityIndicator qualitySummary={summary} inspectedAt={group?.inspectedAt} {...names} />

@@ -18,7 +18,7 @@ type ImageNodeProps = Pick<NodeProps<Node<ImageNodeData>>, 'id' | 'data' | 'sele
 /** A picture on the diagram. */
 export function ImageNode({ id, data, selected }: ImageNodeProps) {
   const [isAsking, setAsking] = useState(false);
-  // A copy of the model has a picture with the same id.
+  // A copy of the model has a picture with the same id, to which the question must not pass.
   useEvent('FLOW-SAVE', (request) => request?.isLeaving && setAsking(false));
   // Any other address stays in the model, but asking for it would tell its author who opens it.
   const picture = /^data:image\//i.test(data.url) && data.url;

@@ -38,7 +38,7 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
   const [typed, setTyped] = useState(NOTHING_TYPED);
   const [styleButton, setStyleButton] = useState<Element>();
   const [isAsking, setAsking] = useState(false);
-  /** Lasts as long as the focus stays in one place, in the text or in the window of styles. */
+  /** The undo step that changes join, as long as the focus stays in the text or in the window of styles. */
   const visit = useRef('');
   const isCircle = style.shape === 'circle';
   const title = typed.title ?? data.title ?? '';
@@ -56,11 +56,11 @@ export function MemoNode({ id, data, selected }: MemoNodeProps) {
     commit();
     setTyped(NOTHING_TYPED);
   };
-  // Only now: the old text, shown for a moment, would take the caret and the open syllable away.
+  // Not before the model has the text: the old one, shown for a moment, would take the caret and the syllable away.
   if (isWritten && typed !== NOTHING_TYPED) setTyped(NOTHING_TYPED);
   useEvent('FLOW-SAVE', (request) => {
     commit();
-    // A copy of the model has a memo with the same id.
+    // A copy of the model has a memo with the same id, to which the question must not pass.
     if (request?.isLeaving) setAsking(false);
   });
   const commitLatest = useEffectEvent(commit);

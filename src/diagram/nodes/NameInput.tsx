@@ -17,7 +17,7 @@ export const NameInput = ({ look, value, onKeyDown, ...rest }: NameInputProps) =
       spellCheck={false}
       autoComplete="off"
       onKeyDown={(event) => {
-        // They are for the text, not for the box around it.
+        // These keys are for the text, not for the box around it.
         if (event.key === 'Backspace' || event.key === 'Delete') event.stopPropagation();
         onKeyDown?.(event);
       }}

@@ -13,7 +13,7 @@ import { faultsOf } from '../../../test/checkModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
-// Each has a view and a history of its own.
+// A key of its own gives each model its own view and history.
 const show = (model: ModelRecord) => showDiagram({ ...model, key: crypto.randomUUID() });
 
 const box = (id: string) => page.elementLocator(boxOf(id));
@@ -323,7 +323,7 @@ test('in the physical view a suggestion is stored only once it was changed', asy
   expect([nameOf(1), nameOf(2)]).toEqual(['', '']);
   await press('{End}_NM{ArrowUp}');
   expect([nameOf(1), nameOf(2)]).toEqual(['', '주소_NM']);
-  // No word of it is in the dictionary.
+  // No word of the entity's name is in the dictionary: the suggestion is only "XX".
   const { modelInfo } = store.getState().base.common;
   store.dispatch(
     commonActions.setModelInfo({ ...modelInfo, modelConfig: { tableName: 'tableName_option2' } }),

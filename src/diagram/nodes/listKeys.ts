@@ -26,7 +26,7 @@ const NONE: ReadonlySet<string> = new Set();
 function answer(event: KeyboardEvent, state: ListState): boolean {
   const { entityId, items, isPhysical, shown, focusedId, selection, list, select } = state;
   if (event.key === 'Escape' && selection.size > 0) select(NONE);
-  // Who marked attributes doesn't mean the box that holds them.
+  // Whoever has marked attributes doesn't mean to move or delete the box that holds them.
   const isForRows = selection.size > 0 && event.target === document.body;
   if (isForRows && /^(Delete|Backspace|Arrow)/.test(event.key)) return true;
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return false;

@@ -56,7 +56,7 @@ export function openStage(state: RootState) {
   const root = createRoot(host);
   const frozen = { ...store, getState: () => state, subscribe: () => () => {} };
   return {
-    /** Answers with the layer that holds them. */
+    /** Puts these boxes and lines on the canvas, and answers with the layer that holds them. */
     async show({ nodes, edges = [], hasDrawings = false }: Part): Promise<HTMLElement> {
       flushSync(() =>
         root.render(
@@ -67,7 +67,7 @@ export function openStage(state: RootState) {
               nodeTypes={nodeTypes}
               edgeTypes={edgeTypes}
               connectionMode={ConnectionMode.Loose}
-              // It measures itself only where it can be seen.
+              // The canvas measures itself only where it can be seen.
               width={SIDE}
               height={SIDE}
               defaultViewport={VIEWPORT}
@@ -85,7 +85,7 @@ export function openStage(state: RootState) {
           </Provider>,
         ),
       );
-      // The canvas hands what it gets on to itself first.
+      // The canvas takes over new boxes and lines only after it was drawn, and then draws them.
       await giveWay();
       return host.querySelector<HTMLElement>('.react-flow__viewport') as HTMLElement;
     },

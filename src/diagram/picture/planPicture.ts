@@ -66,7 +66,7 @@ export function planPicture(
   if (isSome && parts.nodes.length === 0) return undefined;
   const state = { ...view, selectedNodes: new Set<string>() };
   const nodes = createNodeView()({ nodes: parts.nodes, attrs, viewMode, state });
-  // The canvas takes more from a line than its record knows of, and gives all of that back.
+  // What `forCanvas` makes of a line's record is still one, though its type doesn't say so.
   const edges = plainLines(parts.edges, subtypeGroups).map((edge) => forCanvas(edge, false) as DiagramEdge);
   const lines = prepareLines(nodes, edges);
   const content = { nodes, lines, attrs, diagramMode, viewMode, isDark: false, rowsFrom: 0.25 };

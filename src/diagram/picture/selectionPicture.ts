@@ -26,7 +26,7 @@ async function writePicture(picture: Promise<Blob | undefined>): Promise<void> {
     await wait(100);
   }
   const content = picture.then((blob) => blob ?? Promise.reject(new Error('There is no picture')));
-  // A clipboard that refuses at once never looks at it.
+  // A clipboard that refuses at once never waits for the picture, whose failure nobody would handle.
   content.catch(() => {});
   await navigator.clipboard.write([new ClipboardItem({ 'image/png': content })]);
 }

@@ -22,7 +22,7 @@ export function GroupDrawings() {
   );
 }
 
-/** These drawings, and the panel in which they are put together. */
+/** The drawings of groups, and the panel in which a group is put together. */
 export function GroupOverlays() {
   const edit = useGroupEdit();
   const modelKey = useAppSelector((state) => state.base.common.modelInfo.key);

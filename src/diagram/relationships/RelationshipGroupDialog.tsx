@@ -68,7 +68,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const fields = `${kind} ${options.mergeAttributes}`;
   const place = useGroupPanelPlace({ panel, selection: lineIds, fields }, lines[0], isBesideParent);
   const isOver = lines.length === 0;
-  // Otherwise the next line that is picked would join what these were picked for.
+  // Once all its lines are gone the group is given up, or the next line that is picked would join it.
   useEffect(() => {
     if (isOver) cancelGroupEdit();
   }, [isOver]);

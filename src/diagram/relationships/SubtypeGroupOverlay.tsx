@@ -40,7 +40,7 @@ export const SubtypeGroupOverlay = memo(function SubtypeGroupOverlay({ group }: 
           <path key={connector.edgeId} d={connector.path} />
         ))}
       </g>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: as on the arc above */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: lines are opened the same way, and by their settings */}
       <g
         className="relationship-subtype"
         onMouseEnter={() => setHovered(true)}

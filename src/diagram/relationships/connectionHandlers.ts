@@ -25,7 +25,7 @@ function onConnectStart(event: MouseEvent | TouchEvent, { nodeId, handleId }: On
   const { relType } = store.getState().base.common;
   const isSuggestion = relType === 'UR' || event.ctrlKey || event.metaKey;
   begin = { nodeId, handleId, relType: event.shiftKey ? 'NR' : relType, isConfirmed: !isSuggestion };
-  // Until it ends no line takes the pointer: nobody would tell that it has left the one it is over.
+  // During a drag lines ignore the pointer: nobody would tell that it has left the one it is over.
   setHovered(null);
 }
 

@@ -263,7 +263,7 @@ test('lines picked by double click become an arc, which goes with its lines and 
   const { left, top } = canvas.element().getBoundingClientRect();
   for (const parent of parents) {
     const { x, y } = spot(parent, 'right', 5, 30);
-    // The mouse changes the places it is given.
+    // `userEvent` changes the positions that it is given, so each call gets one of its own.
     await userEvent.hover(canvas, { position: { x: x - left, y: y - top } });
     await userEvent.dblClick(canvas, { position: { x: x - left, y: y - top } });
   }

@@ -26,7 +26,7 @@ function useAnchor(line: DiagramEdge | undefined, isBesideParent: boolean) {
 
 interface GroupPanel {
   panel: RefObject<HTMLElement | null>;
-  /** Another one puts the panel back where it belongs. */
+  /** The lines that are picked: a change of them puts the panel back where it belongs. */
   selection: unknown;
   /** Which fields it shows: more of them make it longer. */
   fields: unknown;

@@ -17,7 +17,7 @@ export function handleSelectionStart(event: { altKey: boolean; ctrlKey: boolean;
 
 export function handleSelectionEnd(): void {
   if (!isPicture) {
-    // The box is about boxes; their lines would only cover the diagram in red.
+    // Whoever draws a selection means the boxes in it; their lines would only cover the diagram in red.
     canvasState.set({ selectedEdges: new Set() });
     return;
   }

@@ -13,7 +13,7 @@ const PASTE_STEP = 30;
 const PASTE_PLACES = 10;
 
 const NOTHING: Clip = { nodes: [], edges: [], attrs: [], exclusiveGroups: [], subtypeGroups: [] };
-/** Takes the place of whatever was copied before, in this program or another one. */
+/** Stands on the system's clipboard for copied boxes, in place of what was copied there before. */
 const NOTE = 'Kestrova 다이어그램에서 복사한 항목';
 
 let copied = NOTHING;
@@ -60,7 +60,7 @@ export function copyNode(): void {
   tellUser('노드와 엣지가 복사되었습니다.');
 }
 
-/** The same for Ctrl+C, whose event may write to the system's clipboard without a permission. */
+/** Copies the selected boxes at Ctrl+C, whose event may write to the system's clipboard without a permission. */
 export function copyByKey(event: ClipboardEvent): void {
   if (!event.clipboardData || !take()) return;
   event.clipboardData.setData('text/plain', NOTE);

@@ -47,7 +47,7 @@ export function useClipboard(canvas: ReactFlowInstance): void {
   useEffect(() => forgetCopied, []);
   useEffect(() => {
     const copy = (event: ClipboardEvent) => {
-      // Marked text is what is to be copied.
+      // With text marked on the page, Ctrl+C copies that and no boxes.
       if (!isTypedElsewhere(event) && getSelection()?.isCollapsed !== false) copyByKey(event);
     };
     // A disabled control sends no mouseup that could be stopped; its paste follows in the same task.

@@ -59,7 +59,7 @@ function useComposition(
   const { onEnter } = props;
   const keys = useFieldKeys((key, event) => {
     if (key !== 'Enter' || event?.shiftKey) return;
-    // Else it would also press the button that the focus goes to.
+    // Else Enter would also press the button that the focus goes to.
     event?.preventDefault();
     event?.stopPropagation();
     onEnter?.();

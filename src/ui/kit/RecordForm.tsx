@@ -167,7 +167,7 @@ export function ChoicePart({ path, label, options, disabled }: ChoicePartProps) 
   );
 }
 
-/** The same with all choices in sight. */
+/** One of several values, with all of them in sight. */
 export function RadioPart({ path, label, options, disabled }: ChoicePartProps) {
   const [value, change] = useRecordPart(path);
   return (

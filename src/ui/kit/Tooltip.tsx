@@ -47,7 +47,7 @@ export function Tooltip({ title, placement, isOpen = false, wrapperClass, childr
       className={classNames('tooltip-wrapper', wrapperClass)}
       onMouseEnter={() => setIsWanted(true)}
       onMouseLeave={() => setIsWanted(false)}
-      // The key that brought the focus here. A focus that merely returns from a dialog asks for no hint.
+      // Tab brought the focus here. A focus that merely returns from a dialog asks for no hint.
       onKeyUp={({ key }) => key === 'Tab' && setIsWanted(true)}
       onBlur={() => setIsWanted(false)}
     >

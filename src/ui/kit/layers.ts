@@ -99,7 +99,7 @@ export function registerPopup(popup: Popup): () => void {
   };
 }
 
-/** In the popup itself the key is its own affair, and a dialog that has opened over it comes first. */
+/** Closes the newest popup at Escape, unless the key was pressed in it or a dialog has opened over it. */
 function closeFrontPopup(event: KeyboardEvent): boolean {
   const [front, before] = [...popups].at(-1) ?? [];
   if (event.key !== 'Escape' || event.isComposing || !front || !before) return false;

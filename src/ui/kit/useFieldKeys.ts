@@ -22,7 +22,7 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
   act: (key: string, event?: KeyboardEvent<Field>) => void,
 ) {
   const waiting = useRef('');
-  /** The text that an open syllable ends is drawn only after its key. */
+  /** The newest `act`: the field is drawn with its whole text only after the key that ended the syllable. */
   const latest = useRef(act);
   latest.current = act;
 

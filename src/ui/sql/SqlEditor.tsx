@@ -23,7 +23,7 @@ interface Props {
   className?: string;
 }
 
-/** The text was set from outside. */
+/** Marks a change that came from outside and not from typing. */
 const isGiven = Annotation.define<boolean>();
 
 /** SQL in colours, however long: only the lines in view are drawn. */

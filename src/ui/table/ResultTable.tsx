@@ -17,7 +17,7 @@ export interface ResultTableProps<Row> {
   emptyText?: string;
   /** Lets the user choose rows. */
   ticks?: Ticks<Row>;
-  /** How the rows given here are rows. */
+  /** How the rows given here are sorted. */
   sorting?: Sorting;
   onSort?: (sorting: Sorting) => void;
   /** The row whose details stand beside the table. The arrow keys lead from one to the next. */

@@ -6,7 +6,7 @@ export type ColumnText = string | readonly [top: string, bottom: string];
 export interface ResultColumn<Row> {
   /** What the sorting calls the column. */
   key: string;
-  /** May go by the rows on show. */
+  /** A function gets the rows on show. */
   header: ReactNode | ((rows: Row[]) => ReactNode);
   /** What the column says of a row: drawn, sorted by and searched, unless the fields below say otherwise. */
   text?: (row: Row) => ColumnText;

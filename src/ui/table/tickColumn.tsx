@@ -45,7 +45,7 @@ function All<Row>({ rows, rowKey, ticked, onTick, canTick, isLasting, title }: A
   );
 }
 
-/** There may be thousands of rows to look through. */
+/** Drawn again only for other rows or ticks: there may be thousands to look through. */
 const TickAll = memo(All) as typeof All;
 
 /** A box for each row, and one above for all that are on show. */

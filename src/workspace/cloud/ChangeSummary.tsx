@@ -3,7 +3,7 @@ import type { ModelRecord, ModelStats } from '@/model/records/model';
 import { statsOf } from './modelStats';
 
 interface Props {
-  /** What the server has. */
+  /** The figures of the model as the server has it. */
   before: ModelStats;
   model: ModelRecord;
 }

@@ -11,7 +11,7 @@ interface Props extends WindowProps {
   model: ModelRecord;
   /** All open models. */
   models: ModelRecord[];
-  /** What he answered before a save that failed. */
+  /** What the user answered before a save that failed. */
   earlier?: CloudSaveRequest;
   /** Without a request the user has cancelled. */
   onAnswer: (request?: CloudSaveRequest) => void;
@@ -140,7 +140,7 @@ export default function CloudSaveDialog({ isOpen, model, models, earlier, onAnsw
 
 interface OptionProps {
   label: string;
-  /** Why it can't be changed. */
+  /** Why the user can't change the choice. */
   hint?: string;
   isOn: boolean;
   isDisabled?: boolean;

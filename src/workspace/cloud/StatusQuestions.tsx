@@ -36,7 +36,7 @@ export function StatusQuestions({ changes }: { changes: StatusChanges }) {
 
 type QuestionProps = Omit<ConfirmDialogProps, 'onCancel'> & { onCancel: () => void };
 
-/** It stays until the server has answered. */
+/** A question that stays until the server has answered. */
 function StatusQuestion({ onCancel, ...question }: QuestionProps) {
   const cancel = () => {
     if (!question.isRunning) onCancel();

@@ -26,7 +26,7 @@ const ModelQuestion = ({ onAnswer, onClose, isOpen, title, message, confirmText,
     onConfirm={() => onAnswer(true)}
     onClose={() => {
       onClose();
-      // A "yes" has been given by then.
+      // Closing means "no", unless a "yes" has been given by then: only the first answer counts.
       queueMicrotask(() => onAnswer(false));
     }}
   />

@@ -85,7 +85,7 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   const { dispatch } = store;
   const { userId } = store.getState().auth.user;
   const isHere = () => store.getState().auth.user.userId === userId;
-  // What a save is just changing on the server would come in its former state.
+  // A model that is just being saved would come from the server in its former state.
   await savesUnderWay();
   if (!isHere()) return [];
   dispatch(commonActions.setModelLoading(true));

@@ -26,7 +26,7 @@ async function takePreview(key: string): Promise<string | null> {
     document.addEventListener('visibilitychange', () => resolve(null), { signal: watching.signal });
   });
   try {
-    // It comes with all that draws a diagram, which other screens can do without.
+    // This code comes with all that draws a diagram, which other screens can do without.
     const { generateImage } = await import('@/diagram/export/previewImage');
     return await Promise.race([generateImage(key, MOST_PICTURE_CHARACTERS), whenHidden]);
   } catch (error) {
@@ -43,7 +43,7 @@ async function takePreview(key: string): Promise<string | null> {
  */
 function takeIn(before: ModelRecord, names: Names, { mdlrmdlId, dgrmVerNo }: SaveReply): void {
   const now = findModel(before.key);
-  // It was opened anew, from a version that may be older. The next save asks.
+  // The model was opened anew meanwhile, from a version that may be older. The next save asks.
   if (!now || now.initialStats !== before.initialStats || now.dgrmVerNo !== before.dgrmVerNo) return;
   const sent = { ...before, ...names };
   const isRenamed = now.modelName !== before.modelName || now.projectNm !== before.projectNm;
@@ -104,7 +104,7 @@ export async function sendModel(
   const reply = await saveModelToCloudApi({ ...model, ...names }, userId, picture, saveId);
   if (!reply.mdlrmdlId || !reply.dgrmVerNo) return false;
   takeIn(model, names, reply);
-  // After a crash an older copy would seem to have been saved over by somebody else.
+  // Notes the new version on this machine at once: after a crash it would seem to be somebody else's.
   void modelAutosave.hurry();
   if (shareWithGroup) await shareInTask(reply.mdlrmdlId);
   return true;

@@ -38,7 +38,7 @@ const withEntity = ({ nodes }: { nodes: DiagramNode[] }, name: string) => ({
   nodes: [...nodes, ...buildModel({ [name]: [] }).nodes],
 });
 
-/** He lets newer versions come, but never overwrites one. */
+/** Answers as a user who lets newer versions come, but never overwrites one. */
 const answerQuestions = () =>
   shownWindows.subscribe(() => {
     const open = shownWindows.get().find(({ isOpen, given }) => isOpen && 'onAnswer' in given);

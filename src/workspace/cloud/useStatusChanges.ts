@@ -77,7 +77,7 @@ export function useStatusChanges(onDone: () => void) {
     chain,
     resetting,
     isRunning,
-    /** Another list has come, which knows better. */
+    /** To be called when a new list has come: the server's word counts, not what was noted here. */
     forget() {
       setStatuses(new Map());
       setNotice(undefined);

@@ -19,7 +19,7 @@ export function CommandHost() {
   });
 
   const windows = useSyncExternalStore(shownWindows.subscribe, shownWindows.get);
-  // Whoever signs in next finds none of them.
+  // Whoever signs in next finds none of these windows open.
   useEffect(() => shownWindows.forget, []);
 
   return (

@@ -46,7 +46,7 @@ export async function shareModel(): Promise<void> {
   try {
     asked = key;
     const shares = await getAssignmentModels('', '', mdlrmdlId);
-    // He has asked for another model since.
+    // The user has asked for another model since.
     if (asked !== key) return;
     if (!findModel(key)) {
       return tellUser(`"${model.modelName}" 모델이 닫혀 있어 공유 창을 열지 않았습니다.`, 'warning');

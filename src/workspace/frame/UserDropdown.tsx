@@ -36,7 +36,7 @@ const { isStandalone } = getEditionConfig();
 function lossOf(open: ModelRecord[], unsaved: ModelRecord[]): { title: string; message: string } | undefined {
   const title = '저장하지 않은 모델이 있습니다';
   const namesOf = (models: ModelRecord[]) => models.map((model) => model.modelName).join(', ');
-  // What another window keeps stays.
+  // A window that saves nothing deletes nothing: the models belong to another one.
   if (isStandalone && !modelDataDB.isReadOnly) {
     const models = open.length > 0 ? `열린 모델(${namesOf(open)}), ` : '';
     const goes = `${models}표준사전, 분석 결과, API 키`;

@@ -58,7 +58,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
   const model = target === 'current' ? current : undefined;
   const { analysis, status } = useAnalysis({ isOpen, script, dialect, model });
   const [lines, setLines] = useState<LineChoice & { of?: DDLAnalysis }>(ALL_LINES);
-  // Another script has other foreign keys.
+  // Single foreign keys that were left out mean nothing in another script.
   const lineChoice = lines.of === analysis ? lines : { ...lines, unwanted: ALL_LINES.unwanted };
   const tableCount = analysis?.errors.length === 0 ? analysis.parsed.tables.length : 0;
 
@@ -66,7 +66,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
     const { text } = files[position];
     const left = files.toSpliced(position, 1);
     setFiles(left);
-    // What was corrected in the others stays.
+    // Only the text of this file goes: what was corrected in the others stays.
     setScript((now) =>
       now.includes(text) ? now.replace(text, () => '') : left.map((file) => file.text).join('\n\n'),
     );
@@ -77,15 +77,15 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
       const added = await Promise.all(
         picked.map(async (file) => {
           const text = await readText(file, { isLenient: true });
-          // As the editor gives it back.
+          // With the line ends that the editor gives back, or `removeFile` wouldn't find the text.
           return { name: file.name, text: text.replaceAll('\r\n', '\n') };
         }),
       );
       if (added.length === 0) return;
-      // What was typed while they were read stays.
+      // A name that was typed while the files were read stays.
       if (files.length === 0) setModelName((now) => (now === modelName ? baseNameOf(added[0].name) : now));
       setFiles((now) => [...now, ...added]);
-      // The first takes the place of what was pasted before.
+      // The first file takes the place of what was pasted before.
       const texts = added.map((file) => file.text);
       setScript((now) => [files.length > 0 ? now : '', ...texts].filter((text) => text).join('\n\n'));
     } catch (error) {

@@ -5,7 +5,7 @@ import { Checkbox, ScrollingRows } from '@/ui/kit';
 export interface LineChoice {
   isIdentifying: boolean;
   isNonIdentifying: boolean;
-  /** Positions of single ones that shall not. */
+  /** Positions of single foreign keys that shall not become lines. */
   unwanted: ReadonlySet<number>;
 }
 

@@ -97,7 +97,7 @@ export default function ExcelImportDialog({ isOpen, onClose }: WindowProps) {
       {
         openMethod: '엑셀가져오기',
         isCounted: true,
-        // Of several models, each would be saved over the one before.
+        // Several models don't keep the name of their file: each would be saved over the one before.
         sourceFileName: models.length === 1 ? baseNameOf(file.name).replace(/^데이터모델_/, '') : undefined,
       },
     );

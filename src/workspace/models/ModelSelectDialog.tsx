@@ -39,7 +39,7 @@ export default function ModelSelectDialog({
   const [collapsed, setCollapsed] = useState<string[]>([]);
   const isExport = mode === 'export';
   const isExcel = fileType === 'excel';
-  // The file of the model on show is for that one alone.
+  // The file name of the model on show is offered for that model alone.
   const isOwnFile = selected.every((key) => defaultSelectedKeys.includes(key));
   const offeredName = isOwnFile
     ? defaultFileName

@@ -27,7 +27,7 @@ export default function SaveBeforeCloseDialog({ isOpen, model, name, onSave, onA
   const save = async () => {
     setSaving(model);
     const isSaved = await onSave();
-    // The user need not wait for it: with another answer given meanwhile, the model stays as that one left it.
+    // The user need not wait for the save: another answer that he gives meanwhile is the one that counts.
     if (asked.current !== model) return;
     setSaving(undefined);
     if (isSaved) answer('saved');

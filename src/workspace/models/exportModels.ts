@@ -39,8 +39,8 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
         ? await saveJsonFile(isSingle ? writeModelFile(models[0]) : writeMultiModelFile(models), name)
         : await saveWorkbook(models, isSingle, exportFormat, name);
     if (!result.saved) return;
-    // A workbook does not hold all of a model, so it counts as a report and not as saving. What the server has still
-    // differs from a model of its own.
+    // A workbook does not hold all of a model, so it counts as a report and not as saving. A model that the
+    // server has too still differs from its copy there.
     if (fileType === 'json') for (const model of models) if (!model.mdlrmdlId) markSaved(model);
     if (isSingle && fileName) {
       store.dispatch(commonActions.setSourceFileName({ modelKey: models[0].key, sourceFileName: fileName }));

@@ -26,7 +26,7 @@ export async function importDDL({
 }: DDLImportRequest): Promise<void> {
   if (target === undefined) {
     const model = buildModelFromDDL(parsed, options);
-    // With thousands of tables each of both takes a moment.
+    // With thousands of tables, making the model takes a moment, and so does opening it.
     await giveWay();
     openModels([model], { openMethod: 'DDL가져오기', sourceFileName });
     return;

@@ -76,7 +76,7 @@ function ProfileForm() {
       if (store.getState().auth.user.userId !== usrid) return;
       dispatch(setUserConfigCn({ avatarPath }));
       dispatch(renameUser({ name: nickname, email }));
-      // A password is typed for one time.
+      // Empties the fields of the password, which is typed for one time.
       resetForm({ values: { ...initialValues, nickname, email } });
       setNotice({ type: 'success', text: '프로파일이 성공적으로 업데이트되었습니다.' });
     } catch (error) {

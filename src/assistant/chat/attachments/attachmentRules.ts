@@ -54,7 +54,7 @@ export function formatFileSize(bytes: number): string {
 
 export interface Attached {
   files: File[];
-  /** What the user has to hear about it. */
+  /** What the user has to hear about his files, such as why one was not taken. */
   complaints: string[];
 }
 
@@ -81,7 +81,7 @@ export function attachFiles(attached: File[], offered: File[], modelType: ModelT
 const BLIND_MODEL_TEXT =
   'DeepSeek 모델은 이미지 분석을 지원하지 않습니다. 이미지 분석이 필요하면 Claude 모델로 전환하세요.';
 
-/** The same for pictures from the clipboard, which a model that can't see gets with a warning. */
+/** Adds pictures from the clipboard. A language model that can't see gets them as well, with a warning. */
 export function attachPictures(attached: File[], pictures: File[], modelType: ModelType): Attached {
   const { files, complaints } = attachFiles(attached, pictures, modelType);
   const isUnseen =

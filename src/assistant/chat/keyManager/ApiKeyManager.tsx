@@ -27,7 +27,7 @@ export default function ApiKeyManager({ isOpen, onClose }: Props) {
 
 function Keys({ onClose }: { onClose: () => void }) {
   const [keys, setKeys] = useState(() => apiKeyStore.getAllSavedKeys());
-  /** Nothing until the form was open once; after it the keyboard is back on its button. */
+  /** Undefined until the form was open once: only then does the keyboard go to the button that opens it. */
   const [isAdding, setIsAdding] = useState<boolean>();
   const [unwanted, setUnwanted] = useState<SavedKeyInfo>();
   const reload = () => setKeys(apiKeyStore.getAllSavedKeys());

@@ -8,7 +8,7 @@ import './beside.css';
 const AiChatPanel = lazyPart(() => import('./AiChatPanel'));
 
 const WIDTH = 450;
-/** As long as in the style sheet. */
+/** How long the panel slides, as in the style sheet. */
 const SLIDE_MS = 300;
 const SCALE = { step: 0.05, least: 0.6, most: 1.5 };
 

@@ -12,7 +12,7 @@ const ApiKeyManager = lazyPart(() => import('@/assistant/chat/keyManager/ApiKeyM
 interface Props {
   isLoading: boolean;
   onModelChange: (modelType: string) => void;
-  /** The user's keys may be others now. */
+  /** Called when the user may have changed his keys. */
   onKeysChange: () => void;
 }
 

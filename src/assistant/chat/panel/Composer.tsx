@@ -35,7 +35,7 @@ export function Composer({ attachments, isLoading, box }: Props) {
     writeRequests(next);
   };
   const send = () => {
-    // What the key that sends has just completed may not have been drawn yet.
+    // The syllable that was completed by the key that sends may not have been drawn yet.
     const typed = box.current?.value ?? text;
     const hasText = !!typed.trim();
     if (hasText && chatService.answerCardByWords(typed)) return write('');

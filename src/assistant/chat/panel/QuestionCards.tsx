@@ -109,7 +109,7 @@ const EntityCard = ({ request, answer }: CardOf<'entity'>) => {
               {name}
               {physicalName && ` (${physicalName})`}
             </Button>
-            {/* They may be told apart by nothing but their places. */}
+            {/* These entities may differ in nothing but their places. */}
             <Button
               size="sm"
               title="다이어그램에서 보기"

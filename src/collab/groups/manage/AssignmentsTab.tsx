@@ -26,7 +26,7 @@ interface Props {
   assignments: Pick<ReturnType<typeof useAnswer<Assignment[]>>, 'change' | 'reload'>;
   isLocked: boolean;
   isStopped: boolean;
-  /** What is typed for the next one. */
+  /** What is typed for the next assignment. */
   added: KeptChoices['newAssignment'];
   onAdded: (added: KeptChoices['newAssignment']) => void;
 }

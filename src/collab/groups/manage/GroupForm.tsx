@@ -13,7 +13,7 @@ interface Props {
   /** Somebody else manages the group. */
   isForeign: boolean;
   isSaving: boolean;
-  /** That, or something else is being done to it. */
+  /** The group is being saved, or something else is being done to it. */
   isBusy: boolean;
   /** What hangs on the group isn't known yet. */
   isLoading: boolean;

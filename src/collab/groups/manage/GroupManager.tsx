@@ -166,7 +166,7 @@ export function GroupManager({ kept, onKeep, onClose }: Props) {
         try {
           await deleteShareGroup(selectedId, memberRows.filter(isStored), assignmentRows.filter(isStored));
         } catch (error) {
-          // Some of it may be gone.
+          // Some members or assignments may be gone already.
           void members.reload();
           void assignments.reload();
           throw error;

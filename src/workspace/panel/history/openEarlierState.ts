@@ -8,7 +8,7 @@ export function openEarlierState(modelName: string, { state, action }: HistoryEn
   const copy = createNewModel({
     modelName: `${modelName}_복제_${new Date().toLocaleString('ko-KR')}`,
     modelDescription: `${modelName}의 히스토리에서 복제됨 (${action})`,
-    // It stands in no file: closing it has to ask.
+    // The new model stands in no file: closing it has to ask.
     additionalData: { nodes, edges, attrs, exclusiveGroups, subtypeGroups, isModified: true },
   });
   addModel(copy);

@@ -16,7 +16,7 @@ export const PanelSwitch = ({ label, checked, color, disabled = false, onChange 
       checked={checked}
       disabled={disabled}
       color={`${color}-500`}
-      // It tells the state before the press.
+      // A `Switcher` that is given `checked` reports the state before the press; a panel wants the new one.
       onChange={(wasOn) => onChange(!wasOn)}
     />
     <span aria-hidden>{label}</span>

@@ -48,7 +48,7 @@ export function EntityList() {
   });
 
   const focused = entities.findIndex(({ id }) => id === focusedId);
-  // It stays in sight when its name takes it to another place, but not when the others move.
+  // The focused entity stays in sight when a new name takes it to another place, but not when the others move.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the data tells when there is something to follow
   useEffect(() => {
     if (focused >= 0) list.scrollToIndex(focused);

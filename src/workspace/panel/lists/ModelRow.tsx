@@ -104,7 +104,7 @@ export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Pro
             icon={CloudUpload}
             label="클라우드 저장"
             onClick={() => {
-              // A picture is taken of what is on show.
+              // The server also gets a picture, which can only be taken of the model on show.
               showModel(model.key);
               void saveModel(model.key);
             }}

@@ -11,7 +11,7 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   const dispatch = useAppDispatch();
   const wanted = useDeferredValue(text);
   const multiModelData = useAppSelector((state) => state.base.common.multiModelData);
-  // The order stays, too, when a hit leads to another model.
+  // The models keep their order when a hit leads to another one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another text is another search
   const firstKey = useMemo(() => activeModel().key, [wanted]);
   const { models, entities, attributes, total, isCut } = useMemo(() => {

@@ -15,7 +15,7 @@ export interface SearchResults {
   entities: SearchHit[];
   attributes: SearchHit[];
   total: number;
-  /** There are more than these. */
+  /** There are more hits than these. */
   isCut: boolean;
 }
 
@@ -25,7 +25,7 @@ const MAX_HITS = 50;
 const withPhysical = (name: string, physicalName = ''): string =>
   physicalName ? `${name} (${physicalName})` : name;
 
-/** Some files give the name another field. */
+/** In some files the name of an attribute is in another field. */
 const nameOf = (item: AttrItem): string => item.text || textOf(item.attributeName);
 
 const namesIn = new WeakMap<AttrItem[], string>();
@@ -96,7 +96,7 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
     }
   }
   for (const hits of [models, entities, attributes]) {
-    // One more was looked for only to know of it.
+    // One hit more than is shown was looked for, only to know whether there are more.
     if (hits.splice(MAX_HITS).length > 0) results.isCut = true;
   }
   results.total = models.length + entities.length + attributes.length;

@@ -28,7 +28,7 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
   }
   const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
-    // Of a session that has run out he has heard already.
+    // The user has already heard of a session that has run out.
     if (!error || isSessionExpired(error)) return;
     logError('공유 모델 열기 실패:', error);
     const message = known && '모델을 새로 불러오지 못해 전에 연 내용을 보여줍니다.';

@@ -6,7 +6,7 @@ import { messageFor } from '@/core/support/UserError';
 interface Answer<Row> {
   rows?: Row[];
   error?: string;
-  /** The refresh that asked for it. */
+  /** The refresh for which these rows were asked. */
   round: number;
 }
 

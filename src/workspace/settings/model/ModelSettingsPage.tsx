@@ -22,7 +22,7 @@ export default function ModelSettingsPage({ name }: { name: keyof typeof MODEL_S
   const change = (path: string, value: unknown) => {
     const now = activeModel();
     if (now.key !== modelKey || now.modelConfig !== stored) {
-      // A file was read for it meanwhile.
+      // Only a chosen file comes this late: it took a moment to read.
       return tellUser(
         '그 사이 다른 모델이 표시되었거나 설정이 바뀌어, 고른 파일을 반영하지 않았습니다.',
         'warning',
