@@ -121,10 +121,10 @@ export function StepTermRuleRefine() {
   return (
     <>
       <StepHead runLabel="실행" canRun={canRun} hasWork={rules.length > 0} onRun={() => run()} hint={hint}>
-        <strong>적용 규칙 (모델 설정에서 관리)</strong>
+        <strong className="xl:basis-full">적용 규칙 (모델 설정에서 관리)</strong>
         {rules.length === 0 && '적용할 규칙이 없습니다. 모델 설정에서 규칙을 활성화해주세요.'}
         {rules.map(({ id, name, description }, index) => (
-          <span key={id} title={description}>
+          <span key={id} className="xl:basis-full" title={description}>
             <span className="rule-badge">{index + 1}</span> {name}
             {description && <small className="text-xs text-quiet max-xl:hidden"> - {description}</small>}
           </span>
