@@ -78,13 +78,13 @@ test('new entities come side by side into view, on free ground, with their attri
   expect(activeModel().nodes).toEqual([]);
 });
 
-test('a new entity stands in row and column with those in view', () => {
+test('new entities stand in row and column with those in view, and beside them once the view is full', () => {
   show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'rows' }));
   moveEntity('고객', { x: 137, y: 61 });
-  const answer = addEntities([{ entityName: '주문' }]);
-  if (!answer.isDone) throw new Error('refused');
-  const { x, y } = answer.entities[0].position;
-  expect([(x - 137) % 240, (y - 61) % 260].map(Math.abs)).toEqual([0, 0]);
+  for (let i = 1; i < 20; i++) addEntities([{ entityName: `표${i}` }]);
+  const places = activeModel().nodes.map(({ position: { x, y } }) => `${(x - 137) / 240} ${(y - 61) / 260}`);
+  expect(places.filter((place) => /^-?\d+ -?\d+$/.test(place))).toHaveLength(20);
+  expect(new Set(places).size).toBe(20);
 });
 
 test('a new entity stays in view where that is full, and hides as little as it can', () => {
