@@ -33,8 +33,8 @@ const isAcross = (side: Side): boolean => side === 'top' || side === 'bottom';
 
 /** How far from a box its loops turn: the buttons of a line fit in between. */
 const CLEARANCE = 40;
-const LOOP_REACH = 45;
-const ROUNDING = 30;
+const LOOP_REACH = 30;
+const ROUNDING = 20;
 
 /** From a box back to it, around the corners between the two sides: over the top or the right of opposite ones. */
 function loopCurve(from: LineEnd, to: LineEnd, { x, y, width, height }: Point & Size): Curve {
