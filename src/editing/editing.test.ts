@@ -488,6 +488,31 @@ test('a key given a name that two attributes bear is merged with the one that li
   expect(faultsOf(activeModel())).toEqual([]);
 });
 
+test('a line picked for the arc of two keys that are merged brings the same key, whatever else these lines bring', () => {
+  const model = buildModel(
+    { 개인: ['#개인ID', '#지역'], 법인: ['#법인ID', '#지점'], 단체: ['#단체ID'], 계약: [] },
+    [
+      ['개인', '계약', 'NR'],
+      ['법인', '계약', 'NR'],
+      ['단체', '계약', 'NR'],
+    ],
+  );
+  show({ ...model, key: 'picked' });
+  const [sourceItem, , targetItem] = model.attrs[3].items;
+  saveGroup({
+    kind: 'exclusive',
+    lineIds: model.edges.map((line) => line.id),
+    options: { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '법인ID' },
+    mergeInfo: { entityId: '계약', sourceItem, targetItem, oldValue: '개인ID', newValue: '법인ID' },
+  });
+  expect([rowsOf(activeModel(), '계약'), faultsOf(activeModel())]).toEqual([
+    ['*지역', '*법인ID', '*지점'],
+    [],
+  ]);
+  takeBack();
+  expect(activeModel().attrs).toBe(model.attrs);
+});
+
 test('keys are merged only under a name that no third attribute bears', () => {
   const model = buildModel({ 주문: ['#주문번호', '#번호', '#아이디'], 배송: [] }, [['주문', '배송']]);
   show({ ...model, key: 'merge' });
