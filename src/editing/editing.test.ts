@@ -78,13 +78,13 @@ test('new entities come side by side into view, on free ground, with their attri
   expect(activeModel().nodes).toEqual([]);
 });
 
-test('a new entity stands in row and column with those in view', () => {
+test('new entities stand in row and column with those in view, and beside them once the view is full', () => {
   show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'rows' }));
   moveEntity('고객', { x: 137, y: 61 });
-  const answer = addEntities([{ entityName: '주문' }]);
-  if (!answer.isDone) throw new Error('refused');
-  const { x, y } = answer.entities[0].position;
-  expect([(x - 137) % 240, (y - 61) % 260].map(Math.abs)).toEqual([0, 0]);
+  for (let i = 1; i < 20; i++) addEntities([{ entityName: `표${i}` }]);
+  const places = activeModel().nodes.map(({ position: { x, y } }) => `${(x - 137) / 240} ${(y - 61) / 260}`);
+  expect(places.filter((place) => /^-?\d+ -?\d+$/.test(place))).toHaveLength(20);
+  expect(new Set(places).size).toBe(20);
 });
 
 test('a new entity stays in view where that is full, and hides as little as it can', () => {
@@ -486,6 +486,31 @@ test('a key given a name that two attributes bear is merged with the one that li
   answerQuestion(question, (now) => mergeAttributes(now, question.mergeInfo));
   expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세')]).toEqual([['나', '#나'], ['#나']]);
   expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('a line picked for the arc of two keys that are merged brings the same key, whatever else these lines bring', () => {
+  const model = buildModel(
+    { 개인: ['#개인ID', '#지역'], 법인: ['#법인ID', '#지점'], 단체: ['#단체ID'], 계약: [] },
+    [
+      ['개인', '계약', 'NR'],
+      ['법인', '계약', 'NR'],
+      ['단체', '계약', 'NR'],
+    ],
+  );
+  show({ ...model, key: 'picked' });
+  const [sourceItem, , targetItem] = model.attrs[3].items;
+  saveGroup({
+    kind: 'exclusive',
+    lineIds: model.edges.map((line) => line.id),
+    options: { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '법인ID' },
+    mergeInfo: { entityId: '계약', sourceItem, targetItem, oldValue: '개인ID', newValue: '법인ID' },
+  });
+  expect([rowsOf(activeModel(), '계약'), faultsOf(activeModel())]).toEqual([
+    ['*지역', '*법인ID', '*지점'],
+    [],
+  ]);
+  takeBack();
+  expect(activeModel().attrs).toBe(model.attrs);
 });
 
 test('keys are merged only under a name that no third attribute bears', () => {

@@ -57,7 +57,6 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   if (options.mergeAttributes && !mergedAttributeName) return refuse('통합 속성명을 입력하세요.');
 
   const withGroup = (model: ModelRecord): ModelRecord => {
-    if (isMergeOnly) return model;
     const next = {
       ...identityOf(group),
       edgeIds: lines.map((line) => line.id),
@@ -70,11 +69,11 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   const answer = runKeyChange(
     (model) => {
       if (!options.mergeAttributes) return changedTo(withGroup(model));
-      const merged = mergeInfo
-        ? mergeAttributes(model, mergeInfo, mergedAttributeName)
-        : mergeKeys(model, lines, mergedAttributeName);
-      if (merged.warning) return merged;
-      return { ...merged, model: withGroup(merged.model) };
+      const renamed = mergeInfo ? mergeAttributes(model, mergeInfo, mergedAttributeName) : changedTo(model);
+      if (renamed.warning || isMergeOnly) return renamed;
+      // More lines may have been picked since.
+      const merged = mergeKeys(renamed.model, lines, mergedAttributeName);
+      return merged.warning ? { ...merged, model } : changedTo(withGroup(merged.model));
     },
     { description },
   );

@@ -2,8 +2,9 @@ import { activeModel } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
 import type { GroupOptions } from '@/editing/groups';
 import type { DiagramEdge } from '@/model/records/edges';
-import { findLine } from '@/model/records/lookups';
+import { attributesOf, findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
+import { carriesLine } from '@/model/relationships/carriedKeys';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import type { GroupKind } from '@/model/relationships/relationshipGroups';
 
@@ -21,9 +22,13 @@ export interface GroupEdit {
 
 export function initialOptions({ group: known, mergeInfo }: GroupEdit): GroupOptions {
   const group: Partial<ExclusiveGroup & SubtypeGroup> = known ?? {};
+  // The merged key may have been renamed since.
+  const key = attributesOf(activeModel(), group.targetEntityId ?? '').find((item) =>
+    group.edgeIds?.every((id) => carriesLine(item, id)),
+  );
   return {
     mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
-    mergedAttributeName: mergeInfo?.newValue ?? group.mergedAttributeName ?? '',
+    mergedAttributeName: mergeInfo?.newValue ?? key?.text ?? group.mergedAttributeName ?? '',
     hasArc: true,
     isExclusive: group.isExclusive ?? true,
     isComplete: group.isComplete ?? false,

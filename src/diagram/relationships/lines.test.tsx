@@ -251,6 +251,23 @@ test('the panel of a group goes with its lines, and takes up each new name for t
   await expect.element(page.getByRole('dialog', { name: '관계 그룹 설정' })).toBeVisible();
 });
 
+test('the panel of an arc calls the merged key by the name that it has now', async () => {
+  const model = buildModel({ 개인: ['#고객ID'], 법인: ['#고객ID'], 계약: [] }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+  ]);
+  const arc = {
+    edgeIds: model.edges.map(({ id }) => id),
+    mergeAttributes: true,
+    mergedAttributeName: '고객ID',
+  };
+  const details = { id: 'arc', targetEntityId: '계약', notation: 'BARKER' as const, createdAt: '' };
+  await show({ ...model, exclusiveGroups: [{ ...details, ...arc }] });
+  renameAttribute('계약', '계약.고객ID', '당사자ID');
+  pickLineForGroup(activeModel().edges[0]);
+  await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('당사자ID');
+});
+
 test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {
   const parents = ['개인', '법인', '단체'];
   const model = buildModel(

@@ -253,6 +253,14 @@ function bringKeys(
   }
 }
 
+/** Lines from a table to itself can't run straight through the box. Each leads around another corner. */
+const AROUND_CORNERS = [
+  ['source_right5', 'target_top5'],
+  ['source_left5', 'target_bottom5'],
+  ['source_bottom7', 'target_right7'],
+  ['source_top3', 'target_left3'],
+];
+
 /** The line of a foreign key. Columns that refer to an identifier of the parent become its keys. */
 function connect(
   parent: BuiltTable,
@@ -268,14 +276,13 @@ function connect(
     return key && identifier?.isIdentifier ? [{ key, identifier }] : [];
   });
   const isNullable = !isIdenRel && columns.some((column) => !findItem(child, column)?.isNotNull);
+  const ownKeys = child.items.filter((item) => item.fkRefEntityId === child.box.id);
+  const [sourceHandle, targetHandle] =
+    parent === child
+      ? AROUND_CORNERS[ownKeys.length % AROUND_CORNERS.length]
+      : ['source_right5', 'target_left5'];
   const line = createNewEdge(
-    {
-      source: parent.box.id,
-      target: child.box.id,
-      sourceHandle: 'source_right5',
-      // A line from a table to itself can't run straight through the box.
-      targetHandle: parent === child ? 'target_top5' : 'target_left5',
-    },
+    { source: parent.box.id, target: child.box.id, sourceHandle, targetHandle },
     isIdenRel,
     {
       relType: 'one-to-many',

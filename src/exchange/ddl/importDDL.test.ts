@@ -535,16 +535,20 @@ test('long tables push the next row down', () => {
 });
 
 test('tables stand beside those they refer to, and their lines run across the gap', () => {
-  const tables = Array.from({ length: 9 }, (_, i) => `CREATE TABLE t${i} (id INT PRIMARY KEY, ref INT);`);
+  const tables = Array.from(
+    { length: 9 },
+    (_, i) => `CREATE TABLE t${i} (id INT PRIMARY KEY, ref INT, up INT);`,
+  );
   const { model } = importScript(
     `${tables.join('')} ALTER TABLE t0 ADD FOREIGN KEY (ref) REFERENCES t8 (id);
-     ALTER TABLE t8 ADD FOREIGN KEY (ref) REFERENCES t8 (id);`,
+     ALTER TABLE t8 ADD FOREIGN KEY (ref) REFERENCES t8 (id), ADD FOREIGN KEY (up) REFERENCES t8 (id);`,
   );
   const [t0, t8] = [model.nodes[0].position, model.nodes[8].position];
   expect(t0).toEqual({ x: t8.x + 350, y: t8.y });
   expect(model.edges.map((line) => [line.sourceHandle, line.targetHandle].map(getHandleSide))).toEqual([
     ['right', 'left'],
     ['right', 'top'],
+    ['left', 'bottom'],
   ]);
 });
 

@@ -32,9 +32,9 @@ function withoutMarkers({ start, end, loopAround, data }: LineEnds): [LineEnd, L
 const isAcross = (side: Side): boolean => side === 'top' || side === 'bottom';
 
 /** How far from a box its loops turn: the buttons of a line fit in between. */
-const CLEARANCE = 40;
-const LOOP_REACH = 45;
-const ROUNDING = 30;
+const CLEARANCE = 35;
+const LOOP_REACH = 25;
+const ROUNDING = 15;
 
 /** From a box back to it, around the corners between the two sides: over the top or the right of opposite ones. */
 function loopCurve(from: LineEnd, to: LineEnd, { x, y, width, height }: Point & Size): Curve {

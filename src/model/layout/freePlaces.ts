@@ -70,8 +70,9 @@ function leastHiding(places: Point[], { width, height }: Size, boxes: Area[], co
 
 /**
  * Places for new boxes side by side: in the middle of `view`, or in the next free field around it, so that
- * boxes that come one after the other stand in rows with those in view. Where the view is full several lie beyond
- * it; a single one stays, where it hides least. They keep clear of what is `covered` as well.
+ * boxes that come one after the other stand in rows with those in view. Where the view is full they lie beyond it;
+ * but rather than far away a single one lies in view, where it hides least. They keep clear of what is `covered` as
+ * well.
  */
 export function freePlaces(sizes: Size[], view: Area, boxes: Area[], covered: Area[] = []): Point[] {
   if (sizes.length === 0) return [];
@@ -106,10 +107,12 @@ export function freePlaces(sizes: Size[], view: Area, boxes: Area[], covered: Ar
   ]
     .flat()
     .filter(isInView);
+  const free = inView.find(isFree) ?? findBeyond();
+  const isFar =
+    Math.abs(free.x - middle.x) > view.right - view.left ||
+    Math.abs(free.y - middle.y) > view.bottom - view.top;
   const { x, y } =
-    inView.find(isFree) ??
-    (sizes.length === 1 ? leastHiding(inView, { width, height }, shown, covered) : undefined) ??
-    findBeyond();
+    (isFar && sizes.length === 1 && leastHiding(inView, { width, height }, shown, covered)) || free;
   return places.map((place) => ({ x: x + place.x, y: y + place.y }));
 }
 

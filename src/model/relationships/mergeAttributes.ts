@@ -86,11 +86,18 @@ export function mergeAttributes(
   return changedTo(draft.finish());
 }
 
-/** Makes one key called `name` of those that `lines` bring into the same child; each may bring no more than this one. */
+/**
+ * Makes one key called `name` of those that `lines` bring into the same child. A line that doesn't bring a merged one
+ * of that name yet may bring no more than one.
+ */
 export function mergeKeys(model: ModelRecord, lines: DiagramEdge[], name: string): KeyChange {
   const entityId = lines[0].target;
   const items = new ModelDraft(model).items(entityId);
-  const keys = lines.map((line) => items.filter((item) => carriesLine(item, line.id)));
+  const keys = lines.map((line) => {
+    const own = items.filter((item) => carriesLine(item, line.id));
+    const merged = own.filter((item) => item.text === name && toEdgeIdList(item.edgeId).length > 1);
+    return merged.length > 0 ? merged : own;
+  });
   if (keys.some(({ length }) => length !== 1)) {
     const warning = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';
     return { ...changedTo(model), warning };
