@@ -104,7 +104,7 @@ function write(
     before.isNudge = false;
     before.action = name;
   } else if (before && before === stepOf(commonSubject)) {
-    renameStep(model, describeChange(before.state, next) ?? before.action);
+    renameStep(next);
   }
   const own = newestStep(model);
   const isShown = model.key === activeModel().key;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { historyManager } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
-import { undo } from '@/core/history/recording';
+import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
@@ -376,6 +376,7 @@ test('cancelling takes back the whole decision, and nothing that the assistant h
       [''],
     ]);
   }
+  expect(newestStep(activeModel())?.action).toBe('엔터티 추가: 반품');
   takeBack();
   expect(isSameWork(activeModel(), model)).toBe(true);
 });

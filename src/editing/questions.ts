@@ -1,7 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
 import type { HistoryEntry } from '@/core/history/historyManager';
 import { isSameWork } from '@/core/history/isSameWork';
-import { hasUnsavedWork, newestStep } from '@/core/history/recording';
+import { hasUnsavedWork, newestStep, renameStep } from '@/core/history/recording';
 import { requireCurrentModel } from '@/core/state/requireCurrentModel';
 import { activeModel, modelAutosave, useAppSelector } from '@/core/state/store';
 import { createViewState, useViewState } from '@/core/state/viewState';
@@ -123,6 +123,8 @@ export function cancelQuestion(question: Question): void {
     } else if (undo) {
       carryOut(undo, decision, true);
     }
+    // What is left of the step was done by others.
+    if (undo && isNewest(decision.step)) renameStep(activeModel());
   } finally {
     showNext();
     for (const { giveUp } of givenUp) giveUp?.();

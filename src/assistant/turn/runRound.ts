@@ -2,9 +2,12 @@ import type { RequestedCall } from '@/assistant/gateway/records';
 import { executeTool } from '@/assistant/tools/executeTool';
 import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools/records';
 import { failure } from '@/assistant/tools/tool';
+import { isSameWork } from '@/core/history/isSameWork';
+import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { messageOf } from '@/core/support/UserError';
 import { inOneStep } from '@/editing/editModel';
+import { openQuestion } from '@/editing/questions';
 import type { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import { chooseEntity } from './chooseEntity';
@@ -89,7 +92,7 @@ export async function runRound(
     if (input !== given) memory.showModel();
     const isOneOfSeveral = name === 'add_entity' && newEntities > 1;
     const batch = isOneOfSeveral ? { index: entityIndex++, total: newEntities } : undefined;
-    const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory);
+    const record = await execute({ id, name, input, ...(batch && { batch }) }, input, memory, signal);
     memory.remember(name, given, record);
     answer(call, record.resultJson, record.success);
   }
@@ -103,13 +106,24 @@ export const OTHER_MODEL = failure('요청한 뒤 다른 모델이 열려 실행
 async function execute(
   call: ToolCall,
   input: ToolInput,
-  { isModelOnShow, subject }: CallMemory,
+  memory: CallMemory,
+  signal?: AbortSignal,
 ): Promise<ExecutedToolRecord> {
-  const run = async () => (isModelOnShow ? inOneStep(() => executeTool(call), subject) : OTHER_MODEL);
-  const result = await run().catch((error: unknown): ToolExecutionResult => {
+  const before = activeModel();
+  const run = async () =>
+    memory.isModelOnShow ? inOneStep(() => executeTool(call), memory.subject) : OTHER_MODEL;
+  let result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
     return failure(messageOf(error));
   });
+  if (openQuestion()) {
+    await untilAborted(() => memory.untilAnswered(), signal);
+    // Cancelled with the question that it raised, the change is gone.
+    if (result.success && isSameWork(before, activeModel())) {
+      const label = getToolDisplayLabel({ name: call.name, input });
+      result = failure(`${label} - 키에 대한 질문의 답에 따라 반영하지 않았습니다.`);
+    }
+  }
   const { success, message, data } = result;
   const resultJson = JSON.stringify(success ? (data ?? { message }) : { error: message });
   return { toolName: call.name, input, result, resultJson, success, message };

@@ -4,7 +4,7 @@ import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { updateEntity } from '@/editing/entities';
-import { answerQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
+import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { isEntity } from '@/model/records/nodes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
@@ -28,12 +28,13 @@ const attribute = (attributeName: string): [string, object] => [
   { entityName: '고객', attributeName },
 ];
 
-/** Whoever is asked about keys takes a moment, and wants the old ones replaced. */
-function answerKeys(): void {
+/** Whoever is asked about keys takes a moment, and wants the old ones replaced, unless he cancels. */
+function answerKeys(isCancelling = false): void {
   const timer = setInterval(() => {
     const question = openQuestion();
     if (question?.kind !== 'conflict') return;
-    answerQuestion(question, (model) => resolveAttributeConflicts(model, question, 'replace'));
+    if (isCancelling) cancelQuestion(question);
+    else answerQuestion(question, (model) => resolveAttributeConflicts(model, question, 'replace'));
   }, 5);
   onTestFinished(() => clearInterval(timer));
 }
@@ -108,6 +109,16 @@ test('the next relationship waits until the question about the keys of the one b
   await expect.poll(() => openQuestion()).toBeUndefined();
   expect(rowsOf(activeModel(), '입고')).toEqual(['#순번', '#발주번호', '#입고번호']);
   expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test('what the user cancels with a question about its keys is told as not done', async () => {
+  store.dispatch(commonActions.setModelInfo(buildModel({ 발주: ['#발주번호'], 입고: ['발주번호'] })));
+  answerKeys(true);
+  const line = { sourceEntityName: '발주', targetEntityName: '입고' };
+  scriptedGateway().when('연결', asks(['add_relationship', line]), '연결했습니다.');
+  expect((await send('연결')).reply).toBe(
+    '연결했습니다.\n\n관계 추가: 발주 → 입고 - 키에 대한 질문의 답에 따라 반영하지 않았습니다.',
+  );
 });
 
 test('what belongs to a new model goes there, though the old one has entities of the same names', async () => {

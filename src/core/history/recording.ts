@@ -2,6 +2,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { identityOf, type ModelRecord } from '@/model/records/model';
+import { describeChange } from './describeChange';
 import { diagramOf, type HistoryEntry, historyManager, stateOf } from './historyManager';
 import { restoreHistory, scheduleHistorySave } from './historyStorage';
 import { isSameWork } from './isSameWork';
@@ -70,9 +71,10 @@ function record(model: ModelRecord, push: (historyId: string) => void): void {
 }
 
 /** Calls the newest step by what has become of it. */
-export function renameStep(model: ModelRecord, description: string): void {
+export function renameStep(model: ModelRecord): void {
   const newest = newestStep(model);
-  if (!newest || newest.action === description) return;
+  const description = newest && describeChange(stateOf(newest), model);
+  if (!description || newest.action === description) return;
   newest.action = description;
   scheduleHistorySave(identityOf(model));
 }
