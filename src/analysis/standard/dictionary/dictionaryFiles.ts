@@ -137,7 +137,7 @@ const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } =
 
 /** A heading belongs to its list, which the compiler loses sight of here. */
 const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
-  const name = heading.trim().replace(/^공통표준/, '');
+  const name = heading.replace(/\s/g, '').replace(/^공통표준/, '');
   const columns = COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>;
   return columns[OTHER_NAMES[list][name] ?? name];
 };
