@@ -48,7 +48,8 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   needs: string;
   candidatesOf(result: FullRunResult): CandidateOf<List>[];
   fields: readonly Field[];
-  /** What was typed, where it says more than one thing. */
+  /** What is shown and typed, where that says more than one thing. */
+  textOf?(row: CandidateOf<List>, field: Field): string;
   read?(texts: Record<Field, string>): Partial<CandidateOf<List>>;
   columns(editor: RowEditor<CandidateOf<List>, Field>): ResultColumn<CandidateOf<List>>[];
   fileName: string;
@@ -119,6 +120,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     rows,
     rowKey: ({ id }) => id,
     fields: about.fields,
+    textOf: about.textOf,
     onSave(row, texts) {
       const edited: CandidateOf<List> = {
         ...row,
