@@ -9,6 +9,8 @@ interface Options<Row, Field extends string> {
   rowKey: (row: Row) => string;
   /** What can be changed, in the order of its columns. */
   fields: readonly Field[];
+  /** What a field shows, where that is more than it holds. */
+  textOf?: (row: Row, field: Field) => string;
   /** Gets the trimmed texts of all fields, and is called only when one of them has changed. */
   onSave: (row: Row, texts: Record<Field, string>) => void;
 }
@@ -31,12 +33,12 @@ export function useRowEditor<Row extends object, Field extends keyof Row & strin
   rows,
   rowKey,
   fields,
+  textOf = (row, field) => String(row[field] ?? ''),
   onSave,
 }: Options<Row, Field>) {
   const [edited, setEdited] = useState<{ key: string; texts: Record<Field, string> }>();
   /** The row whose edit was ended in its cells: its button gets the keyboard back. */
   const leftKey = useRef<string>(undefined);
-  const textOf = (row: Row, field: Field) => String(row[field] ?? '');
   const textsBy = (textOfField: (field: Field) => string) =>
     Object.fromEntries(fields.map((field) => [field, textOfField(field)])) as Record<Field, string>;
 

@@ -111,6 +111,22 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   });
 });
 
+test('the length of a domain is changed as it is shown, with its precision', async () => {
+  addTo(scriptedGateway());
+  await press('선택 확인');
+  await openTab('3. 전체 실행');
+  await press('전체 실행');
+  await openTab('6. 도메인사전');
+  giveFile('도메인명,데이터타입,길이\n금리,NUMBER,"7,4"', 'domains.csv');
+  await press('CSV 업로드');
+  await row('금리').getByRole('button', { name: '편집', exact: true }).click();
+  const length = page.getByRole('textbox', { name: '길이' });
+  await expect.element(length).toHaveValue('7,4');
+  await length.fill('7');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('금리').getByText('7', { exact: true })).toBeVisible();
+});
+
 test('a project that gets another name takes its analysis along, also out of an open window', async () => {
   const answer = held('{"wordMappings":[]}');
   addTo(scriptedGateway());

@@ -28,7 +28,10 @@ const textsOf = (word: WordCandidate) => [word.korean, word.abbreviation, word.e
 
 /** The list of words, and the ways to fill it: by the language model, from a file, by hand. */
 export function StepWordCandidateExtraction() {
-  const { model, results, result, canRun, run, change, llm, setLlm } = useStepRun<WordSurvey, 'step2'>();
+  const { model, results, result, canRun, run, change, llm, setLlm, outdatedHint } = useStepRun<
+    WordSurvey,
+    'step2'
+  >();
   const words = result?.words ?? NO_WORDS;
   const { step1 } = results;
   const asked = result?.asked;
@@ -107,7 +110,7 @@ export function StepWordCandidateExtraction() {
         canRun={canRun}
         hasWork={targets.length > 0 && llm.useLLM}
         onRun={() => run()}
-        hint={canRun ? !llm.useLLM && LLM_IS_OFF : '대상 확인 단계를 먼저 완료해주세요'}
+        hint={canRun ? outdatedHint || (!llm.useLLM && LLM_IS_OFF) : '대상 확인 단계를 먼저 완료해주세요'}
       >
         <span>
           LLM 대상: {targets.length}개

@@ -17,6 +17,7 @@ export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandi
       physicalWord: abbreviation,
       englishWord: english,
       attributes,
+      matched: true,
     }))
     .filter(({ logicalWord, physicalWord }) => logicalWord.trim() || physicalWord.trim());
   const known = new Set(listed.map(({ physicalWord }) => physicalWord.toUpperCase()));

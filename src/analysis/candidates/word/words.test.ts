@@ -105,6 +105,9 @@ test('a piece that no word explains is no known word, also in a dictionary of a 
     ['고객'],
     ['고객'],
   ]);
+  // One that is called alike in both languages is.
+  const listed = { ...word('SMS', 'SMS'), english: 'SMS' };
+  expect(wordCandidates({ step2: { words: [listed] } }).filter(isExplained)).toHaveLength(1);
 });
 
 test('a dictionary holds the words of another one that explained its terms, but none that the user refused', () => {

@@ -110,9 +110,10 @@ test('the dictionary keeps what the user made of the rules when more of them are
   const { job, said } = stepJob<NamingRuleSurvey, NamingRuleSurvey['step3']>(shop, {
     step1,
     step2,
-    step3: withEntries({ step1 }, edited),
+    step3: { ...withEntries({ step1 }, edited), ...{ completed: false } },
   });
   const step3 = registerNamingRuleDictionary(job);
+  expect(step3).not.toHaveProperty('completed');
   expect(said).toEqual(['1개의 명명규칙이 사전에 등록되었습니다.']);
   expect(step3.dictionary).toEqual([edited[0]]);
   expect(step3.summary?.byCategory).toMatchObject({ entityPhysicalName: 1, attributeLogicalName: 0 });

@@ -101,8 +101,11 @@ export function registerNamingRuleDictionary({
   const dictionary = buildNamingRuleEntries(results, model.modelName).filter(({ isActive }) => isActive);
   if (dictionary.length === 0) throw new UserError('등록할 명명규칙이 없습니다.');
   say(`${dictionary.length}개의 명명규칙이 사전에 등록되었습니다.`);
+  // What was noted of a list that is not registered yet no longer counts.
+  const { entries, offered } = withEntries(results, dictionary);
   return {
-    ...withEntries(results, dictionary),
+    entries,
+    offered,
     dictionary,
     summary: {
       totalRules: dictionary.length,

@@ -48,7 +48,8 @@ export interface DictionaryDescription<List extends DictionaryList, Field extend
   needs: string;
   candidatesOf(result: FullRunResult): CandidateOf<List>[];
   fields: readonly Field[];
-  /** The fields that typed texts give, where one text says several things, such as "10,2". */
+  /** What a field shows and what a typed text gives, where one text says several things, such as "10,2". */
+  textOf?(row: CandidateOf<List>, field: Field): string;
   read?(texts: Record<Field, string>): Partial<CandidateOf<List>>;
   columns(editor: RowEditor<CandidateOf<List>, Field>): ResultColumn<CandidateOf<List>>[];
   fileName: string;
@@ -119,6 +120,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
     rows,
     rowKey: ({ id }) => id,
     fields: about.fields,
+    textOf: about.textOf,
     onSave(row, texts) {
       const edited: CandidateOf<List> = {
         ...row,

@@ -15,16 +15,15 @@ const DOMAINS: DictionaryDescription<'domainDictionary', 'name' | 'dataType' | '
   needs: '도메인명과 데이터타입',
   candidatesOf: ({ domainCandidates }) => domainCandidates,
   fields: ['name', 'dataType', 'length'],
-  read: ({ length }) => readLength(length),
+  textOf: ({ length, precision, ...domain }, field) =>
+    field === 'length' ? writeSize({ dataLength: length, dataPrecision: precision }) : domain[field],
+  read: ({ length }) => ({ precision: '', ...readLength(length) }),
   columns: (editor) => [
     editor.column('name', '도메인명', {
       cell: (domain) => <RowName name={domain.name} isMarked={domain.manuallyEdited} />,
     }),
     editor.column('dataType', '데이터타입', { cell: (domain) => <RowName name={domain.dataType} /> }),
-    editor.column('length', '길이', {
-      cell: ({ length, precision }) => writeSize({ dataLength: length, dataPrecision: precision }) || '-',
-      width: 0.6,
-    }),
+    editor.column('length', '길이', { width: 0.6 }),
     {
       key: 'usageCount',
       header: '사용빈도',

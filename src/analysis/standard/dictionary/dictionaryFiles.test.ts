@@ -67,6 +67,11 @@ test.each<[list: DictionaryList, file: string, item: object]>([
     '한글단어,약어,영문명\n고객,CUST,Customer',
     { physicalWord: 'CUST', logicalWordKr: '고객' },
   ],
+  [
+    'wordDictionary',
+    '공통표준단어명,공통표준단어영문약어명,공통표준단어 영문명\n고객,CUST,Customer',
+    { physicalWord: 'CUST', logicalWordEn: 'Customer' },
+  ],
   ['wordDictionary', SURVEYED_TERMS, { physicalWord: '', logicalWordKr: '' }],
   ['wordDictionary', 'no,name,code,note,date\n1,고객,CUST,,2026', { physicalWord: '', logicalWordKr: '' }],
 ])('the %s takes from %j what belongs there', (list, file, item) => {

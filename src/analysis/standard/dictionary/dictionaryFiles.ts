@@ -137,7 +137,7 @@ const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } =
 
 /** The column of a list that a heading names. The compiler can't see that both are of the same list. */
 const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
-  const name = heading.trim().replace(/^공통표준/, '');
+  const name = heading.replace(/\s/g, '').replace(/^공통표준/, '');
   const columns = COLUMNS[list] as unknown as Partial<Record<string, FileColumn<DictionaryItem<List>>>>;
   return columns[OTHER_NAMES[list][name] ?? name];
 };
