@@ -77,8 +77,6 @@ export interface QualityRunResult {
 
 /** The results on show in the summary, and which of them. */
 export interface ResultSummary {
-  /** When the survey began that was there then: the view says nothing about a newer one. */
-  surveyedAt?: string;
   dataSource: 'survey' | 'csv';
   uploaded?: { fileName: string; isValid: boolean; results: QualityResultRow[] };
   selectedFilter?: QualityResultFilter;
