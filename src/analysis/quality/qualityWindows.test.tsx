@@ -176,6 +176,16 @@ test('what was looked for in one survey hides nothing of the next', async () => 
   await expect.element(page.getByRole('img', { name: '다시 실행 필요' })).not.toBeInTheDocument();
 });
 
+test('results that were read from a file before an update are still on show', async () => {
+  await open(QualityInspectionDialog);
+  await surveyCustomers();
+  const result = { dataSource: 'csv', uploaded: { fileName: '지난달.csv', results: [] } };
+  const place = { workflow: 'qualityInspectionWorkflow', modelKey: 'shop' } as const;
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result }));
+  await openTab('4. 결과요약');
+  await expect.element(page.getByText('지난달.csv')).toBeVisible();
+});
+
 test.each([
   ['품질.txt', CUSTOMERS, 'CSV 파일만 업로드 가능합니다.'],
   ['a.csv', '', 'CSV 파일이 비어있습니다.'],

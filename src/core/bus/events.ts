@@ -24,6 +24,7 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
       fromSharedGroup?: boolean;
       sharedGroupId?: string;
       sharedAsmtNm?: string;
+      isWanted?: () => boolean;
     },
     reply?: (result: unknown, error?: unknown) => void,
   ];

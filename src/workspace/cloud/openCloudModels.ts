@@ -99,6 +99,7 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   }
   // What the canvas knows of the open models belongs to them, before anybody asks whether they may go.
   EventBus.emit('FLOW-SAVE');
+  if (options.isWanted?.() === false) return [];
   models = await withoutRefused(models);
   if (!isHere()) return [];
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.

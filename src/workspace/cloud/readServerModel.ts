@@ -12,6 +12,8 @@ export interface OpenOptions {
   fromSharedGroup?: boolean;
   sharedGroupId?: string;
   sharedAsmtNm?: string;
+  /** Asked once the models have come, which may take a while. */
+  isWanted?: () => boolean;
 }
 
 const parse = (value: unknown): unknown => (typeof value === 'string' ? JSON.parse(value) : value);

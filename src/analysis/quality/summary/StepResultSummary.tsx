@@ -37,8 +37,9 @@ function NoResults({ source, isRefused }: { source: ResultSummary['dataSource'];
 /** Sums up the results of the survey, or those in a file. */
 export function StepResultSummary() {
   const { results, result, change, run } = useStepRun<QualitySurvey, 'step4'>();
-  const { results: surveyed = NO_ROWS, begunAt: surveyedAt } = results.step3 ?? {};
-  const isCurrent = result?.surveyedAt === surveyedAt;
+  const { results: surveyed = NO_ROWS, begunAt = '' } = results.step3 ?? {};
+  // What was on show before the survey says nothing about it.
+  const isCurrent = !!result && result.timestamp > begunAt;
   const { dataSource = 'survey', uploaded, selectedFilter } = (isCurrent && result) || {};
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;
@@ -46,7 +47,6 @@ export function StepResultSummary() {
   /** The step counts as done with the results of the survey, or with a file that has passed its check. */
   const withState = (summary: ResultSummary) => ({
     ...summary,
-    surveyedAt,
     completed: summary.dataSource === 'survey' || !!summary.uploaded?.isValid,
   });
   const show = (summary: Partial<ResultSummary>) =>

@@ -77,8 +77,6 @@ export interface QualityRunResult {
 
 /** The results on show in the summary, and which of them. */
 export interface ResultSummary {
-  /** When the survey began that the user was looking at: for a newer one these choices don't count. */
-  surveyedAt?: string;
   dataSource: 'survey' | 'csv';
   uploaded?: { fileName: string; isValid: boolean; results: QualityResultRow[] };
   selectedFilter?: QualityResultFilter;

@@ -68,6 +68,13 @@ test('a shared model opens from the task in which the user takes part, once, and
   await shared.click();
   await expect.poll(() => told).toEqual(['모델을 새로 불러오지 못해 전에 연 내용을 보여줍니다.']);
   expect(names()).toEqual(['고객']);
+  backend.disturb('/zentic/home/operations/openMdlrmdl', { delayMs: 300 });
+  await shared.click();
+  const isLoading = () => store.getState().base.common.isModelLoading;
+  await expect.poll(isLoading).toBe(true);
+  store.dispatch(commonActions.setActiveModelKey('own'));
+  await expect.poll(isLoading).toBe(false);
+  expect(activeModel().key).toBe('own');
   await shared.click();
   await expect.poll(names).toEqual(['주문']);
   expect(store.getState().base.common.canUndo).toBe(false);

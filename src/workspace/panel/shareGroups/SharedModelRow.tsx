@@ -5,7 +5,7 @@ import { isSessionExpired } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
-import { listModels, store, useAppSelector } from '@/core/state/store';
+import { activeModel, listModels, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { isUnsaved, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
@@ -26,7 +26,9 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
     showModel(known.key);
     if (isUnsaved(known)) return;
   }
-  const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm };
+  // Whoever has an earlier state before him may change it meanwhile, or go on elsewhere.
+  const isWanted = () => !known || (activeModel().key === known.key && !isUnsaved(activeModel()));
+  const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm, isWanted };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
     // The user has already heard of a session that has run out.
     if (!error || isSessionExpired(error)) return;
