@@ -166,6 +166,8 @@ ALTER TABLE [dbo].[orders] CHECK CONSTRAINT [FK]
 GO
 EXEC sys.sp_addextendedproperty @name=N'MS_Description', @value=N'1) 신규' , @level0type=N'SCHEMA',@level0name=N'dbo', @level1type=N'TABLE',@level1name=N'customer', @level2type=N'COLUMN',@level2name=N'id'
 EXECUTE [sys].[sp_addextendedproperty] N'MS_Description', N'성, 이름', N'SCHEMA', [dbo], N'TABLE', [customer], N'COLUMN', [first name];
+DECLARE @v sql_variant SET @v = N'주문'
+EXECUTE sp_addextendedproperty N'MS_Description', @v, N'SCHEMA', @schema, N'TABLE', N'orders'
 `;
 
 const ORACLE_SCRIPT = `
@@ -212,7 +214,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   [
     'SQL Server',
     MSSQL_SCRIPT,
-    3,
+    4,
     [
       'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10,2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ofulltext|TEXT|| ophoto|BLOB|| ototal|||',
       'orders #id|INTEGER|| ocustomer_id|INTEGER|| opayer|INTEGER||',
@@ -268,6 +270,9 @@ test.each([
   ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
   ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
   ['nanoid(21)', '(nanoid(21))'],
+  ['ARRAY[1, 2]', '(ARRAY[1, 2])'],
+  ['CAST(1 AS bit)', '1'],
+  ['(CONVERT([bit],(0)))', '0'],
   ["'a'::character varying(9) || 'b'", "'a'::character varying(9) || 'b'"],
   ["ON NULL 'N'", 'N'],
   ['USER', 'CURRENT_USER'],
@@ -419,6 +424,7 @@ test('comments become names whole, whatever they hold', () => {
     'at',
   ]);
   expect(namesIn(MSSQL_SCRIPT).slice(0, 2)).toEqual(['1) 신규', '성, 이름']);
+  expect(importScript(MSSQL_SCRIPT).model.nodes[1].data.entityName).toBe('주문');
   const { model } = importScript("CREATE TABLE a (id INT COMMENT '고객\n\t번호 ', b INT COMMENT ' ');");
   expect(model.attrs[0].items).toMatchObject([
     { text: '고객 번호', description: '고객\n\t번호 ' },

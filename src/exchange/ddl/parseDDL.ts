@@ -25,12 +25,19 @@ interface Reading {
   tables: ScriptTables;
   types: ScriptTypes;
   dialect: DetectedDialect;
+  /** The texts that the variables of SQL Server hold. */
+  variables: Map<string, string>;
 }
 
 /** Reads the tables of a script and how they refer to each other; whatever it can't read is listed. */
 export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto'): ParsedDDL {
   const dialect = chosen === 'auto' ? detectDialect(script) : chosen;
-  const reading = { tables: new ScriptTables(), types: new ScriptTypes(dialect), dialect };
+  const reading = {
+    tables: new ScriptTables(),
+    types: new ScriptTypes(dialect),
+    dialect,
+    variables: new Map<string, string>(),
+  };
   const errors = script.trim() ? [] : ['DDL 텍스트가 비어 있습니다.'];
   const skippedStatements: string[] = [];
   for (const statement of scanSql(script, hasBackslashes(script, dialect))) {
@@ -84,11 +91,12 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   if (reader.takes('EXEC') || reader.takes('EXECUTE')) {
     const procedure = reader.path().at(-1)?.toLowerCase() ?? '';
-    return PROCEDURES[procedure]?.(readArguments(reader), reading) ?? 'skipped';
+    return PROCEDURES[procedure]?.(readArguments(reader, reading), reading) ?? 'skipped';
   }
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
     tables.makeView(tableNameOf(reader.path()));
   }
+  if (reader.sees('DECLARE') || reader.sees('SET')) readVariables(reader, reading);
   return 'skipped';
 }
 
@@ -138,12 +146,22 @@ function readCommentOn(reader: SqlReader, { tables }: Reading): Outcome {
   return 'used';
 }
 
+/** "DECLARE @text sql_variant SET @text = N'고객'" */
+function readVariables(reader: SqlReader, { variables }: Reading): void {
+  for (; reader.next; reader.skip()) {
+    const [sign, text] = [1, 2].map((by) => reader.lookAhead(by));
+    if (sign?.value === '=' && text?.type === 'text') variables.set(reader.next.value, text.value);
+  }
+}
+
 /** The values that a procedure of SQL Server gets, with or without the parameters that they are for. */
-function readArguments(reader: SqlReader): string[] {
+function readArguments(reader: SqlReader, { variables }: Reading): string[] {
   const values: string[] = [];
   for (; reader.next; reader.skip()) {
     const { type, value } = reader.next;
-    if (type !== 'sign' && !(type === 'word' && value.startsWith('@'))) values.push(value);
+    const isVariable = type === 'word' && value.startsWith('@');
+    if (isVariable && reader.lookAhead(1)?.value === '=') continue;
+    if (type !== 'sign') values.push(isVariable ? (variables.get(value) ?? '') : value);
   }
   return values;
 }
