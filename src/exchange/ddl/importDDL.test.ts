@@ -379,6 +379,14 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     ['a *id *n', 'b #id *n'],
   ],
   [
+    'made anew',
+    `CREATE TABLE b (id int PRIMARY KEY); CREATE TABLE a (id int, b_id int REFERENCES b (id)); ALTER TABLE a ADD x int;
+     DROP TABLE a; CREATE TABLE a (no int, b_id int); ALTER TABLE a ADD y int;
+     USE other; DROP TABLE IF EXISTS b; CREATE TABLE b (code int);`,
+    ['b #id', 'a ono ob_id oy', 'b ocode'],
+    ['DROP TABLE b'],
+  ],
+  [
     'SQL Server renames',
     `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
      EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';

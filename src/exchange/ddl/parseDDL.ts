@@ -86,6 +86,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     for (const element of reader.elements()) tables.drop(tableNameOf(element.path()));
     return 'skipped';
   }
+  if (reader.sees('USE')) tables.changeDatabase();
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);

@@ -1,4 +1,12 @@
-import { dropColumn, findColumn, followColumn, followTable, isNameOf, renameColumn } from './changeTables';
+import {
+  dropColumn,
+  findColumn,
+  followColumn,
+  followTable,
+  isNameOf,
+  isOf,
+  renameColumn,
+} from './changeTables';
 import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableFinder } from './records';
 
 type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
@@ -16,10 +24,23 @@ export class ScriptTables {
   private readonly dropped = new Map<ParsedTable, number>();
   /** How much has been made and changed. */
   private useCount = 0;
+  /** Which tables there are in the present database, and which it had: their names in capitals. */
+  private readonly present = new Set<string>();
+  private readonly gone = new Set<string>();
 
   add(table: ParsedTable): void {
+    const name = table.name.toUpperCase();
     this.useCount += 1;
     this.tables.push(table);
+    this.present.add(name);
+    // What is made anew has only its own foreign keys.
+    if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
+  }
+
+  /** Tables of other databases may bear the same names. */
+  changeDatabase(): void {
+    this.present.clear();
+    this.gone.clear();
   }
 
   /** Changes a table once all are known: it may only come later in the script. */
@@ -65,7 +86,19 @@ export class ScriptTables {
   drop(to: TableName): void {
     const { useCount } = this;
     const isMade = this.madeByNow();
-    this.changes.push({ to, change: (table) => isMade(table) && this.dropped.set(table, useCount) });
+    const isPresent = this.present.delete(to.name.toUpperCase());
+    if (isPresent) this.gone.add(to.name.toUpperCase());
+    this.changes.push({
+      to,
+      change: (table) => {
+        if (!isMade(table)) return;
+        this.dropped.set(table, useCount);
+        if (!isPresent || !this.tables.some((other) => !isMade(other) && isNameOf(other, table))) return;
+        // It has been made anew, and all that follows is meant for that one.
+        this.remove(table);
+        table.name = '';
+      },
+    });
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
