@@ -7,9 +7,9 @@ import {
   isOf,
   renameColumn,
 } from './changeTables';
-import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableFinder } from './records';
+import { canBeSame, findAmong, type ParsedForeignKey, type ParsedTable, type TableName } from './records';
 
-type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
+type Change = (table: ParsedTable, find: (name: TableName) => ParsedTable | undefined) => void;
 
 /** The tables of a script as it leaves them behind. */
 export class ScriptTables {
@@ -19,6 +19,8 @@ export class ScriptTables {
   /** The names of partitions and the like in capitals: their tables are none of the design. */
   readonly leftOut = new Set<string>();
   private tables: ParsedTable[] = [];
+  /** The same by their names in capitals. */
+  private readonly byName = new Map<string, ParsedTable[]>();
   private readonly changes: { to: TableName; change: Change }[] = [];
   /** Tables that are dropped behind their CREATE, with the `useCount` of that moment. */
   private readonly dropped = new Map<ParsedTable, number>();
@@ -32,6 +34,7 @@ export class ScriptTables {
     const name = table.name.toUpperCase();
     this.useCount += 1;
     this.tables.push(table);
+    this.list(table);
     this.present.add(name);
     // What is made anew has only its own foreign keys.
     if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
@@ -79,8 +82,24 @@ export class ScriptTables {
     this.change(view, (table) => this.dropped.has(table) && this.remove(table));
   }
 
+  private namesakes({ name }: TableName): ParsedTable[] {
+    return this.byName.get(name.toUpperCase()) ?? [];
+  }
+
+  private list(table: ParsedTable): void {
+    this.byName.set(table.name.toUpperCase(), [...this.namesakes(table), table]);
+  }
+
+  private unlist(table: ParsedTable): void {
+    this.byName.set(
+      table.name.toUpperCase(),
+      this.namesakes(table).filter((other) => other !== table),
+    );
+  }
+
   private remove(unwanted: ParsedTable): void {
     this.tables = this.tables.filter((table) => table !== unwanted);
+    this.unlist(unwanted);
   }
 
   drop(to: TableName): void {
@@ -93,10 +112,9 @@ export class ScriptTables {
       change: (table) => {
         if (!isMade(table)) return;
         this.dropped.set(table, useCount);
-        if (!isPresent || !this.tables.some((other) => !isMade(other) && isNameOf(other, table))) return;
-        // It has been made anew, and all that follows is meant for that one.
-        this.remove(table);
-        table.name = '';
+        const isNewer = (other: ParsedTable) => isNameOf(other, table) && !isMade(other);
+        // All that follows is meant for the one that has been made anew.
+        if (isPresent && this.namesakes(table).some(isNewer)) this.remove(table);
       },
     });
   }
@@ -109,10 +127,11 @@ export class ScriptTables {
     const isMade = this.madeByNow();
     this.change(from, (renamed) => {
       const next = { schema: schema || renamed.schema, name };
-      this.tables = this.tables.filter(
-        (table) => table === renamed || !isNameOf(table, next) || !isMade(table),
-      );
-      Object.assign(renamed, next);
+      for (const table of this.namesakes(next)) {
+        if (table !== renamed && isNameOf(table, next) && isMade(table)) this.remove(table);
+      }
+      this.unlist(renamed);
+      this.list(Object.assign(renamed, next));
     });
   }
 
@@ -127,20 +146,17 @@ export class ScriptTables {
   }
 
   finish(): { tables: ParsedTable[]; foreignKeys: ParsedForeignKey[]; ignoredChanges: string[] } {
-    let find = tableFinder(this.tables);
+    const find = (wanted: TableName) => findAmong(this.namesakes(wanted), wanted);
     for (const { to, change } of this.changes) {
       const table = find(to);
-      const name = table?.name;
       if (table) change(table, find);
-      if (table?.name !== name) find = tableFinder(this.tables);
     }
     const { tables, ignoredChanges } = this;
     // Many scripts end with taking back all that they have made.
     const isDropped = (table: ParsedTable) => (this.dropped.get(table) ?? this.useCount) < this.useCount;
     ignoredChanges.push(...tables.filter(isDropped).map((table) => `DROP TABLE ${table.name}`));
-    const isThere = tableFinder(tables);
     const foreignKeys = this.foreignKeys.filter(
-      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || isThere({ schema, name: table }),
+      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || find({ schema, name: table }),
     );
     return { tables, foreignKeys, ignoredChanges };
   }
