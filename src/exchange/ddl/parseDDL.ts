@@ -62,7 +62,7 @@ const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLAC
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
   const { tables } = reading;
   if (TABLE_STARTS.some((words) => reader.takes(words))) {
-    reader.takes('IF NOT EXISTS');
+    const isOnlyIfMissing = reader.takes('IF NOT EXISTS');
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);
@@ -72,6 +72,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     }
     if (!parts) return { error: 'CREATE TABLE' };
     const { table, references, parents } = parts;
+    if (isOnlyIfMissing && tables.has(table)) return 'skipped';
     const { schema, name } = table;
     if (parents.length > 0) tables.change(table, (child, find) => inherit(child, parents, find));
     tables.add(table);

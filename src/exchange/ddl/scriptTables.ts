@@ -40,6 +40,11 @@ export class ScriptTables {
     if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
   }
 
+  has(table: TableName): boolean {
+    const isPresent = this.present.has(table.name.toUpperCase());
+    return isPresent && this.namesakes(table).some((other) => isNameOf(other, table));
+  }
+
   /** Tables of other databases may bear the same names. */
   changeDatabase(): void {
     this.present.clear();
