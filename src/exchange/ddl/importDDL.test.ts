@@ -481,7 +481,8 @@ test('unique keys come as they are written, and no other', () => {
       UNIQUE KEY by_name (name(20), code DESC), CONSTRAINT u UNIQUE NONCLUSTERED ([code] ASC), UNIQUE ((lower(name))));
     ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
-    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));`);
+    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
+    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',

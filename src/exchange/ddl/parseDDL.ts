@@ -4,7 +4,7 @@ import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDia
 import { type Outcome, parseAlterTable } from './parseAlterTable';
 import { parseDefinition } from './parseColumn';
 import { parseCreateTable } from './parseTable';
-import { type ParsedForeignKey, type ParsedTable, tableNameOf } from './records';
+import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableNameOf } from './records';
 import { SqlReader } from './SqlReader';
 import { scanSql } from './scanSql';
 import { ScriptTables } from './scriptTables';
@@ -27,16 +27,19 @@ interface Reading {
   dialect: DetectedDialect;
   /** The texts that the variables of SQL Server hold. */
   variables: Map<string, string>;
+  /** The unique keys that came as an index, by the names of these in capitals. */
+  indexes: Map<string, { of: TableName; uniqueKey: string[] }>;
 }
 
 /** Reads the tables of a script and how they refer to each other; whatever it can't read is listed. */
 export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto'): ParsedDDL {
   const dialect = chosen === 'auto' ? detectDialect(script) : chosen;
-  const reading = {
+  const reading: Reading = {
     tables: new ScriptTables(),
     types: new ScriptTypes(dialect),
     dialect,
-    variables: new Map<string, string>(),
+    variables: new Map(),
+    indexes: new Map(),
   };
   const errors = script.trim() ? [] : ['DDL 텍스트가 비어 있습니다.'];
   const skippedStatements: string[] = [];
@@ -90,6 +93,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.sees('USE')) tables.changeDatabase();
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
+  if (reader.takes('DROP INDEX')) return dropIndexes(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   if (reader.takes('EXEC') || reader.takes('EXECUTE')) {
     const procedure = reader.path().at(-1)?.toLowerCase() ?? '';
@@ -105,6 +109,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
 /** An index on expressions or on some of the rows is no key of the table. */
 function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   if (!reader.skipsBehind('ON', INDEX_OPTIONS)) return 'skipped';
+  const name = reader.lookAhead(-2)?.value.toUpperCase() ?? '';
   reader.takes('ONLY');
   const to = tableNameOf(reader.path());
   if (reader.takes('USING')) reader.name();
@@ -112,7 +117,23 @@ function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   const isKey = uniqueKey.length > 0 && !uniqueKey.includes('');
   if (!isKey || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
   reading.tables.change(to, (table) => table.uniqueKeys.push(uniqueKey));
+  reading.indexes.set(name, { of: to, uniqueKey });
   return 'used';
+}
+
+function dropIndexes(reader: SqlReader, { tables, indexes }: Reading): Outcome {
+  reader.takes('CONCURRENTLY');
+  reader.takes('IF EXISTS');
+  for (const element of reader.elements()) {
+    const index = indexes.get(element.path().at(-1)?.toUpperCase() ?? '');
+    // Where they belong to their tables, several may have one name.
+    const isOther = index && element.takes('ON') && !canBeSame(index.of, tableNameOf(element.path()));
+    if (!index || isOther) continue;
+    tables.change(index.of, (table) => {
+      table.uniqueKeys = table.uniqueKeys.filter((key) => key !== index.uniqueKey);
+    });
+  }
+  return 'skipped';
 }
 
 /** Remembers what a domain, an enumeration or an alias stands for. */
