@@ -354,9 +354,10 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     'MySQL changes',
     `CREATE TABLE a (id INT NOT NULL, nm INT NOT NULL, x INT, b_id INT REFERENCES b (no), PRIMARY KEY (id));
      CREATE TABLE b (no INT PRIMARY KEY);
-     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x;
+     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x,
+       ADD COLUMN (y INT, z INT);
      ALTER TABLE b RENAME COLUMN no TO nr, RENAME TO c; RENAME TABLE c TO d;`,
-    ['a #번호 o이름 ob_id', 'd #nr', 'd a false'],
+    ['a #번호 o이름 ob_id oy oz', 'd #nr', 'd a false'],
   ],
   [
     'files of a migration tool make anew',
