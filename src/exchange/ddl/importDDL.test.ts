@@ -89,7 +89,7 @@ CREATE TABLE public.customer (
     score numeric(5,2) DEFAULT (0)::numeric,
     key varchar(10) DEFAULT ''::character varying,
     joined timestamp(6) with time zone DEFAULT now(),
-    yn bpchar(1)
+    yn bpchar(1), mark char
 );
 COPY public.customer (id, "Full Name") FROM stdin;
 1	it's; CREATE TABLE wrong (a int);
@@ -193,7 +193,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     PG_DUMP,
     5,
     [
-      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP WITH TIME ZONE|6|now() oyn|VARCHAR|1|",
+      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP WITH TIME ZONE|6|now() oyn|VARCHAR|1| omark|VARCHAR|1|",
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
       'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,2| ocodes|TEXT||',
       "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",

@@ -125,6 +125,7 @@ export function readScriptType(name: string, length: string): { dataType: string
   if (name.startsWith('_')) return { dataType: 'TEXT', dataLength: '' };
   // PostgreSQL's own name for CHAR has no limit without a length.
   if (name === 'BPCHAR' && length) return readScriptType('CHAR', length);
+  if (!length && /^(N?CHAR|CHARACTER)$/.test(name)) return readScriptType(name, '1');
   const generic = genericTypeOf(name, length);
   if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
   // Where it may lack a length, it has no limit.
