@@ -78,7 +78,7 @@ const PG_DUMP = `
 SET statement_timeout = 0; -- as in \`psql\`
 CREATE TYPE public.grade AS ENUM ('good', 'bad');
 CREATE DOMAIN public.year AS integer DEFAULT 2000 NOT NULL CHECK (VALUE > 1900);
-CREATE DOMAIN public.birth AS public.year;
+CREATE DOMAIN public.birth public.year;
 CREATE TABLE public.customer (
     id integer NOT NULL,
     "Full Name" character varying(100)
@@ -168,7 +168,7 @@ GO
 EXEC sys.sp_addextendedproperty @name=N'MS_Description', @value=N'1) 신규' , @level0type=N'SCHEMA',@level0name=N'dbo', @level1type=N'TABLE',@level1name=N'customer', @level2type=N'COLUMN',@level2name=N'id'
 EXECUTE [sys].[sp_addextendedproperty] N'MS_Description', N'성, 이름', N'SCHEMA', [dbo], N'TABLE', [customer], N'COLUMN', [first name];
 DECLARE @v sql_variant SET @v = N'주문'
-EXECUTE sp_addextendedproperty N'MS_Description', @v, N'SCHEMA', @schema, N'TABLE', N'orders'
+EXECUTE sp_updateextendedproperty N'MS_Description', @v, N'SCHEMA', @schema, N'TABLE', N'orders'
 `;
 
 const ORACLE_SCRIPT = `

@@ -96,7 +96,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('DROP INDEX')) return dropIndexes(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   if (reader.takes('EXEC') || reader.takes('EXECUTE')) {
-    const procedure = reader.path().at(-1)?.toLowerCase() ?? '';
+    const procedure = reader.path().at(-1)?.toLowerCase().replace('sp_update', 'sp_add') ?? '';
     return PROCEDURES[procedure]?.(readArguments(reader, reading), reading) ?? 'skipped';
   }
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
@@ -141,8 +141,9 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   const name = reader.path().at(-1);
   if (!name) return 'skipped';
   const isEnum = reader.takes('AS ENUM');
+  if (isDomain) reader.takes('AS');
   // What is made of several values has no counterpart.
-  if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
+  else if (!isEnum && !reader.takes('FROM')) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';
   reading.types.define(column, isDomain);
