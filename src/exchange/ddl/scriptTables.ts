@@ -129,6 +129,7 @@ export class ScriptTables {
     const to = { schema: schema || from.schema, name };
     if (canBeSame(from, to)) return;
     this.foreignKeys = followTable(this.foreignKeys, from, to);
+    if (this.present.delete(from.name.toUpperCase())) this.present.add(name.toUpperCase());
     const isMade = this.madeByNow();
     this.change(from, (renamed) => {
       const next = { schema: schema || renamed.schema, name };
