@@ -384,8 +384,9 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     `CREATE TABLE b (id int PRIMARY KEY); CREATE TABLE a (id int, b_id int REFERENCES b (id)); ALTER TABLE a ADD x int;
      DROP TABLE a; CREATE TABLE a (no int, b_id int); ALTER TABLE a ADD y int;
      CREATE TABLE IF NOT EXISTS a (z int); ALTER TABLE a RENAME TO c; CREATE TABLE IF NOT EXISTS a (z int);
+     CREATE TABLE d (id int); ALTER TABLE d RENAME TO e; DROP TABLE e; CREATE TABLE e (v int);
      USE other; DROP TABLE IF EXISTS b; CREATE TABLE b (code int);`,
-    ['b #id', 'c ono ob_id oy', 'a oz', 'b ocode'],
+    ['b #id', 'c ono ob_id oy', 'a oz', 'e ov', 'b ocode'],
     ['DROP TABLE b'],
   ],
   [

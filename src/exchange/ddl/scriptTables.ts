@@ -34,7 +34,7 @@ export class ScriptTables {
     const name = table.name.toUpperCase();
     this.useCount += 1;
     this.tables.push(table);
-    this.list(table);
+    this.byName.set(name, [...this.namesakes(table), table]);
     this.present.add(name);
     // What is made anew has only its own foreign keys.
     if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
@@ -91,10 +91,6 @@ export class ScriptTables {
     return this.byName.get(name.toUpperCase()) ?? [];
   }
 
-  private list(table: ParsedTable): void {
-    this.byName.set(table.name.toUpperCase(), [...this.namesakes(table), table]);
-  }
-
   private unlist(table: ParsedTable): void {
     this.byName.set(
       table.name.toUpperCase(),
@@ -137,7 +133,9 @@ export class ScriptTables {
         if (table !== renamed && isNameOf(table, next) && isMade(table)) this.remove(table);
       }
       this.unlist(renamed);
-      this.list(Object.assign(renamed, next));
+      Object.assign(renamed, next);
+      // Those that have the name already are made later.
+      this.byName.set(name.toUpperCase(), [renamed, ...this.namesakes(next)]);
     });
   }
 
