@@ -96,7 +96,8 @@ export function dropColumn(table: ParsedTable, name: string): void {
 
 const renamer = (from: string, to: string) => (name: string) => (isSameName(name, from) ? to : name);
 
-const isOf = (table: TableName, { schema, table: name }: ParsedForeignKey): boolean =>
+/** Whether a table has this foreign key. */
+export const isOf = (table: TableName, { schema, table: name }: ParsedForeignKey): boolean =>
   canBeSame(table, { schema, name });
 
 const refersTo = (table: TableName, { refSchema, refTable }: ParsedForeignKey): boolean =>

@@ -78,7 +78,7 @@ const PG_DUMP = `
 SET statement_timeout = 0; -- as in \`psql\`
 CREATE TYPE public.grade AS ENUM ('good', 'bad');
 CREATE DOMAIN public.year AS integer DEFAULT 2000 NOT NULL CHECK (VALUE > 1900);
-CREATE DOMAIN public.birth AS public.year;
+CREATE DOMAIN public.birth public.year;
 CREATE TABLE public.customer (
     id integer NOT NULL,
     "Full Name" character varying(100)
@@ -88,7 +88,8 @@ CREATE TABLE public.customer (
     extra jsonb,
     score numeric(5,2) DEFAULT (0)::numeric,
     key varchar(10) DEFAULT ''::character varying,
-    joined timestamp(6) with time zone DEFAULT now()
+    joined timestamp(6) with time zone DEFAULT now(),
+    yn bpchar(1), mark char
 );
 COPY public.customer (id, "Full Name") FROM stdin;
 1	it's; CREATE TABLE wrong (a int);
@@ -166,6 +167,8 @@ ALTER TABLE [dbo].[orders] CHECK CONSTRAINT [FK]
 GO
 EXEC sys.sp_addextendedproperty @name=N'MS_Description', @value=N'1) 신규' , @level0type=N'SCHEMA',@level0name=N'dbo', @level1type=N'TABLE',@level1name=N'customer', @level2type=N'COLUMN',@level2name=N'id'
 EXECUTE [sys].[sp_addextendedproperty] N'MS_Description', N'성, 이름', N'SCHEMA', [dbo], N'TABLE', [customer], N'COLUMN', [first name];
+DECLARE @v sql_variant SET @v = N'주문'
+EXECUTE sp_updateextendedproperty N'MS_Description', @v, N'SCHEMA', @schema, N'TABLE', N'orders'
 `;
 
 const ORACLE_SCRIPT = `
@@ -190,7 +193,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
     PG_DUMP,
     5,
     [
-      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP WITH TIME ZONE|6|now()",
+      "customer #id|INTEGER|| *Full Name|VARCHAR|100|a, b) otags|TEXT|| oextra|TEXT|| oscore|DECIMAL|5,2|0 okey|VARCHAR|10|'' ojoined|TIMESTAMP WITH TIME ZONE|6|now() oyn|VARCHAR|1| omark|VARCHAR|1|",
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
       'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,2| ocodes|TEXT||',
       "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
@@ -212,7 +215,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
   [
     'SQL Server',
     MSSQL_SCRIPT,
-    3,
+    4,
     [
       'customer #id|INTEGER|| ofirst name|TEXT|| *price|DECIMAL|10,2|0 ophone|VARCHAR|25| opaid|DECIMAL|19,4| orate|DOUBLE|| ofulltext|TEXT|| ophoto|BLOB|| ototal|||',
       'orders #id|INTEGER|| ocustomer_id|INTEGER|| opayer|INTEGER||',
@@ -268,6 +271,9 @@ test.each([
   ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
   ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
   ['nanoid(21)', '(nanoid(21))'],
+  ['ARRAY[1, 2]', '(ARRAY[1, 2])'],
+  ['CAST(1 AS bit)', '1'],
+  ['(CONVERT([bit],(0)))', '0'],
   ["'a'::character varying(9) || 'b'", "'a'::character varying(9) || 'b'"],
   ["ON NULL 'N'", 'N'],
   ['USER', 'CURRENT_USER'],
@@ -348,9 +354,10 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     'MySQL changes',
     `CREATE TABLE a (id INT NOT NULL, nm INT NOT NULL, x INT, b_id INT REFERENCES b (no), PRIMARY KEY (id));
      CREATE TABLE b (no INT PRIMARY KEY);
-     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x;
+     ALTER TABLE A CHANGE id id INT NOT NULL COMMENT '번호', CHANGE COLUMN nm name TEXT COMMENT '이름', DROP x,
+       ADD COLUMN (y INT, z INT);
      ALTER TABLE b RENAME COLUMN no TO nr, RENAME TO c; RENAME TABLE c TO d;`,
-    ['a #번호 o이름 ob_id', 'd #nr', 'd a false'],
+    ['a #번호 o이름 ob_id oy oz', 'd #nr', 'd a false'],
   ],
   [
     'files of a migration tool make anew',
@@ -371,6 +378,16 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
      CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
     ['a *id *n', 'b #id *n'],
+  ],
+  [
+    'made anew',
+    `CREATE TABLE b (id int PRIMARY KEY); CREATE TABLE a (id int, b_id int REFERENCES b (id)); ALTER TABLE a ADD x int;
+     DROP TABLE a; CREATE TABLE a (no int, b_id int); ALTER TABLE a ADD y int;
+     CREATE TABLE IF NOT EXISTS a (z int); ALTER TABLE a RENAME TO c; CREATE TABLE IF NOT EXISTS a (z int);
+     CREATE TABLE d (id int); ALTER TABLE d RENAME TO e; DROP TABLE e; CREATE TABLE e (v int);
+     USE other; DROP TABLE IF EXISTS b; CREATE TABLE b (code int);`,
+    ['b #id', 'c ono ob_id oy', 'a oz', 'e ov', 'b ocode'],
+    ['DROP TABLE b'],
   ],
   [
     'SQL Server renames',
@@ -419,6 +436,7 @@ test('comments become names whole, whatever they hold', () => {
     'at',
   ]);
   expect(namesIn(MSSQL_SCRIPT).slice(0, 2)).toEqual(['1) 신규', '성, 이름']);
+  expect(importScript(MSSQL_SCRIPT).model.nodes[1].data.entityName).toBe('주문');
   const { model } = importScript("CREATE TABLE a (id INT COMMENT '고객\n\t번호 ', b INT COMMENT ' ');");
   expect(model.attrs[0].items).toMatchObject([
     { text: '고객 번호', description: '고객\n\t번호 ' },
@@ -465,7 +483,8 @@ test('unique keys come as they are written, and no other', () => {
       UNIQUE KEY by_name (name(20), code DESC), CONSTRAINT u UNIQUE NONCLUSTERED ([code] ASC), UNIQUE ((lower(name))));
     ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
-    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));`);
+    CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
+    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',

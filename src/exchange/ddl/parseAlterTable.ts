@@ -64,6 +64,8 @@ const seesOne = (action: SqlReader, words: string[]): boolean => words.some((wor
 function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
   const { schema, name: table } = to;
   let outcome: Outcome = 'skipped';
+  // "ADD COLUMN (a INT, b INT)"
+  if (action.sees('COLUMN') && action.lookAhead(1)?.value === '(') action.skip();
   for (const element of action.group()?.elements() ?? [action]) {
     const constraint = readConstraint(element);
     const { keys, uniqueKey, reference } = constraint ?? {};

@@ -98,12 +98,17 @@ export function readDefault(reader: SqlReader): string {
   const expression = reader.expression();
   const written = expression.source();
   const plain = readPlainValue(expression);
-  // Without brackets, "nanoid(21)" would be a text.
-  return plain ?? (/^\w[\w.]*\(/.test(written) && isReadAsText(written) ? `(${written})` : written);
+  // Without brackets, "nanoid(21)" and "ARRAY[1, 2]" would be texts.
+  return plain ?? (/^\w[\w.]*[([]/.test(written) && isReadAsText(written) ? `(${written})` : written);
 }
+
+/** SQL Server's flags: "CAST(1 AS bit)", "CONVERT([bit],(0))" */
+const CAST_NUMBER = /^(?:CAST\(|CONVERT\(\[?\w+\]?, ?)\(*([+-]?[\d.]+)\)*(?: AS \w+\))?$/i;
 
 /** A text, a number, a word or a call without values, and nothing else. */
 function readPlainValue(reader: SqlReader): string | undefined {
+  const [, number] = CAST_NUMBER.exec(reader.source()) ?? [];
+  if (number) return number;
   const inside = reader.group();
   let value = inside && readPlainValue(inside);
   if (!inside) {

@@ -4,7 +4,7 @@ import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDia
 import { type Outcome, parseAlterTable } from './parseAlterTable';
 import { parseDefinition } from './parseColumn';
 import { parseCreateTable } from './parseTable';
-import { type ParsedForeignKey, type ParsedTable, tableNameOf } from './records';
+import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableNameOf } from './records';
 import { SqlReader } from './SqlReader';
 import { scanSql } from './scanSql';
 import { ScriptTables } from './scriptTables';
@@ -25,12 +25,22 @@ interface Reading {
   tables: ScriptTables;
   types: ScriptTypes;
   dialect: DetectedDialect;
+  /** The texts that the variables of SQL Server hold. */
+  variables: Map<string, string>;
+  /** The unique keys that came as an index, by the names of these in capitals. */
+  indexes: Map<string, { of: TableName; uniqueKey: string[] }>;
 }
 
 /** Reads the tables of a script and how they refer to each other; whatever it can't read is listed. */
 export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto'): ParsedDDL {
   const dialect = chosen === 'auto' ? detectDialect(script) : chosen;
-  const reading = { tables: new ScriptTables(), types: new ScriptTypes(dialect), dialect };
+  const reading: Reading = {
+    tables: new ScriptTables(),
+    types: new ScriptTypes(dialect),
+    dialect,
+    variables: new Map(),
+    indexes: new Map(),
+  };
   const errors = script.trim() ? [] : ['DDL 텍스트가 비어 있습니다.'];
   const skippedStatements: string[] = [];
   for (const statement of scanSql(script, hasBackslashes(script, dialect))) {
@@ -55,7 +65,7 @@ const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLAC
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
   const { tables } = reading;
   if (TABLE_STARTS.some((words) => reader.takes(words))) {
-    reader.takes('IF NOT EXISTS');
+    const isOnlyIfMissing = reader.takes('IF NOT EXISTS');
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);
@@ -65,6 +75,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     }
     if (!parts) return { error: 'CREATE TABLE' };
     const { table, references, parents } = parts;
+    if (isOnlyIfMissing && tables.has(table)) return 'skipped';
     const { schema, name } = table;
     if (parents.length > 0) tables.change(table, (child, find) => inherit(child, parents, find));
     tables.add(table);
@@ -79,22 +90,26 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     for (const element of reader.elements()) tables.drop(tableNameOf(element.path()));
     return 'skipped';
   }
+  if (reader.sees('USE')) tables.changeDatabase();
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
+  if (reader.takes('DROP INDEX')) return dropIndexes(reader, reading);
   if (reader.takes('COMMENT ON')) return readCommentOn(reader, reading);
   if (reader.takes('EXEC') || reader.takes('EXECUTE')) {
-    const procedure = reader.path().at(-1)?.toLowerCase() ?? '';
-    return PROCEDURES[procedure]?.(readArguments(reader), reading) ?? 'skipped';
+    const procedure = reader.path().at(-1)?.toLowerCase().replace('sp_update', 'sp_add') ?? '';
+    return PROCEDURES[procedure]?.(readArguments(reader, reading), reading) ?? 'skipped';
   }
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
     tables.makeView(tableNameOf(reader.path()));
   }
+  if (reader.sees('DECLARE') || reader.sees('SET')) readVariables(reader, reading);
   return 'skipped';
 }
 
 /** An index on expressions or on some of the rows is no key of the table. */
 function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   if (!reader.skipsBehind('ON', INDEX_OPTIONS)) return 'skipped';
+  const name = reader.lookAhead(-2)?.value.toUpperCase() ?? '';
   reader.takes('ONLY');
   const to = tableNameOf(reader.path());
   if (reader.takes('USING')) reader.name();
@@ -102,7 +117,23 @@ function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   const isKey = uniqueKey.length > 0 && !uniqueKey.includes('');
   if (!isKey || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
   reading.tables.change(to, (table) => table.uniqueKeys.push(uniqueKey));
+  reading.indexes.set(name, { of: to, uniqueKey });
   return 'used';
+}
+
+function dropIndexes(reader: SqlReader, { tables, indexes }: Reading): Outcome {
+  reader.takes('CONCURRENTLY');
+  reader.takes('IF EXISTS');
+  for (const element of reader.elements()) {
+    const index = indexes.get(element.path().at(-1)?.toUpperCase() ?? '');
+    // Where they belong to their tables, several may have one name.
+    const isOther = index && element.takes('ON') && !canBeSame(index.of, tableNameOf(element.path()));
+    if (!index || isOther) continue;
+    tables.change(index.of, (table) => {
+      table.uniqueKeys = table.uniqueKeys.filter((key) => key !== index.uniqueKey);
+    });
+  }
+  return 'skipped';
 }
 
 /** Remembers what a domain, an enumeration or an alias stands for. */
@@ -110,8 +141,9 @@ function readType(reader: SqlReader, reading: Reading, isDomain: boolean): Outco
   const name = reader.path().at(-1);
   if (!name) return 'skipped';
   const isEnum = reader.takes('AS ENUM');
+  if (isDomain) reader.takes('AS');
   // A type that consists of several values has no counterpart in a model.
-  if (!isEnum && !(isDomain ? reader.takes('AS') : reader.takes('FROM'))) return 'skipped';
+  else if (!isEnum && !reader.takes('FROM')) return 'skipped';
   const { column } = parseDefinition(reader, name);
   if (isEnum) column.dataType = 'VARCHAR';
   reading.types.define(column, isDomain);
@@ -138,12 +170,22 @@ function readCommentOn(reader: SqlReader, { tables }: Reading): Outcome {
   return 'used';
 }
 
+/** "DECLARE @text sql_variant SET @text = N'고객'" */
+function readVariables(reader: SqlReader, { variables }: Reading): void {
+  for (; reader.next; reader.skip()) {
+    const [sign, text] = [1, 2].map((by) => reader.lookAhead(by));
+    if (sign?.value === '=' && text?.type === 'text') variables.set(reader.next.value, text.value);
+  }
+}
+
 /** The values that a procedure of SQL Server gets, with or without the parameters that they are for. */
-function readArguments(reader: SqlReader): string[] {
+function readArguments(reader: SqlReader, { variables }: Reading): string[] {
   const values: string[] = [];
   for (; reader.next; reader.skip()) {
     const { type, value } = reader.next;
-    if (type !== 'sign' && !(type === 'word' && value.startsWith('@'))) values.push(value);
+    const isVariable = type === 'word' && value.startsWith('@');
+    if (isVariable && reader.lookAhead(1)?.value === '=') continue;
+    if (type !== 'sign') values.push(isVariable ? (variables.get(value) ?? '') : value);
   }
   return values;
 }

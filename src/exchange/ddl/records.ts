@@ -1,3 +1,5 @@
+import { groupBy } from '@/model/records/groupBy';
+
 export interface ParsedColumn {
   name: string;
   /** The type as the script calls it, in capitals: the script may have made it itself. */
@@ -49,14 +51,17 @@ export const canBeSame = (a: TableName, b: TableName): boolean =>
 
 /** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
 export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
-  const pathOf = ({ schema, name }: TableName) => JSON.stringify([schema, name]).toUpperCase();
-  const reversed = tables.toReversed();
-  const byPath = new Map(reversed.map((table) => [pathOf(table), table]));
-  const byName = new Map(reversed.map((table) => [table.name.toUpperCase(), table]));
-  return (wanted) => {
-    const namesake = byName.get(wanted.name.toUpperCase());
-    return byPath.get(pathOf(wanted)) ?? (namesake && canBeSame(namesake, wanted) ? namesake : undefined);
-  };
+  const byName = groupBy(tables, ({ name }) => name.toUpperCase());
+  return (wanted) => findAmong(byName.get(wanted.name.toUpperCase()), wanted);
+}
+
+/** The same among tables that all have the name. */
+export function findAmong(namesakes: ParsedTable[] = [], wanted: TableName): ParsedTable | undefined {
+  const [first] = namesakes;
+  return (
+    namesakes.find(({ schema }) => isSameName(schema, wanted.schema)) ??
+    (first && canBeSame(first, wanted) ? first : undefined)
+  );
 }
 
 export function setPrimaryKey(table: ParsedTable, names: string[]): void {

@@ -1,7 +1,15 @@
-import { dropColumn, findColumn, followColumn, followTable, isNameOf, renameColumn } from './changeTables';
-import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableFinder } from './records';
+import {
+  dropColumn,
+  findColumn,
+  followColumn,
+  followTable,
+  isNameOf,
+  isOf,
+  renameColumn,
+} from './changeTables';
+import { canBeSame, findAmong, type ParsedForeignKey, type ParsedTable, type TableName } from './records';
 
-type Change = (table: ParsedTable, find: ReturnType<typeof tableFinder>) => void;
+type Change = (table: ParsedTable, find: (name: TableName) => ParsedTable | undefined) => void;
 
 /** The tables of a script as it leaves them behind. */
 export class ScriptTables {
@@ -11,15 +19,36 @@ export class ScriptTables {
   /** The names of partitions and the like in capitals: their tables are none of the design. */
   readonly leftOut = new Set<string>();
   private tables: ParsedTable[] = [];
+  /** The same by their names in capitals. */
+  private readonly byName = new Map<string, ParsedTable[]>();
   private readonly changes: { to: TableName; change: Change }[] = [];
   /** Tables that are dropped behind their CREATE, with the `useCount` of that moment. */
   private readonly dropped = new Map<ParsedTable, number>();
   /** How much has been made and changed. */
   private useCount = 0;
+  /** Which tables there are in the present database, and which it had: their names in capitals. */
+  private readonly present = new Set<string>();
+  private readonly gone = new Set<string>();
 
   add(table: ParsedTable): void {
+    const name = table.name.toUpperCase();
     this.useCount += 1;
     this.tables.push(table);
+    this.byName.set(name, [...this.namesakes(table), table]);
+    this.present.add(name);
+    // What is made anew has only its own foreign keys.
+    if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
+  }
+
+  has(table: TableName): boolean {
+    const isPresent = this.present.has(table.name.toUpperCase());
+    return isPresent && this.namesakes(table).some((other) => isNameOf(other, table));
+  }
+
+  /** Tables of other databases may bear the same names. */
+  changeDatabase(): void {
+    this.present.clear();
+    this.gone.clear();
   }
 
   /** Changes a table once all are known: it may only come later in the script. */
@@ -58,14 +87,37 @@ export class ScriptTables {
     this.change(view, (table) => this.dropped.has(table) && this.remove(table));
   }
 
+  private namesakes({ name }: TableName): ParsedTable[] {
+    return this.byName.get(name.toUpperCase()) ?? [];
+  }
+
+  private unlist(table: ParsedTable): void {
+    this.byName.set(
+      table.name.toUpperCase(),
+      this.namesakes(table).filter((other) => other !== table),
+    );
+  }
+
   private remove(unwanted: ParsedTable): void {
     this.tables = this.tables.filter((table) => table !== unwanted);
+    this.unlist(unwanted);
   }
 
   drop(to: TableName): void {
     const { useCount } = this;
     const isMade = this.madeByNow();
-    this.changes.push({ to, change: (table) => isMade(table) && this.dropped.set(table, useCount) });
+    const isPresent = this.present.delete(to.name.toUpperCase());
+    if (isPresent) this.gone.add(to.name.toUpperCase());
+    this.changes.push({
+      to,
+      change: (table) => {
+        if (!isMade(table)) return;
+        this.dropped.set(table, useCount);
+        const isNewer = (other: ParsedTable) => isNameOf(other, table) && !isMade(other);
+        // All that follows is meant for the one that has been made anew.
+        if (isPresent && this.namesakes(table).some(isNewer)) this.remove(table);
+      },
+    });
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
@@ -73,13 +125,17 @@ export class ScriptTables {
     const to = { schema: schema || from.schema, name };
     if (canBeSame(from, to)) return;
     this.foreignKeys = followTable(this.foreignKeys, from, to);
+    if (this.present.delete(from.name.toUpperCase())) this.present.add(name.toUpperCase());
     const isMade = this.madeByNow();
     this.change(from, (renamed) => {
       const next = { schema: schema || renamed.schema, name };
-      this.tables = this.tables.filter(
-        (table) => table === renamed || !isNameOf(table, next) || !isMade(table),
-      );
+      for (const table of this.namesakes(next)) {
+        if (table !== renamed && isNameOf(table, next) && isMade(table)) this.remove(table);
+      }
+      this.unlist(renamed);
       Object.assign(renamed, next);
+      // Those that have the name already are made later.
+      this.byName.set(name.toUpperCase(), [renamed, ...this.namesakes(next)]);
     });
   }
 
@@ -94,20 +150,17 @@ export class ScriptTables {
   }
 
   finish(): { tables: ParsedTable[]; foreignKeys: ParsedForeignKey[]; ignoredChanges: string[] } {
-    let find = tableFinder(this.tables);
+    const find = (wanted: TableName) => findAmong(this.namesakes(wanted), wanted);
     for (const { to, change } of this.changes) {
       const table = find(to);
-      const name = table?.name;
       if (table) change(table, find);
-      if (table?.name !== name) find = tableFinder(this.tables);
     }
     const { tables, ignoredChanges } = this;
     // Many scripts end with taking back all that they have made.
     const isDropped = (table: ParsedTable) => (this.dropped.get(table) ?? this.useCount) < this.useCount;
     ignoredChanges.push(...tables.filter(isDropped).map((table) => `DROP TABLE ${table.name}`));
-    const isThere = tableFinder(tables);
     const foreignKeys = this.foreignKeys.filter(
-      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || isThere({ schema, name: table }),
+      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || find({ schema, name: table }),
     );
     return { tables, foreignKeys, ignoredChanges };
   }

@@ -1,4 +1,5 @@
 import type { AttrItem } from '@/model/records/attributes';
+import { inOneLine } from '@/model/records/names';
 import { carriesLine, findKey, isConfirmed } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
@@ -48,9 +49,10 @@ export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem
       : [],
   );
   const oldNames = new Map(renamed.map((item) => [item.id, item.text]));
-  // A description that only repeats the name, as scripts bring it, goes along with the new one.
+  // A description that only repeats the name, as scripts bring it, goes along with the new one. The second of two
+  // equal names has got a number.
   const isRepeated = ({ id, text, description }: AttrItem) =>
-    !!text && !!description && description === oldNames.get(id);
+    !!text && !!description && inOneLine(description) === oldNames.get(id)?.replace(/_dup\d+$/, '');
   draft.setItems(
     entityId,
     next.map((item) => (isRepeated(item) ? { ...item, description: item.text } : item)),

@@ -123,6 +123,9 @@ export function genericTypeOf(name: string, length = ''): GenericType | undefine
 export function readScriptType(name: string, length: string): { dataType: string; dataLength: string } {
   // PostgreSQL calls a list of texts "_text". Other databases have no lists.
   if (name.startsWith('_')) return { dataType: 'TEXT', dataLength: '' };
+  // PostgreSQL's own name for CHAR has no limit without a length.
+  if (name === 'BPCHAR' && length) return readScriptType('CHAR', length);
+  if (!length && /^(N?CHAR|CHARACTER)$/.test(name)) return readScriptType(name, '1');
   const generic = genericTypeOf(name, length);
   if (!generic || RARE.has(name)) return { dataType: name, dataLength: length };
   // PostgreSQL sets these types no limit when they are written without a length.

@@ -36,6 +36,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['Y', 'BOOLEAN', ['1', '1', 'TRUE', '1']],
   ['2', 'BOOLEAN', ['2', '2', NONE, NONE]],
   ['2024.1.5', 'DATE', ["'2024-01-05'", "DATE '2024-01-05'", "'2024-01-05'", "'2024-01-05'"]],
+  ['0001-01-01', 'DATE', ["'0001-01-01'", "DATE '0001-01-01'", "'0001-01-01'", "'0001-01-01'"]],
   ['0000-00-00', 'DATE', everywhere(NONE)],
   ['2024-02-30', 'DATETIME', everywhere(NONE)],
   ['now()', 'TIMESTAMP', everywhere('CURRENT_TIMESTAMP')],

@@ -150,7 +150,7 @@ function writeTime(text: string, fields: TypeFields, kind: DatabaseKind): string
   const isTooFar = kind === 'mysql' && type === 'TIMESTAMP' && (year < 1971 || year > 2037);
   const isZoned = kind === 'mysql' && /[ T].*[Z+-]/.test(text);
   if (!isReal || year === 0 || isTooFar || isZoned) return undefined;
-  const date = [year, month, day].map((part) => String(part).padStart(2, '0')).join('-');
+  const date = [year, month, day].map((part, i) => String(part).padStart(i ? 2 : 4, '0')).join('-');
   const [, time] = text.split(/[ T]/);
   const written = quoteText(time ? `${date} ${time}` : date, kind);
   // Oracle reads texts as dates only in the form of the country where it stands.

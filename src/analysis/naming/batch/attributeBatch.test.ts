@@ -72,6 +72,7 @@ test.each<[string, string, string[]]>([
     '테이블 물리명,컬럼 물리명,컬럼 논리명,길이,PK,Not Null\nTB_CUST,RMK,메모,"15,2",X,O',
     ['modify 메모 15 true 2'],
   ],
+  ['types with lengths', `${KEY},데이터타입,길이\nTB_CUST,RMK,"NUMBER(7,2)",`, ['modify NUMBER 7 2']],
   [
     'a flag that is none',
     `${KEY},PK여부\nTB_CUST,RMK,아마\nTB_CUST,CUST_NM,no`,

@@ -2,6 +2,7 @@ import { breathe, mapGently } from '@/core/support/breathe';
 import { meansYes } from '@/exchange/spreadsheet/leftOutRows';
 import { readSize } from '@/model/attributes/typeText';
 import { groupBy } from '@/model/records/groupBy';
+import { splitType } from '@/model/sql/dataTypes';
 import {
   type AttributeBatchRow,
   type BatchField,
@@ -126,13 +127,23 @@ function compareFields(
   config: MappingConfig,
 ): AttributeCompareRow['fieldChanges'] | string {
   const changes: AttributeCompareRow['fieldChanges'] = {};
-  const size = fields.includes('dataLength') ? (cellOf('dataLength') ?? '') : '';
+  const givenIn = (field: BatchField) => (fields.includes(field) && cellOf(field)) || '';
+  const type = givenIn('dataType');
+  // "VARCHAR2(20)" says its length, too.
+  const { name, length } = type === original.dataType ? {} : splitType(type);
+  const size = length ?? givenIn('dataLength');
   const { dataLength, dataPrecision } = readSize(size);
   // A length such as "15,2" gives the precision as well.
   const isBoth = !!dataPrecision && size !== textOfValue(original.dataLength);
-  const sizes: Partial<BatchValues> = isBoth ? { dataLength, dataPrecision } : {};
-  for (const field of isBoth ? new Set(fields).add('dataPrecision') : fields) {
-    const cell = textOfValue(sizes[field]) || cellOf(field);
+  const told: Partial<BatchValues> = {
+    ...(length && { dataType: name, dataLength }),
+    ...(isBoth && { dataLength, dataPrecision }),
+  };
+  const affected = new Set(fields);
+  if (length) affected.add('dataLength');
+  if (isBoth) affected.add('dataPrecision');
+  for (const field of affected) {
+    const cell = textOfValue(told[field]) || cellOf(field);
     if (cell === undefined || cell === textOfValue(original[field])) continue;
     const { label, canBeMerged } = columnOf(field);
     const oldValue = normalizeCompareValue(original[field], field) ?? '';
