@@ -81,6 +81,10 @@ test('a shared model opens from the task in which the user takes part, once, and
   editModel(({ nodes }) => ({ nodes: [...nodes, product] }));
   const before = backend.requests.length;
   await shared.click();
+  // Saved as a file the changes are no less the user's.
+  store.dispatch(commonActions.markModelSaved(activeModel().key));
+  await shared.click();
+  await new Promise((resolve) => setTimeout(resolve, 100));
   expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
   expect(listModels()).toHaveLength(2);
 

@@ -4,6 +4,7 @@ import type { AssignmentModel } from '@/account/client/shareGroups';
 import { isSessionExpired } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
+import { newestStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store, useAppSelector } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
@@ -13,6 +14,8 @@ import { classNames } from '@/ui/kit';
 
 const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
 const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
+/** Whether the user has changed a copy. What he has saved as a file counts as well: he goes on with it here. */
+const isEdited = (copy: ModelRecord) => isUnsaved(copy) || !!newestStep(copy);
 
 /** Opens a shared model as it is now. A copy that is open already stays when the user has changed it. */
 function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm: string): void {
@@ -24,10 +27,10 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
   if (known) {
     store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
     showModel(known.key);
-    if (isUnsaved(known)) return;
+    if (isEdited(known)) return;
   }
   // Whoever has an earlier state before him may change it meanwhile, or go on elsewhere.
-  const isWanted = () => !known || (activeModel().key === known.key && !isUnsaved(activeModel()));
+  const isWanted = () => !known || (activeModel().key === known.key && !isEdited(activeModel()));
   const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm, isWanted };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
     // The user has already heard of a session that has run out.
