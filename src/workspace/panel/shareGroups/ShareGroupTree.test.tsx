@@ -6,7 +6,7 @@ import { signInWithId } from '@/account/session/signIn';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
-import { setShareGroups, setUserConfigCn } from '@/core/state/userSlice';
+import { setShareGroups, setUser, setUserConfigCn } from '@/core/state/userSlice';
 import { editModel } from '@/editing/editModel';
 import { standInBackend } from '../../../../test/backend/answerFetch';
 import { buildModel } from '../../../../test/buildModel';
@@ -91,4 +91,14 @@ test('a shared model opens from the task in which the user takes part, once, and
   backend.members.push({ mdlrmdlShrgrpId: 'GRP00000002', usrid: 'user2', joinScd: '001' });
   await screen.getByRole('button', { name: '새로고침' }).click();
   await expect.element(screen.getByRole('button', { name: '모델링 교육' })).toBeVisible();
+
+  // Whoever comes next hears nothing of what this user was waiting for.
+  told.length = 0;
+  store.dispatch(commonActions.setMultiModelData({}));
+  backend.disturb('/zentic/home/operations/openMdlrmdl', { delayMs: 300 });
+  await shared.click();
+  await expect.poll(isLoading).toBe(true);
+  store.dispatch(setUser({}));
+  await expect.poll(isLoading).toBe(false);
+  expect(told).toEqual([]);
 });

@@ -1,13 +1,12 @@
 import { FileText } from 'lucide-react';
 import { useMemo } from 'react';
 import type { AssignmentModel } from '@/account/client/shareGroups';
-import { isSessionExpired } from '@/account/session/serverFailure';
+import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { newestStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store, useAppSelector } from '@/core/state/store';
-import { logError } from '@/core/support/logging';
 import { isUnsaved, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
@@ -35,9 +34,8 @@ function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm:
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
     // The user has already heard of a session that has run out.
     if (!error || isSessionExpired(error)) return;
-    logError('공유 모델 열기 실패:', error);
     const message = known && '모델을 새로 불러오지 못해 전에 연 내용을 보여줍니다.';
-    tellUser(message || '모델을 열지 못했습니다.', 'warning');
+    tellFailure(error, message || '모델을 열지 못했습니다.');
   });
 }
 
