@@ -6,6 +6,7 @@ import { OTHER_MODEL } from '@/assistant/turn/runRound';
 import type { AppEvents } from '@/core/bus/events';
 import { activeModel } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
+import { browserStorage } from '@/core/storage/browserStorage';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logInfo } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
@@ -44,6 +45,9 @@ forgetBetweenUsers('chat', () => {
   callOff();
   forgetChat();
 });
+
+// Each save writes all prompts: it has to know what another window has saved.
+browserStorage.watch('chat_prompts', () => changeChat({ prompts: readPrompts() }));
 
 function startSession(welcome: ChatMessage): void {
   const sessionId = `session_${Date.now()}_${randomId(10)}`;

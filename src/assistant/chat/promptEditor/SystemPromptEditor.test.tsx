@@ -26,4 +26,10 @@ test('a prompt for one language model leaves that of the other alone, and outliv
   forgetChat();
   chatService.openSession();
   expect(chatState.get().prompts).toEqual(saved);
+
+  // Saving here must not take back what another window has saved.
+  const other = { ...saved, user: '다른 창' };
+  localStorage.setItem('chat_prompts', JSON.stringify(other));
+  window.dispatchEvent(new StorageEvent('storage', { key: 'chat_prompts' }));
+  expect(chatState.get().prompts).toEqual(other);
 });
