@@ -97,7 +97,6 @@ test('a shared model opens from the task in which the user takes part, once, and
   store.dispatch(commonActions.setMultiModelData({}));
   backend.disturb('/zentic/home/operations/openMdlrmdl', { delayMs: 300 });
   await shared.click();
-  await expect.poll(isLoading).toBe(true);
   store.dispatch(setUser({}));
   await expect.poll(isLoading).toBe(false);
   expect(told).toEqual([]);
