@@ -393,8 +393,9 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     'migrations go on behind a dump',
     `RENAME TABLE a TO a_old; CREATE TABLE public.a (id int); CREATE TABLE s.c (id int); CREATE TABLE t.c (id int);
      ALTER TABLE a RENAME TO b; CREATE TABLE a (no int); CREATE TABLE IF NOT EXISTS public.b (z int);
-     DROP TABLE s.c; DROP TABLE t.c; CREATE TABLE s.c (x int); CREATE TABLE t.c (y int);`,
-    ['b oid', 'a ono', 'c ox', 'c oy'],
+     DROP TABLE s.c; DROP TABLE t.c; CREATE TABLE s.c (x int); CREATE TABLE t.c (y int);
+     CREATE TABLE IF NOT EXISTS b (z int); DROP TABLE IF EXISTS c; CREATE TABLE c (z int);`,
+    ['b oid', 'a ono', 'c ox', 'c oy', 'c oz'],
   ],
   [
     'SQL Server renames',

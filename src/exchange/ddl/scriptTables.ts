@@ -1,6 +1,13 @@
 import { dropColumn, findColumn, inherit, renameColumn } from './changeTables';
 import type { ParentTable } from './parseTable';
-import { findAmong, isSameName, type ParsedForeignKey, type ParsedTable, type TableName } from './records';
+import {
+  findAmong,
+  isNameOf,
+  isSameName,
+  type ParsedForeignKey,
+  type ParsedTable,
+  type TableName,
+} from './records';
 
 type Change = (table: ParsedTable) => void;
 
@@ -15,10 +22,6 @@ const ENDS = [
   { schema: 'schema', table: 'table', columns: 'columns' },
   { schema: 'refSchema', table: 'refTable', columns: 'refColumns' },
 ] as const;
-
-/** Whether this is the name of a table, and of none that another schema may have. */
-const isNameOf = (table: TableName, { schema, name }: TableName): boolean =>
-  isSameName(table.schema, schema) && isSameName(table.name, name);
 
 /** The tables of a script and their foreign keys, as each statement leaves them behind. */
 export class ScriptTables {
@@ -57,10 +60,15 @@ export class ScriptTables {
     return findAmong(here, wanted) ?? findAmong(tables, wanted);
   }
 
+  /** Finds the table that leaves no place for another one of this name. */
+  private findSame(name: TableName): ParsedTable | undefined {
+    return this.named(name.name).tables.find((table) => this.isHere(table) && isNameOf(table, name));
+  }
+
   add(table: ParsedTable, parents: ParentTable[]): void {
     this.useCount += 1;
-    const former = this.find(table);
-    if (former && this.isHere(former) && this.dropped.has(former)) this.remove(former);
+    const former = this.findSame(table);
+    if (former && this.dropped.has(former)) this.remove(former);
     this.tables.set(table, this.database);
     this.named(table.name).tables.push(table);
     if (parents.length === 0) return;
@@ -75,8 +83,8 @@ export class ScriptTables {
   }
 
   has(table: TableName): boolean {
-    const found = this.find(table);
-    return !!found && this.isHere(found) && isNameOf(found, table) && !this.dropped.has(found);
+    const found = this.findSame(table);
+    return !!found && !this.dropped.has(found);
   }
 
   changeDatabase(name: string): void {
@@ -138,7 +146,8 @@ export class ScriptTables {
 
   drop(to: TableName): void {
     const table = this.find(to);
-    if (table) this.dropped.set(table, this.useCount);
+    // Some dumps name the schema only here.
+    if (table && (!table.schema || isNameOf(table, to))) this.dropped.set(table, this.useCount);
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
@@ -147,9 +156,8 @@ export class ScriptTables {
     const table = this.find(from);
     const next = { schema: schema || (table?.schema ?? ''), name };
     if (!table || isNameOf(table, next)) return;
-    const replaced = this.find(next);
-    const isGone = replaced && (isNameOf(replaced, next) || this.dropped.has(replaced));
-    if (isGone && this.isHere(replaced)) this.remove(replaced);
+    const replaced = this.findSame(next);
+    if (replaced) this.remove(replaced);
     const ends = this.endsAt(table);
     this.unlist(table);
     Object.assign(table, next);
