@@ -1,13 +1,5 @@
 import type { ParentTable } from './parseTable';
-import {
-  canBeSame,
-  isSameName,
-  type ParsedColumn,
-  type ParsedForeignKey,
-  type ParsedTable,
-  setPrimaryKey,
-  type TableName,
-} from './records';
+import { isSameName, type ParsedColumn, type ParsedTable, setPrimaryKey, type TableName } from './records';
 
 /** Puts the columns of the parents before those of the child, which may describe some of them again. */
 export function inherit(
@@ -95,51 +87,3 @@ export function dropColumn(table: ParsedTable, name: string): void {
 }
 
 const renamer = (from: string, to: string) => (name: string) => (isSameName(name, from) ? to : name);
-
-/** Whether a table has this foreign key. */
-export const isOf = (table: TableName, { schema, table: name }: ParsedForeignKey): boolean =>
-  canBeSame(table, { schema, name });
-
-const refersTo = (table: TableName, { refSchema, refTable }: ParsedForeignKey): boolean =>
-  canBeSame(table, { schema: refSchema, name: refTable });
-
-/** The foreign keys that a script has named so far, once a column of `table` is gone or is called `to`. */
-export function followColumn(
-  foreignKeys: ParsedForeignKey[],
-  table: TableName,
-  from: string,
-  to?: string,
-): ParsedForeignKey[] {
-  if (to && isSameName(from, to)) return foreignKeys;
-  const has = (columns: string[]) => columns.some((column) => isSameName(column, from));
-  return foreignKeys.flatMap((key) => {
-    const isChanged = isOf(table, key) && has(key.columns);
-    const isParentChanged = refersTo(table, key) && has(key.refColumns);
-    if (!isChanged && !isParentChanged) return key;
-    if (to === undefined) return [];
-    const rename = renamer(from, to);
-    return {
-      ...key,
-      columns: isChanged ? key.columns.map(rename) : key.columns,
-      refColumns: isParentChanged ? key.refColumns.map(rename) : key.refColumns,
-    };
-  });
-}
-
-/** Whether this is the name of a table, and of none that another schema may have. */
-export const isNameOf = (table: TableName, { schema, name }: TableName): boolean =>
-  isSameName(table.schema, schema) && isSameName(table.name, name);
-
-/** The foreign keys once the table `from` is called `to`. Those of a table that had this name are gone with it. */
-export const followTable = (
-  foreignKeys: ParsedForeignKey[],
-  from: TableName,
-  to: TableName,
-): ParsedForeignKey[] =>
-  foreignKeys
-    .filter(({ schema, table }) => !isNameOf({ schema, name: table }, to))
-    .map((key) => ({
-      ...key,
-      ...(isOf(from, key) && { schema: to.schema, table: to.name }),
-      ...(refersTo(from, key) && { refSchema: to.schema, refTable: to.name }),
-    }));

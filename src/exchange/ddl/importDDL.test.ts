@@ -390,6 +390,14 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     ['DROP TABLE b'],
   ],
   [
+    'migrations go on behind a dump',
+    `RENAME TABLE a TO a_old; CREATE TABLE public.a (id int); CREATE TABLE s.c (id int); CREATE TABLE t.c (id int);
+     ALTER TABLE a RENAME TO b; CREATE TABLE a (no int); CREATE TABLE IF NOT EXISTS public.b (z int);
+     DROP TABLE s.c; DROP TABLE t.c; CREATE TABLE s.c (x int); CREATE TABLE t.c (y int);
+     CREATE TABLE IF NOT EXISTS b (z int); DROP TABLE IF EXISTS c; CREATE TABLE c (z int);`,
+    ['b oid', 'a ono', 'c ox', 'c oy', 'c oz'],
+  ],
+  [
     'SQL Server renames',
     `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
      EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';

@@ -71,12 +71,12 @@ function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
     const { keys, uniqueKey, reference } = constraint ?? {};
     if (keys) tables.change(to, (found) => setPrimaryKey(found, keys));
     if (uniqueKey) tables.change(to, (found) => found.uniqueKeys.push(uniqueKey));
-    if (reference) tables.foreignKeys.push({ schema, table, ...reference });
+    if (reference) tables.addForeignKey({ schema, table, ...reference });
     if (reference === null) return { error: 'ALTER TABLE FK' };
     const added = constraint ? undefined : readColumn(element);
     if (added) tables.change(to, (found) => addColumn(found, added.column));
     if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push([added.column.name]));
-    if (added?.reference) tables.foreignKeys.push({ schema, table, ...added.reference });
+    if (added?.reference) tables.addForeignKey({ schema, table, ...added.reference });
     if (keys || uniqueKey || reference || added || readAddedDefault(element, { to, tables }))
       outcome = 'used';
   }

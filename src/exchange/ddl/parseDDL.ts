@@ -1,5 +1,4 @@
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { inherit } from './changeTables';
 import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDialect';
 import { type Outcome, parseAlterTable } from './parseAlterTable';
 import { parseDefinition } from './parseColumn';
@@ -77,9 +76,8 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     const { table, references, parents } = parts;
     if (isOnlyIfMissing && tables.has(table)) return 'skipped';
     const { schema, name } = table;
-    if (parents.length > 0) tables.change(table, (child, find) => inherit(child, parents, find));
-    tables.add(table);
-    tables.foreignKeys.push(...references.map((reference) => ({ schema, table: name, ...reference })));
+    tables.add(table, parents);
+    for (const reference of references) tables.addForeignKey({ schema, table: name, ...reference });
     return 'used';
   }
   if (reader.takes('CREATE DOMAIN')) return readType(reader, reading, true);
@@ -90,7 +88,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     for (const element of reader.elements()) tables.drop(tableNameOf(element.path()));
     return 'skipped';
   }
-  if (reader.sees('USE')) tables.changeDatabase();
+  if (reader.takes('USE')) tables.changeDatabase(reader.name() ?? '');
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
   if (reader.takes('DROP INDEX')) return dropIndexes(reader, reading);

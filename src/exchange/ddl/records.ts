@@ -45,6 +45,16 @@ export const tableNameOf = (path: string[]): TableName => ({
   name: path.at(-1) ?? '',
 });
 
+/** Tables that name no schema stand in the usual one. */
+function schemaOf(table: TableName): string {
+  const schema = table.schema.toUpperCase();
+  return schema === 'PUBLIC' || schema === 'DBO' ? '' : schema;
+}
+
+/** Whether this is the name of a table, and of none that another schema may have. */
+export const isNameOf = (table: TableName, name: TableName): boolean =>
+  schemaOf(table) === schemaOf(name) && isSameName(table.name, name.name);
+
 /** Whether two names can mean one table: who names no schema may mean any. */
 export const canBeSame = (a: TableName, b: TableName): boolean =>
   isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
@@ -57,10 +67,8 @@ export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => Parse
 
 /** The same among tables that all have the name. */
 export function findAmong(namesakes: ParsedTable[] = [], wanted: TableName): ParsedTable | undefined {
-  const [first] = namesakes;
   return (
-    namesakes.find(({ schema }) => isSameName(schema, wanted.schema)) ??
-    (first && canBeSame(first, wanted) ? first : undefined)
+    namesakes.find((table) => isNameOf(table, wanted)) ?? namesakes.find((table) => canBeSame(table, wanted))
   );
 }
 

@@ -1,67 +1,101 @@
+import { dropColumn, findColumn, inherit, renameColumn } from './changeTables';
+import type { ParentTable } from './parseTable';
 import {
-  dropColumn,
-  findColumn,
-  followColumn,
-  followTable,
+  findAmong,
   isNameOf,
-  isOf,
-  renameColumn,
-} from './changeTables';
-import { canBeSame, findAmong, type ParsedForeignKey, type ParsedTable, type TableName } from './records';
+  isSameName,
+  type ParsedForeignKey,
+  type ParsedTable,
+  type TableName,
+} from './records';
 
-type Change = (table: ParsedTable, find: (name: TableName) => ParsedTable | undefined) => void;
+type Change = (table: ParsedTable) => void;
 
-/** The tables of a script as it leaves them behind. */
+/** The tables that bear a name, and the foreign keys that a table of this name has or is meant by. */
+interface Namesakes {
+  tables: ParsedTable[];
+  keys: Set<ParsedForeignKey>;
+}
+
+/** How a foreign key names the table that has it, and the one that it refers to. */
+const ENDS = [
+  { schema: 'schema', table: 'table', columns: 'columns' },
+  { schema: 'refSchema', table: 'refTable', columns: 'refColumns' },
+] as const;
+
+/** The tables of a script and their foreign keys, as each statement leaves them behind. */
 export class ScriptTables {
-  foreignKeys: ParsedForeignKey[] = [];
   /** Changes of the script's tables that are not followed. */
-  readonly ignoredChanges: string[] = [];
+  private readonly ignoredChanges: string[] = [];
   /** The names of partitions and the like in capitals: their tables are none of the design. */
   readonly leftOut = new Set<string>();
-  private tables: ParsedTable[] = [];
-  /** The same by their names in capitals. */
-  private readonly byName = new Map<string, ParsedTable[]>();
-  private readonly changes: { to: TableName; change: Change }[] = [];
+  /** The tables with their databases. */
+  private readonly tables = new Map<ParsedTable, string>();
+  private readonly foreignKeys = new Set<ParsedForeignKey>();
+  /** Both by names in capitals. */
+  private readonly byName = new Map<string, Namesakes>();
+  /** Tables of other databases may bear the same names. */
+  private database = '';
+  /** Changes of tables that may only come later in the script. */
+  private readonly later: { to: TableName; change: Change }[] = [];
   /** Tables that are dropped behind their CREATE, with the `useCount` of that moment. */
   private readonly dropped = new Map<ParsedTable, number>();
   /** How much has been made and changed. */
   private useCount = 0;
-  /** Which tables there are in the present database, and which it had: their names in capitals. */
-  private readonly present = new Set<string>();
-  private readonly gone = new Set<string>();
 
-  add(table: ParsedTable): void {
-    const name = table.name.toUpperCase();
+  private named(name: string): Namesakes {
+    const id = name.toUpperCase();
+    const known = this.byName.get(id) ?? { tables: [], keys: new Set() };
+    this.byName.set(id, known);
+    return known;
+  }
+
+  private isHere(table: ParsedTable): boolean {
+    return this.tables.get(table) === this.database;
+  }
+
+  private find(wanted: TableName): ParsedTable | undefined {
+    const { tables } = this.named(wanted.name);
+    const here = tables.filter((table) => this.isHere(table));
+    return findAmong(here, wanted) ?? findAmong(tables, wanted);
+  }
+
+  /** Finds the table that leaves no place for another one of this name. */
+  private findSame(name: TableName): ParsedTable | undefined {
+    return this.named(name.name).tables.find((table) => this.isHere(table) && isNameOf(table, name));
+  }
+
+  add(table: ParsedTable, parents: ParentTable[]): void {
     this.useCount += 1;
-    this.tables.push(table);
-    this.byName.set(name, [...this.namesakes(table), table]);
-    this.present.add(name);
-    // What is made anew has only its own foreign keys.
-    if (this.gone.delete(name)) this.foreignKeys = this.foreignKeys.filter((key) => !isOf(table, key));
+    const former = this.findSame(table);
+    if (former && this.dropped.has(former)) this.remove(former);
+    this.tables.set(table, this.database);
+    this.named(table.name).tables.push(table);
+    if (parents.length === 0) return;
+    const change = () => inherit(table, parents, (of) => this.find(of));
+    if (parents.every(({ of }) => this.find(of))) change();
+    else this.later.push({ to: table, change });
+  }
+
+  addForeignKey(key: ParsedForeignKey): void {
+    this.foreignKeys.add(key);
+    for (const end of ENDS) this.named(key[end.table]).keys.add(key);
   }
 
   has(table: TableName): boolean {
-    const isPresent = this.present.has(table.name.toUpperCase());
-    return isPresent && this.namesakes(table).some((other) => isNameOf(other, table));
+    const found = this.findSame(table);
+    return !!found && !this.dropped.has(found);
   }
 
-  /** Tables of other databases may bear the same names. */
-  changeDatabase(): void {
-    this.present.clear();
-    this.gone.clear();
+  changeDatabase(name: string): void {
+    this.database = name.toUpperCase();
   }
 
-  /** Changes a table once all are known: it may only come later in the script. */
   change(to: TableName, change: Change): void {
     this.useCount += 1;
-    this.changes.push({ to, change });
-  }
-
-  /** Tells the tables made so far from later ones of the same name. */
-  private madeByNow(): (table: ParsedTable) => boolean {
-    const { tables } = this;
-    const { length } = tables;
-    return (table) => tables.indexOf(table) < length;
+    const table = this.find(to);
+    if (table) change(table);
+    else this.later.push({ to, change });
   }
 
   describe(to: TableName, comment: string, column?: string): void {
@@ -71,8 +105,8 @@ export class ScriptTables {
   }
 
   ignore(to: TableName, source: string): void {
-    const isMade = this.madeByNow();
-    this.change(to, (table) => isMade(table) && this.ignoredChanges.push(source));
+    this.useCount += 1;
+    if (this.find(to)) this.ignoredChanges.push(source);
   }
 
   /** Takes out a table that is none of the design. */
@@ -83,85 +117,87 @@ export class ScriptTables {
 
   /** Some dumps first make a table in the place of a view, for other views that need it, and drop it then. */
   makeView(view: TableName): void {
+    this.useCount += 1;
     this.leftOut.add(view.name.toUpperCase());
-    this.change(view, (table) => this.dropped.has(table) && this.remove(table));
+    const table = this.find(view);
+    if (table && this.dropped.has(table)) this.remove(table);
   }
 
-  private namesakes({ name }: TableName): ParsedTable[] {
-    return this.byName.get(name.toUpperCase()) ?? [];
-  }
-
-  private unlist(table: ParsedTable): void {
-    this.byName.set(
-      table.name.toUpperCase(),
-      this.namesakes(table).filter((other) => other !== table),
+  /** The ends of foreign keys that are at this table. */
+  private endsAt(table: ParsedTable): { key: ParsedForeignKey; end: (typeof ENDS)[number] }[] {
+    const keys = [...this.named(table.name).keys].filter((key) => this.foreignKeys.has(key));
+    return keys.flatMap((key) =>
+      ENDS.filter((end) => this.find({ schema: key[end.schema], name: key[end.table] }) === table).map(
+        (end) => ({ key, end }),
+      ),
     );
   }
 
-  private remove(unwanted: ParsedTable): void {
-    this.tables = this.tables.filter((table) => table !== unwanted);
-    this.unlist(unwanted);
+  private unlist(table: ParsedTable): void {
+    const namesakes = this.named(table.name);
+    namesakes.tables = namesakes.tables.filter((other) => other !== table);
+  }
+
+  private remove(table: ParsedTable): void {
+    for (const { key, end } of this.endsAt(table)) if (end === ENDS[0]) this.foreignKeys.delete(key);
+    this.tables.delete(table);
+    this.unlist(table);
   }
 
   drop(to: TableName): void {
-    const { useCount } = this;
-    const isMade = this.madeByNow();
-    const isPresent = this.present.delete(to.name.toUpperCase());
-    if (isPresent) this.gone.add(to.name.toUpperCase());
-    this.changes.push({
-      to,
-      change: (table) => {
-        if (!isMade(table)) return;
-        this.dropped.set(table, useCount);
-        const isNewer = (other: ParsedTable) => isNameOf(other, table) && !isMade(other);
-        // All that follows is meant for the one that has been made anew.
-        if (isPresent && this.namesakes(table).some(isNewer)) this.remove(table);
-      },
-    });
+    const table = this.find(to);
+    // Some dumps name the schema only here.
+    if (table && (!table.schema || isNameOf(table, to))) this.dropped.set(table, this.useCount);
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
   rename(from: TableName, { schema, name }: TableName): void {
-    const to = { schema: schema || from.schema, name };
-    if (canBeSame(from, to)) return;
-    this.foreignKeys = followTable(this.foreignKeys, from, to);
-    if (this.present.delete(from.name.toUpperCase())) this.present.add(name.toUpperCase());
-    const isMade = this.madeByNow();
-    this.change(from, (renamed) => {
-      const next = { schema: schema || renamed.schema, name };
-      for (const table of this.namesakes(next)) {
-        if (table !== renamed && isNameOf(table, next) && isMade(table)) this.remove(table);
-      }
-      this.unlist(renamed);
-      Object.assign(renamed, next);
-      // Those that have the name already are made later.
-      this.byName.set(name.toUpperCase(), [renamed, ...this.namesakes(next)]);
-    });
+    this.useCount += 1;
+    const table = this.find(from);
+    const next = { schema: schema || (table?.schema ?? ''), name };
+    if (!table || isNameOf(table, next)) return;
+    const replaced = this.findSame(next);
+    if (replaced) this.remove(replaced);
+    const ends = this.endsAt(table);
+    this.unlist(table);
+    Object.assign(table, next);
+    this.named(name).tables.push(table);
+    for (const { key, end } of ends) {
+      Object.assign(key, { [end.schema]: next.schema, [end.table]: name });
+      this.addForeignKey(key);
+    }
   }
 
   renameColumn(to: TableName, from: string, name: string): void {
-    this.foreignKeys = followColumn(this.foreignKeys, to, from, name);
-    this.change(to, (table) => renameColumn(table, from, name));
+    if (from === name) return;
+    const rename = (column: string) => (isSameName(column, from) ? name : column);
+    this.change(to, (table) => {
+      renameColumn(table, from, name);
+      for (const { key, end } of this.endsAt(table)) key[end.columns] = key[end.columns].map(rename);
+    });
   }
 
   dropColumn(to: TableName, name: string): void {
-    this.foreignKeys = followColumn(this.foreignKeys, to, name);
-    this.change(to, (table) => dropColumn(table, name));
+    this.change(to, (table) => {
+      dropColumn(table, name);
+      for (const { key, end } of this.endsAt(table)) {
+        if (key[end.columns].some((column) => isSameName(column, name))) this.foreignKeys.delete(key);
+      }
+    });
   }
 
   finish(): { tables: ParsedTable[]; foreignKeys: ParsedForeignKey[]; ignoredChanges: string[] } {
-    const find = (wanted: TableName) => findAmong(this.namesakes(wanted), wanted);
-    for (const { to, change } of this.changes) {
-      const table = find(to);
-      if (table) change(table, find);
+    for (const { to, change } of this.later) {
+      const table = this.find(to);
+      if (table) change(table);
     }
-    const { tables, ignoredChanges } = this;
+    const tables = [...this.tables.keys()];
     // Many scripts end with taking back all that they have made.
     const isDropped = (table: ParsedTable) => (this.dropped.get(table) ?? this.useCount) < this.useCount;
-    ignoredChanges.push(...tables.filter(isDropped).map((table) => `DROP TABLE ${table.name}`));
-    const foreignKeys = this.foreignKeys.filter(
-      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || find({ schema, name: table }),
+    const drops = tables.filter(isDropped).map((table) => `DROP TABLE ${table.name}`);
+    const foreignKeys = [...this.foreignKeys].filter(
+      ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || this.find({ schema, name: table }),
     );
-    return { tables, foreignKeys, ignoredChanges };
+    return { tables, foreignKeys, ignoredChanges: [...this.ignoredChanges, ...drops] };
   }
 }

@@ -141,7 +141,7 @@ const INTERVAL = "INTERVAL ?(?:''|\\d+|@)(?: ?(?:YEAR|MONTH|DAY|HOUR|MINUTE|SECO
  */
 const VALUE = new RegExp(
   `(?:NOT |[+-])?(?:${INTERVAL}|(?:DATE ?|TIMESTAMP ?|N)?''|(?:[a-z_][\\w.]*)?@+|CASE\\b.*\\bEND|${MOMENT}|` +
-    'TRUE|FALSE|NULL|\\d[\\w.]*)(?:::(?:(?! AT TIME ZONE\\b)[\\w .@])+)*',
+    'TRUE|FALSE|NULL|\\d[\\d.]*\\b)(?:::(?:(?! AT TIME ZONE\\b)[\\w .@])+)*',
   'isy',
 );
 const JOINT = /[+*/%|<=>!~^-]+| ?AT TIME ZONE ?/iy;
@@ -179,7 +179,8 @@ export function readExpression(text: string, mayBeText: boolean): string | undef
   if (mayBeText && !SURE_SIGN.test(shape)) return undefined;
   for (let last = ''; last !== shape; ) {
     last = shape;
-    shape = shape.replace(/\([^()[\]]*\)|\[[^()[\]]*\]/g, '@');
+    // What begins with a list is JSON.
+    shape = shape.replace(/\([^()[\]]*\)|(?<!^)\[[^()[\]]*\]/g, '@');
   }
   shape = shape.replace(/ *([^\w' ]+) */g, '$1');
   if (PLAIN.test(shape) || !isExpression(shape)) return undefined;
