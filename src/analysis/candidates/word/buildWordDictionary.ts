@@ -39,9 +39,11 @@ export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): Word
   return { dictionary, left };
 }
 
-/** Whether a known word explains the entry. Older dictionaries lack `matched`, and repeat the text where none does. */
-export const isExplained = ({ matched, logicalWord, englishWord }: WordCandidateEntry): boolean =>
-  matched ?? logicalWord !== englishWord;
+const PIECE = 'word-';
+
+/** Whether a known word explains the entry. In older dictionaries, which lack `matched`, other pieces repeat themselves. */
+export const isExplained = ({ id, matched, logicalWord, physicalWord }: WordCandidateEntry): boolean =>
+  matched ?? !(id.startsWith(PIECE) && logicalWord.toUpperCase() === physicalWord);
 
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
   const found = new Map<string, WordCandidateEntry & { terms: Set<string> }>();
@@ -50,7 +52,7 @@ function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
       // A piece of a Korean name that no word explains has no abbreviation to offer.
       if (!abbreviation) continue;
       const entry = found.get(abbreviation) ?? {
-        id: `word-${abbreviation}`,
+        id: PIECE + abbreviation,
         logicalWord: word,
         physicalWord: abbreviation,
         englishWord: originalWord,
