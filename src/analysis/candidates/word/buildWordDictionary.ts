@@ -41,9 +41,12 @@ export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): Word
 
 const PIECE = 'word-';
 
-/** Whether a known word explains the entry. In older dictionaries, which lack `matched`, other pieces repeat themselves. */
+/** Whether a piece has only itself for a name. */
+const isBare = (word: string, abbreviation: string) => word.toUpperCase() === abbreviation;
+
+/** Whether a known word explains the entry. Older dictionaries lack `matched`. */
 export const isExplained = ({ id, matched, logicalWord, physicalWord }: WordCandidateEntry): boolean =>
-  matched ?? !(id.startsWith(PIECE) && logicalWord.toUpperCase() === physicalWord);
+  matched ?? !(id.startsWith(PIECE) && isBare(logicalWord, physicalWord));
 
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
   const found = new Map<string, WordCandidateEntry & { terms: Set<string> }>();
@@ -57,7 +60,8 @@ function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
         physicalWord: abbreviation,
         englishWord: originalWord,
         attributes: '',
-        matched,
+        // Earlier versions split terms by bare pieces as well: these must not become known words for good.
+        matched: matched && !isBare(word, abbreviation),
         terms: new Set<string>(),
       };
       found.set(abbreviation, entry);

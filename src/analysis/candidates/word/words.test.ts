@@ -107,6 +107,11 @@ test('a piece that no word explains is no known word, also in a dictionary of a 
     ['고객', 'SMS'],
     ['고객', 'SMS'],
   ]);
+  // Nor does it become one when a former version has split terms by it.
+  const known = [...words, { korean: 'NM', abbreviation: 'NM' }];
+  const analysisResults = checkTargets([term('고객명', 'CUST_NM')], 'model', known);
+  const again = wordCandidates({ step1: { analysisResults, existingWordCount: 3 } });
+  expect(again.filter(isExplained).map((one) => one.logicalWord)).toEqual(['고객']);
 });
 
 test('a dictionary holds the words of another one that explained its terms, but none that the user refused', () => {
