@@ -2,12 +2,15 @@ import type { Corrections } from '@/analysis/results/corrections';
 import type { TermCandidateRow, TermRows } from './records';
 import type { TermStep } from './termSteps';
 
-/** When the user last gave a name of this side, "Logical" or "Physical", in an earlier step. */
+/**
+ * When the user last gave a name of this side, "Logical" or "Physical", in an earlier step. Who ignores what the
+ * language model suggests gives none.
+ */
 const lastNamed = (corrections: Corrections = {}, side: string): string =>
-  Object.entries(corrections).reduce(
-    (latest, [field, [, , at = '']]) => (field.endsWith(`${side}Name`) && at > latest ? at : latest),
-    '',
-  );
+  Object.entries(corrections).reduce((latest, [field, [, , at = '']]) => {
+    const isIgnored = field.startsWith('llm') && corrections.llmApplied?.[1] === false;
+    return field.endsWith(`${side}Name`) && !isIgnored && at > latest ? at : latest;
+  }, '');
 
 export const formerRows = <Row>({ attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {}): Row[] => [
   ...aside,

@@ -8,6 +8,7 @@ import { detectEntityPrefix } from './detectEntityPrefix';
 import { extractTermCandidates } from './extractTermCandidates';
 import { layTermCorrections } from './layTermCorrections';
 import type { DecidedRow, TermCandidateRow } from './records';
+import { applySuggestion } from './refineTermsWithLlm';
 import { checkTermNames } from './termNames';
 import { DECIDED, DRAFT, RULED, type TermStep } from './termSteps';
 
@@ -141,6 +142,23 @@ test.each([
     expect(decideTerms({ step2: again, step4 }).attributeRows[0]).toMatchObject({ finalLogicalName: name });
   },
 );
+
+test('to ignore a suggestion leaves a name that the user gave himself', async () => {
+  const { step2, step4 } = await survey({
+    names: [
+      ['', ''],
+      ['', ''],
+      ['1', '결정'],
+    ],
+  });
+  const [row] = step2.attributeRows;
+  const llmSuggestion = { logicalName: '제안', physicalName: 'CUST_NM', confidence: 1, reasoning: '' };
+  const names = { llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };
+  const applied = applySuggestion({ ...row, ...names, llmSuggestion, llmApplied: false }, true);
+  const attributeRows = noteCorrections([applied], [applySuggestion(applied, false)], '2');
+  const decided = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
+  expect(decided.attributeRows[0].finalLogicalName).toBe('결정');
+});
 
 test('a column that was left out stays so under a new name, but how it was judged goes with the old one', async () => {
   const { step4 } = await survey({ names: [] });
