@@ -33,10 +33,13 @@ export function StepTermDecision() {
   const step = useStepRun<TermSurvey, 'step4'>();
   const { model, results, result, canRun, outdatedHint, run, change, isProjectScope } = step;
   const { step2, step3 } = results;
-  const rows = useMemo(() => result?.attributeRows ?? decideTerms({ step2, step3 }), [result, step2, step3]);
+  const rows = useMemo(
+    () => result?.attributeRows ?? decideTerms({ step2, step3 }).attributeRows,
+    [result, step2, step3],
+  );
   /** Changes are kept at once, but go into a dictionary only when the step is confirmed. */
   const setRows = (next: DecidedRow[]) =>
-    change({ attributeRows: noteCorrections(rows, next), completed: false });
+    change({ ...result, attributeRows: noteCorrections(rows, next), completed: false });
   const selected = useMemo(() => new Set(rows.filter((row) => row.isSelected).map(rowKey)), [rows]);
 
   const editor = useRowEditor({

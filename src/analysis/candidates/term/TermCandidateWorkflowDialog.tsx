@@ -43,7 +43,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         say(`${draft.attributeRows.length}개 용어 후보 추출 완료${models}`);
         return {
           ...draft,
-          attributeRows: layTermCorrections(draft.attributeRows, step1?.attributeRows, DRAFT),
+          ...layTermCorrections(draft.attributeRows, step1, DRAFT),
           projectName: isProjectScope ? model.projectNm : undefined,
           modelCount: targetModels.length,
         };
@@ -61,7 +61,7 @@ const termSurvey = defineWorkflow<TermSurvey>({
         return {
           projectName: step1?.projectName,
           appliedRuleCount: hadWork ? rules.length : 0,
-          attributeRows: layTermCorrections(attributeRows, step2?.attributeRows, RULED),
+          ...layTermCorrections(attributeRows, step2, RULED),
         };
       },
     },
@@ -76,9 +76,9 @@ const termSurvey = defineWorkflow<TermSurvey>({
       screen: StepTermDecision,
       canRun: ({ step2 }) => !!step2,
       run({ results, say }) {
-        const attributeRows = decideTerms(results);
-        say(`${attributeRows.filter((row) => row.isSelected).length}개 항목이 선택되었습니다.`);
-        return { attributeRows };
+        const decided = decideTerms(results);
+        say(`${decided.attributeRows.filter((row) => row.isSelected).length}개 항목이 선택되었습니다.`);
+        return decided;
       },
     },
     step5: {

@@ -1,4 +1,4 @@
-import { layTermCorrections } from './layTermCorrections';
+import { formerRows, layTermCorrections, placeOf } from './layTermCorrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { DECIDED } from './termSteps';
 
@@ -12,7 +12,7 @@ export const isSelectable = (row: DecidedRow): boolean => row.meetsFinalCriteria
  * The names that the steps before came to, the latest first, with every row chosen that can be. What the user decided
  * otherwise stands.
  */
-export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): DecidedRow[] {
+export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): TermSurvey['step4'] {
   const rows: (RuledRow & Partial<SuggestedRow>)[] = step3?.attributeRows ?? step2?.attributeRows ?? [];
   const decisions = rows.map((row) => {
     const decided: DecidedRow = {
@@ -27,17 +27,14 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): Decid
     const isTerm = isGood && hasBothNames(decided);
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
-  const before = step4?.attributeRows;
-  return settleSelection(layChoices(layTermCorrections(decisions, before, DECIDED), before));
+  const { attributeRows, aside } = layTermCorrections(decisions, step4, DECIDED);
+  return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(step4))), aside };
 }
-
-/** Tells which attribute a row is about, whatever that is called by now. */
-const placeOf = ({ origin }: DecidedRow): string => JSON.stringify(JSON.parse(origin).slice(0, 3));
 
 /**
  * The rows as the user has chosen them. A choice that only followed from a name or judgement needs that one to stand.
  */
-function layChoices(rows: DecidedRow[], old: DecidedRow[] = []): DecidedRow[] {
+function layChoices(rows: DecidedRow[], old: DecidedRow[]): DecidedRow[] {
   const chosen = old.filter((row) => row.corrections?.isSelected);
   if (chosen.length === 0) return rows;
   const choices = new Map(chosen.map((row) => [placeOf(row), row.corrections]));

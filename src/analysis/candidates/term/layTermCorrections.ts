@@ -1,27 +1,43 @@
 import type { Corrections } from '@/analysis/results/corrections';
-import type { TermCandidateRow } from './records';
+import type { TermCandidateRow, TermRows } from './records';
 import type { TermStep } from './termSteps';
 
-/** When the user last gave a name of this side, "Logical" or "Physical", in an earlier step. */
+/**
+ * When the user last gave a name of this side, "Logical" or "Physical", in an earlier step. Who ignores what the
+ * language model suggests gives none.
+ */
 const lastNamed = (corrections: Corrections = {}, side: string): string =>
-  Object.entries(corrections).reduce(
-    (latest, [field, [, , at = '']]) => (field.endsWith(`${side}Name`) && at > latest ? at : latest),
-    '',
-  );
+  Object.entries(corrections).reduce((latest, [field, [, , at = '']]) => {
+    const isIgnored = field.startsWith('llm') && corrections.llmApplied?.[1] === false;
+    return field.endsWith(`${side}Name`) && !isIgnored && at > latest ? at : latest;
+  }, '');
+
+export const formerRows = <Row>({ attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {}): Row[] => [
+  ...aside,
+  ...attributeRows,
+];
+
+/** Tells which attribute a row is about, whatever that is called by now. */
+export const placeOf = ({ origin }: TermCandidateRow): string =>
+  JSON.stringify(JSON.parse(origin).slice(0, 3));
 
 /**
- * The rows of a new run, with the names that the user gave in the `old` ones. His last word counts, in whatever step he
- * said it, until the attribute is called otherwise; all else follows from the names. How he judged a row counts as long
- * as it has the names that he judged.
+ * The rows of a new run, with the names that the user gave in the `former` ones. His last word counts, in whatever step
+ * he said it, until the attribute is called otherwise; all else follows from the names. How he judged a row counts as
+ * long as it has the names that he judged. What he said of attributes that aren't there now is set aside: an undo
+ * brings them back, or the next run looks at their model again.
  */
 export function layTermCorrections<Row extends TermCandidateRow>(
   fresh: Row[],
-  old: Row[] = [],
+  former: TermRows<Row> | undefined,
   { logicalName, physicalName, isMet, isByHand, original, rename }: TermStep<Row>,
-): Row[] {
-  const corrected = new Map(old.filter((row) => row.corrections).map((row) => [row.origin, row]));
-  if (corrected.size === 0) return fresh;
-  return fresh.map((row) => {
+): TermRows<Row> {
+  const old = formerRows(former).filter((row) => row.corrections);
+  if (old.length === 0) return { attributeRows: fresh };
+  const corrected = new Map(old.map((row) => [row.origin, row]));
+  const places = new Set(fresh.map(placeOf));
+  const aside = old.filter((row) => !places.has(placeOf(row)));
+  const attributeRows = fresh.map((row) => {
     const before = corrected.get(row.origin);
     if (!before?.corrections) return row;
     const { [logicalName]: logical, [physicalName]: physical, [isMet]: judgement } = before.corrections;
@@ -50,4 +66,5 @@ export function layTermCorrections<Row extends TermCandidateRow>(
       corrections: { ...row.corrections, ...Object.fromEntries(corrections) },
     };
   });
+  return { attributeRows, aside };
 }

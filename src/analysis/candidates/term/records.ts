@@ -86,19 +86,23 @@ export interface TermCandidateEntry {
   usageLocationString: string;
 }
 
+export interface TermRows<Row> {
+  attributeRows: Row[];
+  /** Corrected rows of attributes that the last run didn't find. */
+  aside?: Row[];
+}
+
 /** What the steps give. Whatever can be counted from the rows is not kept beside them. */
 export interface TermSurvey {
-  step1: {
+  step1: TermRows<TermCandidateRow> & {
     /** Set when the models of a project were read. */
     projectName?: string;
     modelCount: number;
     entityCount: number;
-    attributeRows: TermCandidateRow[];
   };
-  step2: {
+  step2: TermRows<RuledRow> & {
     projectName?: string;
     appliedRuleCount: number;
-    attributeRows: RuledRow[];
   };
   step3: {
     llmModel: string;
@@ -107,6 +111,6 @@ export interface TermSurvey {
     /** False when not all was answered: the next run asks only for the rest. */
     completed?: boolean;
   };
-  step4: { attributeRows: DecidedRow[] };
+  step4: TermRows<DecidedRow>;
   step5: { dictionary: TermCandidateEntry[] };
 }

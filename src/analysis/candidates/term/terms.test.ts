@@ -8,6 +8,7 @@ import { detectEntityPrefix } from './detectEntityPrefix';
 import { extractTermCandidates } from './extractTermCandidates';
 import { layTermCorrections } from './layTermCorrections';
 import type { DecidedRow, TermCandidateRow } from './records';
+import { applySuggestion } from './refineTermsWithLlm';
 import { checkTermNames } from './termNames';
 import { DECIDED, DRAFT, RULED, type TermStep } from './termSteps';
 
@@ -92,7 +93,7 @@ test('rules refine only what missed the criteria, each on what the ones before l
 });
 
 test('a term is chosen when both names are there, and knows all its places', async () => {
-  const decided = decideTerms({
+  const { attributeRows: decided } = decideTerms({
     step2: { appliedRuleCount: 4, attributeRows: await applyTermCandidateRules(drafts, rules, breathe) },
   });
   expect(decided.filter((row) => !row.isSelected).map((row) => row.attrLogicalName)).toEqual([
@@ -119,7 +120,7 @@ async function survey({ text = '고객명칭', names }: { text?: string; names: 
     at ? noteCorrections(rows, [step.rename(rows[0], name, 'CUST_NM')], at) : rows;
   const ruled = await applyTermCandidateRules(call(fresh, DRAFT, names[0]), [], breathe);
   const step2 = { ...SURVEY, attributeRows: call(ruled, RULED, names[1]) };
-  return { step2, step4: { attributeRows: call(decideTerms({ step2 }), DECIDED, names[2]) } };
+  return { step2, step4: { attributeRows: call(decideTerms({ step2 }).attributeRows, DECIDED, names[2]) } };
 }
 
 test.each([
@@ -137,10 +138,27 @@ test.each([
       ],
     });
     const ruled = await applyTermCandidateRules(step2.attributeRows, [], breathe);
-    const again = { ...SURVEY, attributeRows: layTermCorrections(ruled, step2.attributeRows, RULED) };
-    expect(decideTerms({ step2: again, step4 })[0]).toMatchObject({ finalLogicalName: name });
+    const again = { ...SURVEY, ...layTermCorrections(ruled, step2, RULED) };
+    expect(decideTerms({ step2: again, step4 }).attributeRows[0]).toMatchObject({ finalLogicalName: name });
   },
 );
+
+test('to ignore a suggestion leaves a name that the user gave himself', async () => {
+  const { step2, step4 } = await survey({
+    names: [
+      ['', ''],
+      ['', ''],
+      ['1', '결정'],
+    ],
+  });
+  const [row] = step2.attributeRows;
+  const llmSuggestion = { logicalName: '제안', physicalName: 'CUST_NM', confidence: 1, reasoning: '' };
+  const names = { llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };
+  const applied = applySuggestion({ ...row, ...names, llmSuggestion, llmApplied: false }, true);
+  const attributeRows = noteCorrections([applied], [applySuggestion(applied, false)], '2');
+  const decided = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
+  expect(decided.attributeRows[0].finalLogicalName).toBe('결정');
+});
 
 test('a column that was left out stays so under a new name, but how it was judged goes with the old one', async () => {
   const { step4 } = await survey({ names: [] });
@@ -148,11 +166,27 @@ test('a column that was left out stays so under a new name, but how it was judge
   const [row] = step4.attributeRows;
   const after = (change: Partial<DecidedRow>) => {
     const attributeRows = noteCorrections([row], [{ ...row, ...change }]);
-    return decideTerms({ step2: renamed, step4: { attributeRows } })[0];
+    return decideTerms({ step2: renamed, step4: { attributeRows } }).attributeRows[0];
   };
   expect(after({ isSelected: false })).toMatchObject({ meetsFinalCriteria: true, isSelected: false });
   expect(after({ meetsFinalCriteria: false, isSelected: false })).toMatchObject({
     meetsFinalCriteria: true,
     isSelected: true,
+  });
+});
+
+test('what was said of a column waits while it is gone, or its model is left out', async () => {
+  const { step2, step4 } = await survey({
+    names: [
+      ['', ''],
+      ['', ''],
+      ['1', '결정'],
+    ],
+  });
+  const without = decideTerms({ step2: { ...SURVEY, attributeRows: [] }, step4 });
+  expect(without.attributeRows).toEqual([]);
+  expect(decideTerms({ step2, step4: without })).toMatchObject({
+    attributeRows: [{ finalLogicalName: '결정' }],
+    aside: [],
   });
 });

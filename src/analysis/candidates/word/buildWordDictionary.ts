@@ -39,9 +39,14 @@ export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): Word
   return { dictionary, left };
 }
 
-/** Whether a known word explains the entry. Older dictionaries lack `matched`, and repeat the text where none does. */
-export const isExplained = ({ matched, logicalWord, englishWord }: WordCandidateEntry): boolean =>
-  matched ?? logicalWord !== englishWord;
+const PIECE = 'word-';
+
+/** Whether a piece has only itself for a name. */
+const isBare = (word: string, abbreviation: string) => word.toUpperCase() === abbreviation;
+
+/** Whether a known word explains the entry. Older dictionaries lack `matched`. */
+export const isExplained = ({ id, matched, logicalWord, physicalWord }: WordCandidateEntry): boolean =>
+  matched ?? !(id.startsWith(PIECE) && isBare(logicalWord, physicalWord));
 
 function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
   const found = new Map<string, WordCandidateEntry & { terms: Set<string> }>();
@@ -50,12 +55,13 @@ function wordsInTerms(rows: WordTargetRow[]): WordCandidateEntry[] {
       // A piece of a Korean name that no word explains has no abbreviation to offer.
       if (!abbreviation) continue;
       const entry = found.get(abbreviation) ?? {
-        id: `word-${abbreviation}`,
+        id: PIECE + abbreviation,
         logicalWord: word,
         physicalWord: abbreviation,
         englishWord: originalWord,
         attributes: '',
-        matched,
+        // Earlier versions split terms by bare pieces as well: these must not become known words for good.
+        matched: matched && !isBare(word, abbreviation),
         terms: new Set<string>(),
       };
       found.set(abbreviation, entry);

@@ -99,15 +99,19 @@ test('a piece that no word explains is no known word, also in a dictionary of a 
     analysisResults: checkTargets([term('고객명', 'CUST_NM')], 'model', words),
     existingWordCount: 2,
   };
-  const dictionary = wordCandidates({ step1 });
+  // A word of the list that is called alike in both languages is one.
+  const listed = { ...word('SMS', 'SMS'), english: 'SMS' };
+  const dictionary = [...wordCandidates({ step1 }), ...wordCandidates({ step2: { words: [listed] } })];
   const former = dictionary.map(({ matched, ...entry }) => entry);
   expect([dictionary, former].map((all) => all.filter(isExplained).map((one) => one.logicalWord))).toEqual([
-    ['고객'],
-    ['고객'],
+    ['고객', 'SMS'],
+    ['고객', 'SMS'],
   ]);
-  // One that is called alike in both languages is.
-  const listed = { ...word('SMS', 'SMS'), english: 'SMS' };
-  expect(wordCandidates({ step2: { words: [listed] } }).filter(isExplained)).toHaveLength(1);
+  // Nor does it become one when a former version has split terms by it.
+  const known = [...words, { korean: 'NM', abbreviation: 'NM' }];
+  const analysisResults = checkTargets([term('고객명', 'CUST_NM')], 'model', known);
+  const again = wordCandidates({ step1: { analysisResults, existingWordCount: 3 } });
+  expect(again.filter(isExplained).map((one) => one.logicalWord)).toEqual(['고객']);
 });
 
 test('a dictionary holds the words of another one that explained its terms, but none that the user refused', () => {

@@ -50,6 +50,19 @@ test('corrections are shown before they are made, also after a restart, and take
   ]);
 });
 
+test('a file that has nothing left to change can be confirmed when it was compared again', async () => {
+  give('테이블물리명,속성물리명,속성논리명\nTB_CUST,CUST_NM,성명');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  await press('속성 수정 반영 (1건)');
+  await expect.poll(entity).toEqual(['#고객번호', '성명']);
+  await press('이전 단계');
+  await press('비교 실행 및 다음 단계');
+  await expect.element(page.getByLabelText('다시 실행 필요')).toBeVisible();
+  await press('속성 수정 반영 (0건)');
+  await expect.element(page.getByLabelText('다시 실행 필요')).not.toBeInTheDocument();
+});
+
 test('a refused file leaves nothing to compare', async () => {
   give('엔터티물리명,속성물리명,설명\nTB_CUST,CUST_NM,이름');
   await press('업로드');

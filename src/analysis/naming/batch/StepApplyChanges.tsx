@@ -107,7 +107,8 @@ export function StepApplyChanges() {
     <>
       <StepHead
         runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
-        canRun={canRun && changes > 0 && !applied}
+        canRun={canRun && !!plan && !applied}
+        hasWork={changes > 0}
         onRun={() => run()}
         // The usual hint shows only where the step can't run: that the file was compared again is no reason to go back.
         hint={plan && ((!canRun && hint) || (!isSameScope && '작업 범위가 바뀌었습니다. 다시 비교해주세요'))}

@@ -104,6 +104,16 @@ test.each<[string, string, string[]]>([
   expect(describe(await compare(file))).toEqual(expected);
 });
 
+test.each([
+  ['a type without precision', { dataLength: '10', dataPrecision: '2' }, 'NUMBER(10)', 'modify '],
+  ['a precision that stands with the length', { dataLength: '15,2' }, '"NUMBER(15,2)"', 'modify 15 2'],
+])('takes %s from a whole type', async (_, sizes, type, expected) => {
+  const model = shop();
+  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', ...sizes });
+  open(model);
+  expect(describe(await compare(`${KEY},데이터타입\nTB_CUST,RMK,${type}`))).toEqual([expected]);
+});
+
 test('texts are merged once, and what finds an attribute is never corrected', async () => {
   open(shop());
   const merged = (config: MappingConfig): MappingConfig => ({

@@ -129,21 +129,17 @@ function compareFields(
   const changes: AttributeCompareRow['fieldChanges'] = {};
   const givenIn = (field: BatchField) => (fields.includes(field) && cellOf(field)) || '';
   const type = givenIn('dataType');
-  // "VARCHAR2(20)" says its length, too.
+  // "VARCHAR2(20)" says its length, too, and that there is no precision.
   const { name, length } = type === original.dataType ? {} : splitType(type);
   const size = length ?? givenIn('dataLength');
   const { dataLength, dataPrecision } = readSize(size);
-  // A length such as "15,2" gives the precision as well.
-  const isBoth = !!dataPrecision && size !== textOfValue(original.dataLength);
   const told: Partial<BatchValues> = {
-    ...(length && { dataType: name, dataLength }),
-    ...(isBoth && { dataLength, dataPrecision }),
+    ...(length && { dataType: name, dataLength, dataPrecision: '' }),
+    // A length such as "15,2" gives the precision as well.
+    ...(dataPrecision && (length || size !== original.dataLength) && { dataLength, dataPrecision }),
   };
-  const affected = new Set(fields);
-  if (length) affected.add('dataLength');
-  if (isBoth) affected.add('dataPrecision');
-  for (const field of affected) {
-    const cell = textOfValue(told[field]) || cellOf(field);
+  for (const field of new Set([...fields, ...(Object.keys(told) as BatchField[])])) {
+    const cell = field in told ? textOfValue(told[field]) : cellOf(field);
     if (cell === undefined || cell === textOfValue(original[field])) continue;
     const { label, canBeMerged } = columnOf(field);
     const oldValue = normalizeCompareValue(original[field], field) ?? '';

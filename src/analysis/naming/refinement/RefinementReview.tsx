@@ -11,7 +11,7 @@ import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isByHand, isChanged, withName } from './proposeNames';
+import { decidedNames, isByHand, isChanged, withName, withOthers } from './proposeNames';
 import type { DecidedName, Refinement } from './records';
 import { saveNames } from './saveNames';
 import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
@@ -22,7 +22,8 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
   const { step1, step2, step3, step4 } = results;
   const rows = useMemo(() => decidedNames({ step1, step2, step3, step4 }), [step1, step2, step3, step4]);
   /** Changes are kept at once, but the names count only when they are saved. */
-  const setRows = (next: DecidedName[]) => change({ rows: noteCorrections(rows, next), completed: false });
+  const setRows = (next: DecidedName[]) =>
+    change({ rows: withOthers(noteCorrections(rows, next), step4?.rows), completed: false });
   const rename = (row: DecidedName, finalName: string) =>
     setRows(rows.map((other) => (other === row ? withName(row, finalName) : other)));
   const choose = (chosen: ReadonlySet<string>) =>

@@ -2,7 +2,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isChanged } from './proposeNames';
+import { decidedNames, isChanged, withOthers } from './proposeNames';
 import type { Refinement } from './records';
 
 /** Keeps the changed names for whoever applies them, each with its own model. */
@@ -22,5 +22,5 @@ export function decideNames(
   }
   store.dispatch(workflowActions.storeRefinedNames({ kind: result, names }));
   say(`정제 결과 저장 완료 (${count.toLocaleString()}개 항목 변경)`);
-  return { rows };
+  return { rows: withOthers(rows, results.step4?.rows) };
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { noteCorrections } from '@/analysis/results/corrections';
+import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import type { RefinedName } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
@@ -10,6 +11,7 @@ import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
 import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
+import { decideNames } from './decideNames';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import { ENTITY_NAMES } from './nameKinds';
 import { decidedNames, withName } from './proposeNames';
@@ -112,6 +114,10 @@ test('a name of his own is chosen, also when the next run proposes none, until t
   expect([isChosenAfter(choose(false)), isChosenAfter(rename)]).toEqual([false, true]);
   results = { ...results, step3: undefined };
   expect(decidedNames(results)).toMatchObject([{ finalName: '거래처', isChosen: true }]);
+  // It waits while a run looks at other models.
+  const others = { ...results, step1: { ...step1, rows: [] } };
+  const job = { results: others, modelKey: 'other', say: () => {} } as unknown as StepJob<Refinement>;
+  expect(decidedNames({ ...results, step4: decideNames(ENTITY_NAMES, job) })[0].finalName).toBe('거래처');
   expect(isChosenAfter(choose(false))).toBe(false);
 });
 

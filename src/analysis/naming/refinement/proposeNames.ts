@@ -51,6 +51,12 @@ export function decidedNames(results: Partial<Refinement>): DecidedName[] {
   return layCorrections(chosen, decided);
 }
 
+/** The rows to store: behind them come corrected ones that this run left out, such as those of another model. */
+export function withOthers(rows: DecidedName[], before: DecidedName[] = []): DecidedName[] {
+  const here = new Set(rows.map(({ origin }) => origin));
+  return [...rows, ...before.filter(({ origin, corrections }) => corrections && !here.has(origin))];
+}
+
 /** The row with a name of the user's own. It decides anew whether the row is chosen. */
 export function withName(row: DecidedName, finalName: string): DecidedName {
   const { isChosen, ...corrections } = row.corrections ?? {};
