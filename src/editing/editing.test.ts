@@ -102,6 +102,14 @@ test('a new entity stays in view where that is full, and hides as little as it c
   expect([Math.abs(x - 2600) <= 20, Math.abs(y - 2200) <= 20]).toEqual([true, true]);
 });
 
+test('a new entity stands within the area that fills the view, and beside what is there', () => {
+  show(buildModel({ 고객: [] }, [], { key: 'area' }));
+  moveEntity('고객', { x: 500, y: 300 });
+  addMemo({ preset: 'area', position: { x: -50, y: -50 }, width: 1300, height: 900 });
+  addEntities([{ entityName: '주문' }]);
+  expect(activeModel().nodes.at(-1)?.position).toEqual({ x: 740, y: 300 });
+});
+
 test('an entity is moved, renamed and deleted; an unknown one gives the reason', () => {
   show(buildModel({ 고객: ['#고객번호'] }));
   moveEntity('고객', { x: 700, y: 10 });

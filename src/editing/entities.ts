@@ -47,7 +47,10 @@ export interface NewEntity extends EntityTemplate {
 /** Places in view and side by side for boxes of these sizes, where nothing stands. */
 function placesFor(sizes: Size[], model: ModelRecord): Point[] {
   if (sizes.length === 0) return [];
-  const boxes = model.nodes.map((node) => areaOf(node, model.attrs));
+  // An area lies behind the boxes that it holds, and new ones may be among them.
+  const boxes = model.nodes
+    .filter((node) => !isMemo(node) || node.data.preset !== 'area')
+    .map((node) => areaOf(node, model.attrs));
   return freePlaces(sizes, visibleArea(model), boxes, coveredAreas());
 }
 
