@@ -26,14 +26,17 @@ const STEP_MS = 800;
 function useZoomSteps(): (factor: number) => void {
   const { zoomTo } = useReactFlow();
   const api = useStoreApi();
-  const last = useRef({ zoom: 1, arrives: 0 });
+  const last = useRef({ from: 1, to: 1, arrives: 0 });
   return (factor) => {
     const { transform, minZoom, maxZoom } = api.getState();
+    const zoom = transform[2];
     const now = performance.now();
-    const from = now < last.current.arrives ? last.current.zoom : transform[2];
-    const zoom = Math.min(Math.max(from * factor, minZoom), maxZoom);
-    last.current = { zoom, arrives: now + STEP_MS };
-    void zoomTo(zoom, { duration: STEP_MS });
+    const { from, to, arrives } = last.current;
+    // The wheel and the button beside these may have led elsewhere since.
+    const isOnItsWay = now < arrives && (zoom - from) * (to - zoom) >= 0;
+    const next = Math.min(Math.max((isOnItsWay ? to : zoom) * factor, minZoom), maxZoom);
+    last.current = { from: zoom, to: next, arrives: now + STEP_MS };
+    void zoomTo(next, { duration: STEP_MS });
   };
 }
 
