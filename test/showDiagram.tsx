@@ -1,12 +1,16 @@
 import { expect } from 'vitest';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
+import { localStorageService } from '@/core/storage/localStorageService';
+import { shownKeyOf } from '@/diagram/canvas/flush';
 import DiagramPage from '@/diagram/DiagramPage';
 import type { ModelRecord } from '@/model/records/model';
 import { renderInStore } from './renderInStore';
 
 /** Opens nothing but this model and shows it on the canvas of the working screen. */
 export async function showDiagram(model: ModelRecord): Promise<void> {
+  // Test files share a database, and most models a key: the view of another test would move the canvas in this one.
+  await localStorageService.clearViewport(shownKeyOf(model));
   store.dispatch(commonActions.resetState());
   store.dispatch(commonActions.setModelInfo(model));
   store.dispatch(commonActions.setPersistLoaded(true));
