@@ -5,9 +5,10 @@ import { activeModel, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
 import { addEntities, deleteNodes, updateEntity } from '@/editing/entities';
 import { showModel } from '@/editing/models';
-import { forgetQuestions, openQuestion } from '@/editing/questions';
+import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { connect } from '@/editing/relationships';
 import { isEntity } from '@/model/records/nodes';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { asks, drops, fails, html, late, silence } from '../../../test/gateway/ScriptedGateway.mjs';
@@ -421,6 +422,31 @@ test('proposed calls wait for the user: attributes of one entity as a group, non
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*이름', '*주소']);
   expect(names()).toEqual(['고객', '상품']);
   expect(chat().pendingCalls).toEqual([calls[1]]);
+});
+
+test('a proposed relationship is told of once the question about its keys is answered, and stays if it is cancelled', async () => {
+  open(buildModel({ 고객: ['#고객번호'], 주문: ['고객번호'] }));
+  const line = { sourceEntityName: '고객', targetEntityName: '주문' };
+  scriptedGateway().when('제안', {
+    reply: '제안합니다.',
+    toolUse: [{ name: 'add_relationship', input: line }],
+  });
+  await sendMessage('제안');
+  const [call] = chat().pendingCalls;
+  for (const isWanted of [false, true]) {
+    const turn = chatService.executePendingCall(call);
+    await expect.poll(() => openQuestion()).toBeTruthy();
+    const question = openQuestion();
+    if (question?.kind !== 'conflict') throw new Error('No question about the names');
+    if (isWanted) answerQuestion(question, (model) => resolveAttributeConflicts(model, question, 'replace'));
+    else cancelQuestion(question);
+    await turn;
+    expect(chat().pendingCalls).toEqual(isWanted ? [] : [call]);
+  }
+  expect(said().slice(-2)).toEqual([
+    'system: 관계 추가: 고객 → 주문 - 키에 대한 질문의 답에 따라 반영하지 않았습니다.',
+    'assistant: "고객"와 "주문" 간의 관계가 추가되었습니다.',
+  ]);
 });
 
 test('a proposed text becomes an answer, and its card goes', async () => {

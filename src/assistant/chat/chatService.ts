@@ -1,8 +1,8 @@
-import { executeTool } from '@/assistant/tools/executeTool';
 import type { ToolInput } from '@/assistant/tools/records';
 import { chooseEntity } from '@/assistant/turn/chooseEntity';
 import { isInToolLoop } from '@/assistant/turn/handleToolCallsLoop';
 import { OTHER_MODEL } from '@/assistant/turn/runRound';
+import { runTool } from '@/assistant/turn/runTool';
 import type { AppEvents } from '@/core/bus/events';
 import { activeModel } from '@/core/state/store';
 import { useViewState } from '@/core/state/viewState';
@@ -126,8 +126,9 @@ const executePendingCall = (call: PendingToolCall): Promise<boolean> =>
       const chosen = bringModelBack() ? await chooseNamesake(call, turn) : {};
       if (!chosen || chosen === 'cancel') return say('system', CALLED_OFF);
       const { success, message } = bringModelBack()
-        ? await executeTool(
+        ? await runTool(
             call.isGroup ? { ...call, chosen, isAttributeBatch: true } : { ...call, input: chosen },
+            turn.signal,
           )
         : OTHER_MODEL;
       say(success ? 'assistant' : 'system', message || `도구 '${call.name}'이(가) 실행되었습니다.`);

@@ -213,16 +213,6 @@ test('a circle of identifying relationships is refused; line and keys stay as th
   expect(activeModel()).toBe(before);
 });
 
-test('a relationship whose key meets an attribute of the same name says that a question is open', async () => {
-  await run('add_attribute', { entityName: '상품', attributeName: '고객번호' });
-  const { success, message } = await run('add_relationship', PRODUCT);
-  expect([success, message]).toEqual([
-    true,
-    '"고객"와 "상품" 간의 관계가 추가되었습니다. 키에 대한 질문의 답에 따라 결과가 달라질 수 있습니다.',
-  ]);
-  forgetQuestions();
-});
-
 test('cancelling the question about a new relationship also puts its child back', async () => {
   const far = activeModel().nodes.map((node, i) => ({ ...node, position: { x: i * 2000, y: 0 } }));
   show({ ...activeModel(), nodes: far });

@@ -22,12 +22,9 @@ export type ToolTable = Record<string, Tool>;
 
 export const failure = (message: string): ToolExecutionResult => ({ success: false, message });
 
-/** `message` when an edit was done, else `failed` and the reason. A question that it raised is not waited for. */
-export function tell(answer: Answer, message: string, failed: string): ToolExecutionResult {
-  if (!answer.isDone) return failure(`${failed}: ${answer.reason}`);
-  const question = ' 키에 대한 질문의 답에 따라 결과가 달라질 수 있습니다.';
-  return { success: true, message: answer.isAsking ? message + question : message };
-}
+/** `message` when an edit was done, else `failed` and the reason. */
+export const tell = (answer: Answer, message: string, failed: string): ToolExecutionResult =>
+  answer.isDone ? { success: true, message } : failure(`${failed}: ${answer.reason}`);
 
 /** `tell` for an update: it claims no change when all was so already. `model` is the one before. */
 export const tellUpdate = (

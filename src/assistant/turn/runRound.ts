@@ -1,13 +1,8 @@
 import type { RequestedCall } from '@/assistant/gateway/records';
-import { executeTool } from '@/assistant/tools/executeTool';
 import type { ToolCall, ToolExecutionResult, ToolInput } from '@/assistant/tools/records';
 import { failure } from '@/assistant/tools/tool';
-import { isSameWork } from '@/core/history/isSameWork';
-import { activeModel } from '@/core/state/store';
 import { logError, logInfo } from '@/core/support/logging';
 import { messageOf } from '@/core/support/UserError';
-import { inOneStep } from '@/editing/editModel';
-import { openQuestion } from '@/editing/questions';
 import type { CallMemory } from './CallMemory';
 import { convertSnakeToCamel, getToolDisplayLabel } from './callNames';
 import { chooseEntity } from './chooseEntity';
@@ -19,6 +14,7 @@ import type {
   StepApprovalRequest,
   ToolResultEntry,
 } from './records';
+import { runTool } from './runTool';
 import { untilAborted } from './untilAborted';
 
 /** How a round asks the user. No answer means that the turn is called off. */
@@ -109,21 +105,11 @@ async function execute(
   memory: CallMemory,
   signal?: AbortSignal,
 ): Promise<ExecutedToolRecord> {
-  const before = activeModel();
-  const run = async () =>
-    memory.isModelOnShow ? inOneStep(() => executeTool(call), memory.subject) : OTHER_MODEL;
-  let result = await run().catch((error: unknown): ToolExecutionResult => {
+  const run = async () => (memory.isModelOnShow ? runTool(call, signal, memory.subject) : OTHER_MODEL);
+  const result = await run().catch((error: unknown): ToolExecutionResult => {
     logError(`도구 '${call.name}' 실행 오류:`, error);
     return failure(messageOf(error));
   });
-  if (openQuestion()) {
-    await untilAborted(() => memory.untilAnswered(), signal);
-    // Cancelled with the question that it raised, the change is gone.
-    if (result.success && isSameWork(before, activeModel())) {
-      const label = getToolDisplayLabel({ name: call.name, input });
-      result = failure(`${label} - 키에 대한 질문의 답에 따라 반영하지 않았습니다.`);
-    }
-  }
   const { success, message, data } = result;
   const resultJson = JSON.stringify(success ? (data ?? { message }) : { error: message });
   return { toolName: call.name, input, result, resultJson, success, message };
