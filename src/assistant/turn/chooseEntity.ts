@@ -57,9 +57,11 @@ export async function chooseEntity(
 ): Promise<ToolInput | 'cancel' | undefined> {
   let { input } = toolCall;
   if (!ask) return input;
+  // The user may open another model before he answers.
+  const model = activeModel();
   for (const { name, chosen, end, isSingle } of ASKED.get(toolCall.name) ?? []) {
     const entityName = textOf(input[name]);
-    const options = entityName ? findAllMatchingEntities(entityName, activeModel()) : [];
+    const options = entityName ? findAllMatchingEntities(entityName, model) : [];
     if (options.length < 2) continue;
     const decision = await ask({ entityName, options, toolCall, end, isSingle });
     if (!decision) return undefined;

@@ -391,6 +391,21 @@ test('each end of a relationship is asked for when several entities bear its nam
   expect(activeModel().edges).toMatchObject([{ source: 'twin', target: '주문' }]);
 });
 
+test('both ends are asked for in the model that was meant, though another one is opened before the answer', async () => {
+  const { nodes, ...model } = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] });
+  const twins = nodes.map((node) => ({ ...node, id: `${node.id}2` }));
+  store.dispatch(commonActions.setModelInfo({ ...model, nodes: [...nodes, ...twins] }));
+  const line = { sourceEntityName: '고객', targetEntityName: '주문' };
+  scriptedGateway().when('연결', asks(['add_unconfirmed_relationship', line]));
+  await send('연결', {
+    onAmbiguityDetected: async ({ options }) => {
+      store.dispatch(commonActions.setModelInfo(buildModel({ 재고: [] }, [], { key: 'other' })));
+      return { action: 'select', selectedId: options[1].id };
+    },
+  });
+  expect(activeModel().edges).toMatchObject([{ source: '고객2', target: '주문2' }]);
+});
+
 test('the own key of the user goes along, and no complaint about it shows it', async () => {
   const key = `sk-${'a1'.repeat(20)}`;
   vi.spyOn(apiKeyStore, 'getApiKeyForModel').mockReturnValue(key);
