@@ -5,7 +5,7 @@ import { canChange } from '@/assistant/tools/executeTool';
 import { logInfo } from '@/core/support/logging';
 import { approveAndRun, isComplete, type Turn } from './approveAndRun';
 import { CallMemory, hasChanged, joinMessages } from './CallMemory';
-import { claimsChange } from './claimsChange';
+import { claimsSuccess } from './claimsChange';
 import { isSilent } from './isSilent';
 import type { ExecutedToolRecord, ToolResultEntry } from './records';
 import { OTHER_MODEL } from './runRound';
@@ -106,6 +106,7 @@ function summarize(
   if (isSilent(reply)) return joinMessages(executed);
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
   // The user has agreed to the change: he must read that it wasn't done, whatever the language model says.
-  const undone = claimsChange(reply) ? failed : executed.filter(({ result }) => result === OTHER_MODEL);
+  const undone = executed.filter(({ result }) => result === OTHER_MODEL);
+  if (claimsSuccess(reply)) undone.push(...failed);
   return [...new Set([reply, done, ...undone.map(({ message }) => message)])].filter(Boolean).join('\n\n');
 }

@@ -278,12 +278,16 @@ test('two new models may both get an entity of the same name', async () => {
   ]);
 });
 
-test('who reads that something was done reads as well what was not', async () => {
+test.each([
+  ['모두 추가했습니다.', true],
+  ['이름을 만들었습니다.', true],
+  ['요청하신 작업을 완료했습니다.', true],
+  ['회원이 없어 추가하지 못했습니다.', false],
+])('who reads that something was done reads as well what was not: %s', async (words, isFollowed) => {
   const missing: [string, object] = ['add_attribute', { entityName: '회원', attributeName: '이름' }];
-  scriptedGateway().when('이름', asks(attribute('이름'), missing), '모두 추가했습니다.');
-  expect((await send('이름')).reply).toBe(
-    '모두 추가했습니다.\n\n속성 "이름" 추가 실패: 엔터티 "회원"을(를) 찾을 수 없습니다.',
-  );
+  scriptedGateway().when('이름', asks(attribute('이름'), missing), words);
+  const reason = '\n\n속성 "이름" 추가 실패: 엔터티 "회원"을(를) 찾을 수 없습니다.';
+  expect((await send('이름')).reply).toBe(words + (isFollowed ? reason : ''));
 });
 
 test('a call that failed may be corrected', async () => {
