@@ -8,15 +8,18 @@ import type { Attachments } from './useAttachments';
 interface Props {
   attachments: Attachments;
   isLoading: boolean;
+  /** Called when the file chooser has closed: the menu that held the keyboard is gone. */
+  onPicked: () => void;
 }
 
 /** Opens a small menu that says which files the chosen language model takes, and picks some. */
-export function FileAttachment({ attachments, isLoading }: Props) {
+export function FileAttachment({ attachments, isLoading, onPicked }: Props) {
   const { supportedFormats, description } = useChat((chat) => limitsOf(chat.modelType));
   const { files, add } = attachments;
   const pick = async () => {
     const picked = await pickFiles(supportedFormats.join());
     if (picked.length > 0) add(picked);
+    onPicked();
   };
   return (
     <Tooltip title={files.length > 0 ? files.map(({ name }) => name).join(', ') : '파일 첨부'}>

@@ -7,6 +7,7 @@ import { forgetUser } from '@/core/storage/forgetUser';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { asks } from '../../../../test/gateway/ScriptedGateway.mjs';
+import { giveFile } from '../../../../test/giveFile';
 import { findBox, showDiagram } from '../../../../test/showDiagram';
 import { splitEntityLinks } from './EntityText';
 
@@ -115,6 +116,14 @@ test('copied cells are pasted as text, a copied picture is attached', async () =
   expect(paste('')).toBe(false);
   await expect.element(page.getByText(/^pasted-.*\.png$/)).toBeVisible();
   await page.getByRole('button', { name: /^pasted-.* 삭제$/ }).click();
+  await expect.element(box).toHaveFocus();
+});
+
+test('after a file was attached, keys still go to the text box', async () => {
+  giveFile('가', '업무.txt');
+  await page.getByRole('button', { name: '파일 첨부' }).click();
+  await page.getByRole('menuitem', { name: '파일 선택' }).click();
+  await expect.element(page.getByText('업무.txt')).toBeVisible();
   await expect.element(box).toHaveFocus();
 });
 

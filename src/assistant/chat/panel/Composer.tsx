@@ -112,7 +112,11 @@ export function Composer({ attachments, isLoading, box }: Props) {
             onPaste={paste}
             {...fieldKeys}
           />
-          <FileAttachment attachments={attachments} isLoading={isLoading} />
+          <FileAttachment
+            attachments={attachments}
+            isLoading={isLoading}
+            onPicked={() => box.current?.focus()}
+          />
           <SendButton isLoading={isLoading} canSend={canSend} onSend={send} />
         </div>
       </div>
