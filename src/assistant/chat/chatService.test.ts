@@ -143,6 +143,23 @@ test('while a question about keys is open nothing is undone under it', async () 
   forgetQuestions();
 });
 
+test('after a plan of which the user has skipped every step, the next question says that nothing was done', async () => {
+  const gateway = scriptedGateway()
+    .when('추가', { ...threeEntities, reply: '셋을 추가하겠습니다.' })
+    .when('안녕', '안녕하세요.');
+  const turn = sendMessage('추가');
+  await card();
+  answerCardByWords('개별처리');
+  await card();
+  answerCardByWords('나머지취소');
+  await turn;
+  await sendMessage('안녕');
+  expect(JSON.parse(gateway.requests[1].fields.history).at(-1)).toEqual({
+    role: 'assistant',
+    content: '실행한 작업이 없습니다.',
+  });
+});
+
 test.each([
   ['a reset', () => resetSession(), []],
   ['a stop', () => cancelRequest(), ['user: 추가', 'system: 요청이 취소되었습니다.']],

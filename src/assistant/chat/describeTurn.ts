@@ -44,7 +44,9 @@ export function describeTurn(
   const text = [said === shown ? '' : said, isEmptyClaim ? WARNING : ''].filter(Boolean).join('\n\n');
   if (!text) {
     const isTold = result.isRefused || toolUse.length > 0 || toolResults.length > 0;
-    return isTold ? undefined : ['system', shown ? NOTHING_DONE : NO_ANSWER];
+    if (isTold) return undefined;
+    // In the assistant's words, so that the language model hears what became of its plan.
+    return shown ? ['assistant', NOTHING_DONE] : ['system', NO_ANSWER];
   }
   const csvData = toolResults.map((entry) => csvIn(entry.result)).find((csv) => csv);
   return [
