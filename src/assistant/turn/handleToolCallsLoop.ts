@@ -56,7 +56,11 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
     const isAsking: boolean = calls.length > 1 && !isApproved && !!turn.callbacks.onToolApprovalNeeded;
     const before = executed.length;
     const { answers, newCount, isCalledOff, mode } = await approveAndRun(calls, memory, turn, isAsking);
-    const changes = executed.slice(before).filter(({ toolName }) => canChange(toolName));
+    // Nobody knows what a tool that doesn't exist was to do: most likely to change something.
+    const isKnown = (toolName: string) => turn.tools.some(({ name }) => name === toolName);
+    const changes = executed
+      .slice(before)
+      .filter(({ toolName }) => canChange(toolName) || !isKnown(toolName));
     if (changes.length > 0) failed = changes.filter(({ success }) => !success);
     if (isCalledOff) {
       isRefused = true;

@@ -290,6 +290,11 @@ test.each([
   expect((await send('이름')).reply).toBe(words + (isFollowed ? reason : ''));
 });
 
+test('a claim after a call of a tool that does not exist is followed by the reason, too', async () => {
+  scriptedGateway().when('주문', asks(['create_table', { name: '주문' }]), '주문을 추가했습니다.');
+  expect((await send('주문')).reply).toMatch(/^주문을 추가했습니다.\n\n도구 'create_table'/);
+});
+
 test('a call that failed may be corrected', async () => {
   const move = (x: unknown) => asks(['move_entity', { entityName: '고객', x, y: 700 }]);
   scriptedGateway().when('이동', move('왼쪽'), move(900), '위치를 변경했습니다.');
