@@ -142,7 +142,9 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
   return columns[OTHER_NAMES[list][name] ?? name];
 };
 
+/** Where a file is about models, the rest of its headings may be known to no list: naming rules are no entries. */
 const isKnown = (heading: string) =>
+  heading.trim() === '모델명' ||
   Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 
 /** What a file has to say of each item, in the order of the headings. */
