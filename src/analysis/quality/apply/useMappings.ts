@@ -23,5 +23,13 @@ export function useMappings() {
     () => matchColumns(columns, targets, survey, decided),
     [columns, targets, survey, decided],
   );
-  return { columns, targets, mappings, survey, surveyedKey, surveyedAt };
+  return {
+    columns,
+    targets,
+    mappings,
+    survey,
+    surveyedKey,
+    /** Since when these figures are here: they were chosen then, or surveyed anew. */
+    since: [surveyedAt, results.step1?.timestamp ?? ''].sort()[1],
+  };
 }
