@@ -20,7 +20,7 @@ const qualityApply = defineWorkflow<QualityApply>({
   height: 750,
   steps: {
     step1: { label: '1. 결과 가져오기', screen: StepResultImport, busyText: '파일 분석 중...' },
-    step2: { label: '2. 모델 매핑', screen: StepModelMapping, busyText: '매핑 파일 읽는 중...' },
+    step2: { label: '2. 모델 매핑', screen: StepModelMapping, busyText: '매핑 처리 중...' },
     step3: { label: '3. 모델 반영', screen: StepModelApply, busyText: '반영 중...' },
   },
 });

@@ -174,6 +174,14 @@ test('what was looked for in one survey hides nothing of the next', async () => 
   await openTab('4. 결과요약');
   await expect.element(page.getByText('(총 24건)')).toBeVisible();
   await expect.element(page.getByRole('img', { name: '다시 실행 필요' })).not.toBeInTheDocument();
+
+  // Neither does what is looked for while the next one is at work.
+  await page.getByTitle('음수값: 0개 컬럼 (100%)').click();
+  await expect.element(page.getByText('(총 0건)')).toBeVisible();
+  const place = { workflow: 'qualityInspectionWorkflow', modelKey: 'shop' } as const;
+  const { step3 = {} } = store.getState().base.daExtension[place.workflow].shop;
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step3', result: step3 }));
+  await expect.element(page.getByText('(총 24건)')).toBeVisible();
 });
 
 test('results that were read from a file before an update are still on show', async () => {
@@ -244,6 +252,9 @@ test('figures go where the user wants them, and are those of the last survey', a
   await press('3개 속성에 품질결과 반영');
   await expect.poll(() => said.at(-1)).toBe('3개 속성에 품질결과가 반영되었습니다.');
   expect(qualityOf()).toEqual([[0, undefined, 0], [0.25]]);
+  await expect.element(page.getByText(/^반영 완료/)).toBeVisible();
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step3', result: { ...step3, results } }));
+  await expect.element(page.getByText(/^반영 완료/)).not.toBeInTheDocument();
 });
 
 test('a saved mapping outlives that there is nothing to map to', async () => {

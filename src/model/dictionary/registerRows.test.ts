@@ -85,3 +85,13 @@ test('a corrected physical name is an entry of its own', () => {
   const edited = updateItem(dictionary, 'termDictionary', 'ORD_NO', { logicalNameKr: '번호' }, '표준사전');
   expect(registerRows(edited, 'termDictionary', [renamed]).dictionary).toBe(edited);
 });
+
+test('a domain takes the precision that the user has given it, or taken from it', () => {
+  const domain = { id: 'domain_1', name: 'NM15', dataType: 'NUMBER', length: '15', precision: '' };
+  const edited = { ...domain, precision: '2', manuallyEdited: true, updatedAt: LATER };
+  let { dictionary } = registerRows(EMPTY_DICTIONARY, 'domainDictionary', [domain]);
+  for (const precision of ['2', '']) {
+    dictionary = registerRows(dictionary, 'domainDictionary', [{ ...edited, precision }]).dictionary;
+    expect(dictionary.domainDictionary).toMatchObject([{ length: '15', precision }]);
+  }
+});

@@ -21,7 +21,7 @@ import {
   type NamingRuleSurvey,
   type NamingRules,
 } from './records';
-import { sampleNames } from './sampleNames';
+import { canShowRule, sampleNames } from './sampleNames';
 
 const TIMEOUT_MS = 60_000;
 const FAILURE = '분석 중 오류가 발생했습니다.';
@@ -94,15 +94,21 @@ export async function extractRules(job: Job): Promise<Found> {
   return { ...betterOf(found, job.results.step1), usageInfo: usage };
 }
 
-/** The names that follow no rule, while no rule has been found since they were checked. */
+/**
+ * The names that follow no rule but could show one, while no rule has been found since they were checked. Nothing when
+ * there are none.
+ */
 export function unmatchedNames({
   step1,
   step2,
 }: Partial<{ [Step in 'step1' | 'step2']: Stored<NamingRuleSurvey[Step]> }>) {
   if (!step1 || !step2?.summary?.unmatchedItems || isNewerThan(step1, step2)) return undefined;
-  return byCategory((category) =>
-    step2.verificationResult[category].filter(({ matched }) => !matched).map(({ name }) => name),
+  const names = byCategory((category) =>
+    step2.verificationResult[category]
+      .filter(({ name, matched }) => !matched && canShowRule(category, name))
+      .map(({ name }) => name),
   );
+  return categories.some((category) => names[category].length > 0) ? names : undefined;
 }
 
 /** Asks about the names that follow no rule yet, and adds what it finds to the rules. */

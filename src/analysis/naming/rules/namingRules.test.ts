@@ -82,6 +82,18 @@ test('names are unmatched until more rules are found', async () => {
   expect(unmatchedNames({ step1: { ...step1, timestamp: '2026-01-03' }, step2 })).toBeUndefined();
 });
 
+test('no further rules are looked for in names that show none', async () => {
+  const korean = [rule('한글', '^[가-힣]+$')];
+  const english = [rule('대문자', '^[A-Z_]+$')];
+  const checked = await check({
+    ...{ entityLogicalName: korean, attributeLogicalName: korean },
+    ...{ entityPhysicalName: english, attributePhysicalName: english },
+  });
+  expect(checked.summary.unmatchedItems).toBe(2);
+  const step1 = { namingRules: {}, timestamp: '2026-01-01' };
+  expect(unmatchedNames({ step1, step2: { ...checked, timestamp: '2026-01-02' } })).toBeUndefined();
+});
+
 test('the dictionary keeps what the user made of the rules when more of them are found', async () => {
   const tb = rule('TB_ 접두어', '^TB_', 'TB_X');
   const suffix = rule('번호 접미어', '번호$', '예시번호');

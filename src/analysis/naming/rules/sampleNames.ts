@@ -16,6 +16,10 @@ const SAMPLING: Record<NameCategory, { isWanted(name: string): boolean; choose(n
     attributePhysicalName: { isWanted: isPhysical, choose: spread },
   };
 
+/** Whether a rule for this kind can be read from the name: from a logical name in English it can't. */
+export const canShowRule = (category: NameCategory, name: string): boolean =>
+  SAMPLING[category].isWanted(name);
+
 /** Short lists whole, of longer ones every tenth name or less, from everywhere in the list. */
 function spread(names: string[]): string[] {
   if (names.length <= ATTRIBUTE_SAMPLES) return names;

@@ -12,7 +12,7 @@ import { useMappings } from './useMappings';
 /** Writes the figures into the models. */
 export function StepModelApply() {
   const { results, result, canRun, run } = useStepRun<QualityApply, 'step3'>();
-  const { columns, targets, mappings } = useMappings();
+  const { columns, targets, mappings, since } = useMappings();
   const find = targetFinder(targets);
   if (!results.step2) {
     return <Blank lines={['매핑 정보가 없습니다.', 'Step 2에서 매핑을 완료해주세요.']} />;
@@ -32,7 +32,7 @@ export function StepModelApply() {
         onRun={() => run(() => applyMappings(columns, mappings))}
         hint={!canRun && 'Step 2에서 매핑을 저장해주세요.'}
       >
-        {result && (
+        {result && result.timestamp > since && (
           <span className="quality-good">
             반영 완료 - 성공: {result.success}개{result.skipped > 0 && `, 스킵: ${result.skipped}개`} (
             {new Date(result.timestamp).toLocaleString('ko-KR')})

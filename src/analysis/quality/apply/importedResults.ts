@@ -20,7 +20,7 @@ const NO_ROWS: QualityResultRow[] = [];
 export function importedResults(
   selection: QualityImportSelection | undefined,
   surveys: WorkflowMap,
-): Partial<Pick<QualityRunResult, 'target'>> & Pick<QualityRunResult, 'results'> {
+): Partial<StoredRun> & Pick<StoredRun, 'results'> {
   const { selectedWorkflowKey: key, inspectionResults: results = NO_ROWS, target } = selection ?? {};
   const run = key ? listStoredRuns({ [key]: surveys[key] ?? { currentStep: 1 } })[0] : undefined;
   return run ?? { results, target };

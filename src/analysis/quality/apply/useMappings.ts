@@ -12,7 +12,7 @@ export function useMappings() {
   const surveys = useAppSelector((state) => state.base.daExtension.qualityInspectionWorkflow);
   const models = useAppSelector((state) => state.base.common.multiModelData);
   const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
-  const { results: rows, target } = importedResults(results.step1, surveys);
+  const { results: rows, target, timestamp: surveyedAt = '' } = importedResults(results.step1, surveys);
   const surveyedKey = target?.modelKey;
   const decided = results.step2?.surveyedKey === surveyedKey ? results.step2?.mappings : undefined;
 
@@ -23,5 +23,13 @@ export function useMappings() {
     () => matchColumns(columns, targets, survey, decided),
     [columns, targets, survey, decided],
   );
-  return { columns, targets, mappings, survey, surveyedKey };
+  return {
+    columns,
+    targets,
+    mappings,
+    survey,
+    surveyedKey,
+    /** Since when these figures are here: they were chosen then, or surveyed anew. */
+    since: [surveyedAt, results.step1?.timestamp ?? ''].sort()[1],
+  };
 }

@@ -37,9 +37,9 @@ function NoResults({ source, isRefused }: { source: ResultSummary['dataSource'];
 /** Sums up the results of the survey, or those in a file. */
 export function StepResultSummary() {
   const { results, result, change, run } = useStepRun<QualitySurvey, 'step4'>();
-  const { results: surveyed = NO_ROWS, begunAt = '' } = results.step3 ?? {};
-  // What was on show before the survey says nothing about it.
-  const isCurrent = !!result && result.timestamp > begunAt;
+  const { results: surveyed = NO_ROWS, timestamp: surveyedAt = '' } = results.step3 ?? {};
+  // What was on show before there were these results says nothing about them.
+  const isCurrent = !!result && result.timestamp > surveyedAt;
   const { dataSource = 'survey', uploaded, selectedFilter } = (isCurrent && result) || {};
   const [check, setCheck] = useState<ResultCsvCheck & { fileName: string }>();
   const rows = (dataSource === 'csv' && uploaded?.results) || surveyed;

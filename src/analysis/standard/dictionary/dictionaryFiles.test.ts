@@ -73,6 +73,8 @@ test.each<[list: DictionaryList, file: string, item: object]>([
     { physicalWord: 'CUST', logicalWordEn: 'Customer' },
   ],
   ['wordDictionary', SURVEYED_TERMS, { physicalWord: '', logicalWordKr: '' }],
+  ['termDictionary', '물리명,원본 엔터티명,정제된 엔터티명\nTB_CUST,손님,고객', { physicalName: '' }],
+  ['domainDictionary', '모델명,구분,명명규칙\n판매,엔터티명,TB_로 시작', { name: '', dataType: '' }],
   ['wordDictionary', 'no,name,code,note,date\n1,고객,CUST,,2026', { physicalWord: '', logicalWordKr: '' }],
 ])('the %s takes from %j what belongs there', (list, file, item) => {
   const headings = ['논리명(한글)', '논리명(영어)', '물리명', '설명'] as Heading<typeof list>[];

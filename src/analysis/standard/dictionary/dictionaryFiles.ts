@@ -142,7 +142,9 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
   return columns[OTHER_NAMES[list][name] ?? name];
 };
 
+/** Where a file is about models, the rest of its headings may be known to no list: naming rules are no entries. */
 const isKnown = (heading: string) =>
+  heading.trim() === '모델명' ||
   Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 
 /** What a file has to say of each item, in the order of the headings. */
@@ -167,6 +169,8 @@ export function readItems<List extends DictionaryList>(
 ): DictionaryItem<List>[] {
   const isByPlace = first.length <= headings.length && !first.some(isKnown);
   const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
+  // One heading alone may stand in any file: the refined names of tables have a "물리명", too.
+  if (columns.filter(Boolean).length < 2) columns.length = 0;
   // The time tells the rows of several files apart, which have the same numbers.
   const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
   return rows.map((row, i) => {
