@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { SessionExpiredError } from '@/account/client/askServer';
-import { isExpiredStatus, keepSession } from '@/account/client/keepSession';
+import { SessionExpiredError } from '@/account/client/askInSession';
+import { hasSessionEnded } from '@/account/client/keepSession';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
@@ -17,8 +17,6 @@ import { keepLiveStates, leaveLiveModel, whileLive } from './participation';
 const LOOK_MS = 250;
 const SEND_MS = 1000;
 const POLL_MS = 4750;
-
-const SESSION_MS = 5000;
 
 /**
  * Names who took part until his window was closed or loaded anew, or his session ran out. He finds the model as it
@@ -42,9 +40,6 @@ function dropEntry(userId: string): boolean {
   }
   return entries.includes(userId);
 }
-
-/** Whoever has to sign in again is refused as well, and has lost no right. */
-const hasSessionEnded = () => keepSession(SESSION_MS).then(isExpiredStatus, () => false);
 
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
