@@ -37,8 +37,8 @@ async function openSharedModel(
     // After a restart only the saved steps tell of changes that were saved as a file.
     await restoreHistory(identityOf(known), known);
     if (!isWanted()) {
-      if (isOnShow)
-        tellUser('내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.');
+      const message = '내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.';
+      if (isOnShow) tellUser(message, 'warning');
       return;
     }
   }
