@@ -135,14 +135,17 @@ function preparePage(settings: PageScriptSettings): void {
   const keepTitle = () => {
     if (document.title !== settings.title) document.title = settings.title;
   };
-  document.addEventListener('DOMContentLoaded', () => {
+  const followTitle = () => {
     keepTitle();
     new MutationObserver(keepTitle).observe(document.head, {
       childList: true,
       characterData: true,
       subtree: true,
     });
-  });
+  };
+  // The page is read by then, while "DOMContentLoaded" also waits for its scripts: a moment in which the window bears
+  // the page's own title.
+  document.addEventListener('readystatechange', followTitle, { once: true });
 }
 
 export function pageScript(settings: PageScriptSettings): string {

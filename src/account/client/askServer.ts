@@ -1,5 +1,4 @@
 import { store } from '@/core/state/store';
-import { UserError } from '@/core/support/UserError';
 
 const HEADERS = {
   'Content-Type': 'application/json',
@@ -46,23 +45,3 @@ export function askServer(
     signal: AbortSignal.any(signals),
   });
 }
-
-/** The user has to sign in again; what he was doing is still there. */
-export class SessionExpiredError extends UserError {
-  readonly code = 'SESSION_EXPIRED';
-
-  constructor() {
-    super('세션이 만료되었습니다. 다시 로그인해주세요.');
-  }
-}
-
-/** `askServer`, which fails when the server no longer knows the user. */
-export async function askInSession(path: string, options?: RequestInit): Promise<Response> {
-  const response = await askServer(path, options);
-  if (response.status === 401) throw new SessionExpiredError();
-  return response;
-}
-
-/** Sends `body` as JSON. */
-export const postToServer = (path: string, body: unknown, options?: RequestInit): Promise<Response> =>
-  askInSession(path, { ...options, method: 'POST', body: JSON.stringify(body) });

@@ -6,7 +6,8 @@ import { UserError } from '@/core/support/UserError';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { callApi } from './apiRegistry';
-import { ANSWER_LIMIT_MS, askServer, postToServer, SessionExpiredError } from './askServer';
+import { postToServer, SessionExpiredError } from './askInSession';
+import { ANSWER_LIMIT_MS, askServer } from './askServer';
 import { isExpiredStatus } from './keepSession';
 
 /** A model as the server lists it. */

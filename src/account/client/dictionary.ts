@@ -4,7 +4,8 @@ import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { textOrNumber } from '@/core/support/textOrNumber';
-import { askServer, postToServer } from './askServer';
+import { postToServer } from './askInSession';
+import { askServer } from './askServer';
 
 /** The standard that everybody in the company shares. */
 export const PUBLIC_STANDARD = '공개표준';

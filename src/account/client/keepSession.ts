@@ -14,3 +14,9 @@ export const isExpiredStatus = (status: number): boolean => status === 401 || st
 export const isSuccess = (status: number): boolean => status >= 200 && status < 300;
 
 export const isTimeout = (error: unknown): boolean => error instanceof Error && error.name === 'TimeoutError';
+
+const SESSION_MS = 5000;
+
+/** Whether the server says so. Who is refused for lack of a right has a session all the same. */
+export const hasSessionEnded = (): Promise<boolean> =>
+  keepSession(SESSION_MS).then(isExpiredStatus, () => false);

@@ -2,7 +2,7 @@ import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { textOrNumber } from '@/core/support/textOrNumber';
 import { UserError } from '@/core/support/UserError';
-import { askInSession, postToServer } from './askServer';
+import { askInSession, postToServer } from './askInSession';
 import { pictureOf } from './cloudModels';
 
 /** A model that its owner has published for everybody. */

@@ -93,6 +93,15 @@ test.each([
   });
 });
 
+test('a refusal with 403 is an expired session only where the server no longer knows the user', async () => {
+  const publish = () => publishModel({ image: new Blob() } as Publication);
+  backend.disturb('/mdlrmdl/ruven/publish', { status: 403 });
+  expect(await publish()).toBe(false);
+  backend.disturb('/mdlrmdl/ruven/publish', { status: 403 });
+  backend.endSessions('user1');
+  await expect(publish()).rejects.toMatchObject({ code: 'SESSION_EXPIRED' });
+});
+
 test.each([
   { status: 403, text: '{}', fails: '세션이 만료되었습니다' },
   { status: 502, text: '<html>점검 중', fails: '서버 응답 오류 (502): "<html>점검 중"' },

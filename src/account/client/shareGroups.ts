@@ -2,7 +2,8 @@ import type { ShareGroup } from '@/core/state/userSlice';
 import { logError } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { ANSWER_LIMIT_MS, askInSession, postToServer } from './askServer';
+import { askInSession, postToServer } from './askInSession';
+import { ANSWER_LIMIT_MS } from './askServer';
 
 /** A user as a member of a group. */
 export interface ShareGroupMember {

@@ -3,6 +3,7 @@ import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
 import type { AssignmentModel } from '@/account/client/shareGroups';
 import { signInWithId } from '@/account/session/signIn';
+import { askToSignIn } from '@/account/session/signOut';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
@@ -130,6 +131,18 @@ test('taking part ends when the right to it has gone, and when the model is open
   await openCloudModels([mdlrmdlId]);
   expect(told).toEqual(['모델을 서버에서 다시 열어 라이브 참여가 끝났습니다.']);
   expect(participation().mdlrmdlId).toBe('');
+});
+
+test('whoever works live when his session ends hears of it, also in a window that keeps no models', async () => {
+  const told = hearMessages();
+  const reading = vi.spyOn(modelDataDB, 'isReadOnly', 'get').mockReturnValue(true);
+  onTestFinished(() => reading.mockRestore());
+  store.dispatch(commonActions.setPersistLoaded(true));
+  await takePart(true);
+  askToSignIn();
+  await signInWithId('user1', 'user1');
+  store.dispatch(commonActions.setPersistLoaded(true));
+  await expect.poll(() => told).toEqual(['라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.']);
 });
 
 test('opening live registers the user once; a model that cannot be had, and a closed one, end it', async () => {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { SessionExpiredError } from '@/account/client/askServer';
-import { isExpiredStatus, keepSession } from '@/account/client/keepSession';
+import { SessionExpiredError } from '@/account/client/askInSession';
+import { hasSessionEnded } from '@/account/client/keepSession';
 import { LiveRefusal } from '@/account/client/liveAgent';
 import { saveLiveModelUser } from '@/account/client/shareGroups';
 import { tellFailure } from '@/account/session/serverFailure';
@@ -18,16 +18,28 @@ const LOOK_MS = 250;
 const SEND_MS = 1000;
 const POLL_MS = 4750;
 
-const SESSION_MS = 5000;
-
 /**
  * Names who took part until his window was closed or loaded anew, or his session ran out. He finds the model as it
- * was and would think that he still does. Only the window that keeps the models writes it.
+ * was and would think that he still does. It lasts as long as the models do: the tab keeps it, and beyond its end the
+ * window that keeps them.
  */
 const ENTRY = 'liveModel';
 
-/** Whoever has to sign in again is refused as well, and has lost no right. */
-const hasSessionEnded = () => keepSession(SESSION_MS).then(isExpiredStatus, () => false);
+function noteEntry(userId: string): void {
+  sessionStorage.setItem(ENTRY, userId);
+  if (!modelDataDB.isReadOnly) browserStorage.set(ENTRY, userId);
+}
+
+/** Forgets the entry. Answers whether it was this user's. */
+function dropEntry(userId: string): boolean {
+  const entries = [sessionStorage.getItem(ENTRY)];
+  sessionStorage.removeItem(ENTRY);
+  if (!modelDataDB.isReadOnly) {
+    entries.push(browserStorage.get(ENTRY));
+    browserStorage.remove(ENTRY);
+  }
+  return entries.includes(userId);
+}
 
 /** Exchanges the model with the others until `signal` ends it: one request at a time. */
 async function follow(exchange: LiveExchange, signal: AbortSignal): Promise<void> {
@@ -68,10 +80,7 @@ export function LiveModel() {
   const isStarted = useAppSelector((state) => state.base.common.persistLoaded);
 
   useEffect(() => {
-    if (!isStarted || !userId || modelDataDB.isReadOnly) return;
-    const tookPart = browserStorage.get(ENTRY) === userId;
-    browserStorage.remove(ENTRY);
-    if (!tookPart) return;
+    if (!isStarted || !userId || !dropEntry(userId)) return;
     const message = '라이브 참여가 끝났습니다. 공유모델 검색에서 다시 여세요.';
     // The part of the page that shows messages is drawn together with this one, and hears them only then.
     queueMicrotask(() => tellUser(message, 'warning'));
@@ -84,12 +93,11 @@ export function LiveModel() {
       void saveLiveModelUser({ mdlrmdlId, usrid: userId, 저장구분 }).catch(() => undefined);
     const leavePage = () => tell('삭제');
     tell('신규');
-    if (!modelDataDB.isReadOnly) browserStorage.set(ENTRY, userId);
+    noteEntry(userId);
     addEventListener('pagehide', leavePage);
     return () => {
       removeEventListener('pagehide', leavePage);
-      const { signedIn } = store.getState().auth.session;
-      if (signedIn && !modelDataDB.isReadOnly) browserStorage.remove(ENTRY);
+      if (store.getState().auth.session.signedIn) dropEntry(userId);
       tell('삭제');
     };
   }, [mdlrmdlId, userId]);

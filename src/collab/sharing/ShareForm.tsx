@@ -92,6 +92,14 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
 
   const save = () => {
     if (isClosed) return tellUser('종료된 그룹 또는 과제는 저장할 수 없습니다.', 'warning');
+    // The user could choose none, and the dialog would never ask again.
+    if (!stored && assignments.hasFailed) {
+      void assignments.reload();
+      return tellUser(
+        '과제 목록을 불러오지 못해 다시 불러옵니다. 과제를 확인하고 다시 눌러주세요.',
+        'warning',
+      );
+    }
     if (!groupId || !stored || !model.mdlrmdlId) {
       return tellUser('그룹명, 과제명, 모델 정보를 모두 선택해주세요.', 'warning');
     }

@@ -95,15 +95,20 @@ test('a comment begins with the description of the chosen model, and keeps it wh
   await expect.element(comment).toHaveValue('물류 모델');
 });
 
-test('a model that members may write stays so when its comment changes', async () => {
+test('a model that members may write stays so when its comment changes, also after the list of tasks was lost', async () => {
   const where = { mdlrmdlShrgrpId: COURSE, shrgrpAsmtNm: '1주차 과제', mdlrmdlId };
   const share = { ...where, modelNm: NAME, shareTcd: '쓰기', cmtsCn: '함께' };
   backend.shares.push({ ...share, usrid: 'user2' });
+  backend.disturb('/mdlrmdl/shrgrpAsmtLst', { status: 500 });
   await renderInStore(
     <GroupModelShareDialog isOpen onClose={() => {}} model={activeModel()} shares={[share]} />,
   );
   await expect.element(page.getByText('그룹 구성원 모두 쓰기까지 가능합니다.')).toBeVisible();
   await userEvent.fill(page.getByRole('textbox', { name: '주석 내용' }), '모두 함께');
+  await press('공유');
+  await expect
+    .poll(() => told)
+    .toEqual(['과제 목록을 불러오지 못해 다시 불러옵니다. 과제를 확인하고 다시 눌러주세요.']);
   await press('공유');
   await expect.poll(() => backend.shares).toMatchObject([{ shareTcd: '쓰기', cmtsCn: '모두 함께' }]);
 });

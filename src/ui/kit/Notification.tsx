@@ -18,7 +18,7 @@ export interface NotificationProps extends Omit<ComponentProps<'div'>, 'title' |
   type?: Status;
   title?: ReactNode;
   children?: ReactNode | (() => ReactNode);
-  /** Milliseconds after which `onClose` is called; zero or less means never. */
+  /** Milliseconds in view after which `onClose` is called; zero or less means never. */
   duration?: number;
   onClose?: (event?: MouseEvent) => void;
   closable?: boolean;
@@ -48,8 +48,18 @@ export function Notification({
   useEffect(() => {
     if (phase === 'show') {
       if (duration <= 0) return;
-      const timer = setTimeout(() => expire(), duration);
-      return () => clearTimeout(timer);
+      let timer: ReturnType<typeof setTimeout> | undefined;
+      // While the window is out of sight, as one that was restored in the background, nobody can read the message.
+      const begin = () => {
+        clearTimeout(timer);
+        if (!document.hidden) timer = setTimeout(() => expire(), duration);
+      };
+      begin();
+      document.addEventListener('visibilitychange', begin);
+      return () => {
+        clearTimeout(timer);
+        document.removeEventListener('visibilitychange', begin);
+      };
     }
     if (phase === 'hiding' && !triggerByToast) {
       const timer = setTimeout(() => setPhase('hide'), REMOVAL_DELAY_MS);

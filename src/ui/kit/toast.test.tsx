@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Notification, toast } from '@/ui/kit';
 
@@ -27,7 +27,16 @@ test('two first messages at once share one container; another place gets its own
   await expect.element(page.getByText('내보냈습니다.')).not.toBeInTheDocument();
 });
 
-test('a message goes by itself, or when closed', async () => {
+test('a message waits until the window is in view, and goes by itself or when closed', async () => {
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  onTestFinished(() => isHidden.mockRestore());
+  await toast(<Notification duration={50}>아무도 못 봤습니다.</Notification>);
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await expect.element(page.getByText('아무도 못 봤습니다.')).toBeVisible();
+  isHidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(page.getByText('아무도 못 봤습니다.')).not.toBeInTheDocument();
+
   await toast(<Notification duration={50}>곧 사라집니다.</Notification>);
   await toast(
     <Notification duration={0} closable>

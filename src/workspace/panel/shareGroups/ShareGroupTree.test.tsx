@@ -7,6 +7,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setShareGroups, setUser, setUserConfigCn } from '@/core/state/userSlice';
+import { historyDB } from '@/core/storage/historyDB';
 import { editModel } from '@/editing/editModel';
 import { standInBackend } from '../../../../test/backend/answerFetch';
 import { buildModel } from '../../../../test/buildModel';
@@ -87,6 +88,17 @@ test('a shared model opens from the task in which the user takes part, once, and
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
   expect(listModels()).toHaveLength(2);
+  // After a restart only the saved steps tell of them.
+  const copy = { ...activeModel(), key: 'after a restart' };
+  await historyDB.saveHistory(`user2:${copy.key}`, { past: [{ state: model }], future: [] });
+  store.dispatch(commonActions.setMultiModelData({}));
+  store.dispatch(commonActions.openModels([copy]));
+  told.length = 0;
+  await shared.click();
+  await expect
+    .poll(() => told)
+    .toEqual(['내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.']);
+  expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
 
   backend.members.push({ mdlrmdlShrgrpId: 'GRP00000002', usrid: 'user2', joinScd: '001' });
   await screen.getByRole('button', { name: '새로고침' }).click();

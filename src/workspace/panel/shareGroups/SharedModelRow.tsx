@@ -4,11 +4,12 @@ import type { AssignmentModel } from '@/account/client/shareGroups';
 import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
+import { restoreHistory } from '@/core/history/historyStorage';
 import { newestStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store, useAppSelector } from '@/core/state/store';
 import { isUnsaved, showModel } from '@/editing/models';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 
 const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
@@ -17,19 +18,30 @@ const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
 const isEdited = (copy: ModelRecord) => isUnsaved(copy) || !!newestStep(copy);
 
 /** Opens a shared model as it is now. A copy that is open already stays when the user has changed it. */
-function openSharedModel(mdlrmdlId: string, sharedGroupId: string, sharedAsmtNm: string): void {
+async function openSharedModel(
+  mdlrmdlId: string,
+  sharedGroupId: string,
+  sharedAsmtNm: string,
+): Promise<void> {
   if (!mdlrmdlId) {
     tellUser('모델 ID 가 없어 열 수 없습니다.', 'warning');
     return;
   }
   const known = listModels().find((model) => isCopy(model) && sourceOf(model) === mdlrmdlId);
-  if (known) {
-    store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
-    showModel(known.key);
-    if (isEdited(known)) return;
-  }
   // Whoever has an earlier state before him may change it meanwhile, or go on elsewhere.
   const isWanted = () => !known || (activeModel().key === known.key && !isEdited(activeModel()));
+  if (known) {
+    const isOnShow = activeModel().key === known.key;
+    store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
+    showModel(known.key);
+    // After a restart only the saved steps tell of changes that were saved as a file.
+    await restoreHistory(identityOf(known), known);
+    if (!isWanted()) {
+      const message = '내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.';
+      if (isOnShow) tellUser(message, 'warning');
+      return;
+    }
+  }
   const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm, isWanted };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
     // The user has already heard of a session that has run out.
@@ -69,7 +81,7 @@ export function SharedModelRow({ model, groupId, task, isOpen, isActive }: Props
         className={classNames('panel-row-name', isOpen && !isActive && 'text-blue-600 dark:text-blue-400')}
         aria-current={isActive || undefined}
         title={`${name}${userKnme ? ` (${userKnme})` : ''}${isOpen ? ' — 열림' : ''}`}
-        onClick={() => openSharedModel(mdlrmdlId, groupId, task)}
+        onClick={() => void openSharedModel(mdlrmdlId, groupId, task)}
       >
         <FileText size={15} className="shrink-0 opacity-70" aria-hidden />
         {userKnme && <span className="panel-badge">{userKnme}</span>}
