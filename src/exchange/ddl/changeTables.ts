@@ -9,12 +9,13 @@ export function inherit(
 ): void {
   const columns = new Map<string, ParsedColumn>();
   const keys: string[] = [];
-  for (const { of, withKeys, withComments } of parents) {
+  for (const { of, withoutDefaults, withKeys, withComments } of parents) {
     const parent = find(of);
     for (const column of parent?.columns ?? []) {
       columns.set(column.name.toUpperCase(), {
         ...column,
         isPK: false,
+        defaultValue: withoutDefaults ? '' : column.defaultValue,
         comment: withComments ? column.comment : '',
       });
     }

@@ -270,6 +270,8 @@ test.each([
   ["ARRAY['a', 'b']::text[]", "ARRAY['a', 'b']::text[]"],
   ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
   ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
+  ['(timeofday())::timestamp with time zone', '(timeofday())::timestamp with time zone'],
+  ['(gen_random_uuid())::text', 'gen_random_uuid()'],
   ['nanoid(21)', '(nanoid(21))'],
   ['ARRAY[1, 2]', '(ARRAY[1, 2])'],
   ['CAST(1 AS bit)', '1'],
@@ -313,7 +315,7 @@ test('types and defaults of Oracle come back to it, and its dates keep their tim
 test.each([
   [
     'postgresql',
-    `CREATE TABLE public.a (id integer, made timestamp without time zone);
+    `CREATE TABLE public.a (id integer, made timestamp without time zone, engine text, CHECK (engine = 'x'));
      ALTER TABLE public.a ALTER COLUMN id ADD GENERATED ALWAYS AS IDENTITY (SEQUENCE NAME public.s START WITH 1);
      ALTER TABLE ONLY public.a ADD PRIMARY KEY (id);`,
     'TIMESTAMP',
@@ -346,7 +348,7 @@ test('a table made like another one has what the script says of that, but none o
     uniqueKeysOf(group).length,
   ]);
   const whole = ['#id', 'o코드 5', 'oref', 1];
-  expect(copies).toEqual([whole, whole, ['*id', 'ocode 5', 'oref', 0]]);
+  expect(copies).toEqual([whole, whole, ['*id', 'ocode', 'oref', 0]]);
 });
 
 test.each<[string, string, expected: string[], ignored?: string[]]>([
@@ -378,6 +380,15 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
      CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
     ['a *id *n', 'b #id *n'],
+  ],
+  [
+    'PostgreSQL runs blocks',
+    `DO $$ BEGIN CREATE DOMAIN no AS int NOT NULL; EXCEPTION WHEN duplicate_object THEN null; END $$;
+     CREATE TABLE a (id int PRIMARY KEY, up no);
+     DO LANGUAGE plpgsql $x$ BEGIN
+       IF NOT EXISTS (SELECT 1 FROM pg_constraint) THEN ALTER TABLE a ADD FOREIGN KEY (up) REFERENCES a (id); END IF;
+     END $x$;`,
+    ['a #id *up', 'a a false'],
   ],
   [
     'made anew',

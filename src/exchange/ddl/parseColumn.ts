@@ -118,9 +118,13 @@ function readPlainValue(reader: SqlReader): string | undefined {
     const text = reader.text();
     value = text === undefined ? readWord(reader) : bareText(text);
   }
+  if (NEEDS_CAST.test(`${value}${reader.source()}`)) return undefined;
   reader.skipCasts();
   return reader.isAtEnd ? value : undefined;
 }
+
+/** Whatever a call gives becomes a text by itself, but not everything becomes a time: "timeofday()::timestamp". */
+const NEEDS_CAST = /^(?!now\b)[\w.]+\(\)::(?!text|char|varchar)/i;
 
 function readWord(reader: SqlReader): string | undefined {
   const source = reader.source();

@@ -88,6 +88,7 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
     for (const element of reader.elements()) tables.drop(tableNameOf(element.path()));
     return 'skipped';
   }
+  if (reader.takes('DO')) return readBlock(reader, reading);
   if (reader.takes('USE')) tables.changeDatabase(reader.name() ?? '');
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
@@ -102,6 +103,22 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   }
   if (reader.sees('DECLARE') || reader.sees('SET')) readVariables(reader, reading);
   return 'skipped';
+}
+
+/** PostgreSQL runs what stands in a block at once: "DO $$ BEGIN IF … THEN ALTER TABLE … END $$". */
+function readBlock(reader: SqlReader, reading: Reading): Outcome {
+  if (reader.takes('LANGUAGE')) reader.name();
+  const body = reader.text() ?? '';
+  let outcome: Outcome = 'skipped';
+  for (const { tokens } of scanSql(body, false)) {
+    const start = tokens.findIndex(
+      ({ value }, i) =>
+        /^(BEGIN|THEN|ELSE)$/i.test(value) && /^(CREATE|ALTER|COMMENT)$/i.test(tokens[i + 1]?.value ?? ''),
+    );
+    const read = readStatement(new SqlReader(tokens.slice(start + 1), body), reading);
+    if (read !== 'skipped') outcome = read;
+  }
+  return outcome;
 }
 
 /** An index on expressions or on some of the rows is no key of the table. */

@@ -5,6 +5,7 @@ import type { SqlReader } from './SqlReader';
 /** A table gets the columns of its parents, and of some that it copies also the keys or the comments. */
 export interface ParentTable {
   of: TableName;
+  withoutDefaults?: boolean;
   withKeys?: boolean;
   withComments?: boolean;
 }
@@ -64,7 +65,12 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
   const includes = (part: string) =>
     isWhole ||
     (new RegExp(`INCLUDING\\s+(ALL|${part})`).test(options) && !options.includes(`EXCLUDING ${part}`));
-  return { of, withKeys: includes('INDEXES'), withComments: includes('COMMENTS') };
+  return {
+    of,
+    withoutDefaults: !includes('DEFAULTS'),
+    withKeys: includes('INDEXES'),
+    withComments: includes('COMMENTS'),
+  };
 }
 
 export interface Constraint {
