@@ -362,6 +362,15 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     ['a #번호 o이름 ob_id oy oz', 'd #nr', 'd a false'],
   ],
   [
+    'MySQL places and drops',
+    `CREATE TABLE a (id int AUTO_INCREMENT PRIMARY KEY, b int, CONSTRAINT fk FOREIGN KEY (b) REFERENCES a (id));
+     INSERT INTO a VALUES ("17\\" 모니터; 받침대");
+     ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x;
+     ALTER TABLE c DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
+    ['c ox o2" #id oy'],
+    ['ALTER TABLE c DROP FOREIGN KEY other'],
+  ],
+  [
     'files of a migration tool make anew',
     `-- +goose Up
      CREATE TABLE a (id serial); CREATE TABLE c (id int);
@@ -503,7 +512,8 @@ test('unique keys come as they are written, and no other', () => {
     ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
     CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
-    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;`);
+    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
+    ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code); ALTER TABLE a DROP INDEX p, DROP KEY q;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',

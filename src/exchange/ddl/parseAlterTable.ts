@@ -1,7 +1,7 @@
-import { addColumn, changeColumn, findColumn } from './changeTables';
+import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables';
 import type { DetectedDialect } from './detectDialect';
 import { parseColumn, readComment, readDefault } from './parseColumn';
-import { readConstraint } from './parseTable';
+import { readConstraint, uniqueKeyOf } from './parseTable';
 import { setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
 import type { ScriptTables } from './scriptTables';
@@ -74,8 +74,8 @@ function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
     if (reference) tables.addForeignKey({ schema, table, ...reference });
     if (reference === null) return { error: 'ALTER TABLE FK' };
     const added = constraint ? undefined : readColumn(element);
-    if (added) tables.change(to, (found) => addColumn(found, added.column));
-    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push([added.column.name]));
+    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after));
+    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push(uniqueKeyOf(added.column)));
     if (added?.reference) tables.addForeignKey({ schema, table, ...added.reference });
     if (keys || uniqueKey || reference || added || readAddedDefault(element, { to, tables }))
       outcome = 'used';
@@ -106,10 +106,13 @@ function readChanged(action: SqlReader, { to, tables, dialect }: Alteration, has
     element.takes('COLUMN');
     element.takes('IF EXISTS');
     const name = hasName ? element.name() : element.next?.value;
-    const changes = readColumn(element)?.column;
-    if (!name || !changes) continue;
-    if (hasName) tables.renameColumn(to, name, changes.name);
-    tables.change(to, (table) => changeColumn(table, changes, hasName || dialect === 'mysql'));
+    const { column, after } = readColumn(element) ?? {};
+    if (!name || !column) continue;
+    if (hasName) tables.renameColumn(to, name, column.name);
+    tables.change(to, (table) => {
+      changeColumn(table, column, hasName || dialect === 'mysql');
+      placeColumn(table, column.name, after);
+    });
   }
   return 'used';
 }
@@ -120,16 +123,26 @@ function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
   action.takes('COLUMN');
   const path = action.path();
   const name = action.takes('TO') ? action.name() : undefined;
-  if (isTable) tables.rename(to, tableNameOf(path));
-  else if (name) tables.renameColumn(to, path[0], name);
+  if (isTable) {
+    const next = tableNameOf(path);
+    tables.rename(to, next);
+    // What else the statement says is still about this table.
+    Object.assign(to, next.schema ? next : { name: next.name });
+  }
+  if (!isTable && name) tables.renameColumn(to, path[0], name);
   return 'used';
 }
 
 function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   const { to, tables } = alteration;
   if (action.takes('PRIMARY KEY')) tables.change(to, (table) => setPrimaryKey(table, []));
-  if (seesOne(action, ['CONSTRAINT', 'FOREIGN KEY'])) return ignore(alteration);
-  if (seesOne(action, ['INDEX', 'KEY', 'CHECK', 'PARTITION'])) return 'skipped';
+  const isConstraint = action.takes('CONSTRAINT') || action.takes('FOREIGN KEY');
+  if (isConstraint || action.takes('INDEX') || action.takes('KEY')) {
+    action.takes('IF EXISTS');
+    if (tables.dropKey(action.name() ?? '', to)) return 'used';
+    return isConstraint ? ignore(alteration) : 'skipped';
+  }
+  if (seesOne(action, ['CHECK', 'PARTITION'])) return 'skipped';
   action.takes('COLUMN');
   action.takes('IF EXISTS');
   // Oracle puts several columns into brackets.

@@ -148,6 +148,8 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
     ((before?.end === start && (before.type === 'word' || before.value === ')')) ||
       /[\]']/.test(script[start + 1]));
   if (!close || isList) return { type: 'sign', value: letter, start, end: start + 1 };
+  // In MySQL, such quotes hold texts.
+  if (isMysql && letter === '"') return { ...readText(script, start, '', true), type: 'name' };
   const end = findQuote(script, close, start + 1, false);
   return {
     type: 'name',
@@ -167,10 +169,13 @@ function readBetween(script: string, start: number, open: string, close: string)
 function readText(script: string, start: number, mark: string, isMysql: boolean): Token {
   const from = start + mark.length + 1;
   const hasEscapes = isMysql || /^e$/i.test(mark);
-  const end = findQuote(script, "'", from, hasEscapes);
+  const quote = script[from - 1];
+  const end = findQuote(script, quote, from, hasEscapes);
   const content = script.slice(from, end);
   const value = hasEscapes
-    ? content.replace(/''|\\([\s\S])/g, (_, letter?: string) => (letter ? (ESCAPES[letter] ?? letter) : "'"))
+    ? content.replace(/(['"])\1|\\([\s\S])/g, (pair, _, letter?: string) =>
+        letter ? (ESCAPES[letter] ?? letter) : pair === quote + quote ? quote : pair,
+      )
     : content.replaceAll("''", "'");
   return { type: 'text', value, start, end: end + 1 };
 }

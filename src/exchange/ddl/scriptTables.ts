@@ -4,6 +4,7 @@ import {
   findAmong,
   isNameOf,
   isSameName,
+  type NamedKey,
   type ParsedForeignKey,
   type ParsedTable,
   type TableName,
@@ -102,6 +103,21 @@ export class ScriptTables {
     this.change(to, (table) =>
       Object.assign((column === undefined ? table : findColumn(table, column)) ?? {}, { comment }),
     );
+  }
+
+  /** Drops a unique or foreign key, and answers whether one had this name. Without `of`, it may be any table's. */
+  dropKey(name: string, of?: TableName): boolean {
+    const isNamed = (key: NamedKey) => isSameName(key.name, name);
+    const owner = of && this.find(of);
+    const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
+      table.uniqueKeys.some(isNamed),
+    );
+    for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isNamed(key));
+    const foreignKeys = owner
+      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isNamed(key))
+      : [];
+    for (const { key } of foreignKeys) this.foreignKeys.delete(key);
+    return owners.length + foreignKeys.length > 0;
   }
 
   ignore(to: TableName, source: string): void {
