@@ -387,8 +387,10 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
   [
     'PostgreSQL makes',
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
+     CREATE TABLE c (up int REFERENCES c, x int UNIQUE);
+     ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT IF EXISTS c_x_key;
      CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
-    ['a *id *n', 'b #id *n'],
+    ['a *id *n', 'b #id *n', 'c oup ox'],
   ],
   [
     'PostgreSQL runs blocks',

@@ -107,7 +107,11 @@ export class ScriptTables {
 
   /** Drops a unique or foreign key, and answers whether one had this name. Without `of`, it may be any table's. */
   dropKey(name: string, of?: TableName): boolean {
-    const isNamed = (key: NamedKey) => isSameName(key.name, name);
+    // PostgreSQL names keys so that get no name.
+    const usualNames = (key: NamedKey) =>
+      ['key', 'fkey'].map((ending) => [of?.name, ...key.columns, ending].join('_'));
+    const isNamed = (key: NamedKey) =>
+      [key.name, ...usualNames(key)].some((other) => isSameName(other, name));
     const owner = of && this.find(of);
     const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
       table.uniqueKeys.some(isNamed),
