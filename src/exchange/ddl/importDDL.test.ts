@@ -75,6 +75,7 @@ test.each(KINDS)('names that are words of SQL come back from the script for %s',
 });
 
 const PG_DUMP = `
+\\restrict it's
 SET statement_timeout = 0; -- as in \`psql\`
 CREATE TYPE public.grade AS ENUM ('good', 'bad');
 CREATE DOMAIN public.year AS integer DEFAULT 2000 NOT NULL CHECK (VALUE > 1900);

@@ -23,7 +23,7 @@ const FREE_QUOTE = /n?q'\S/iuy;
 /** Alone on a line, it ends a batch of statements that may have no semicolons. */
 const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
 /** A line for the tool that runs the script. Its text may hold a single quote, as "it's" does. */
-const REMARK = /(?:PROMPT|REM|REMARK)(?=\s)[^\n]*/iy;
+const REMARK = /(?:(?:PROMPT|REM|REMARK)(?=\s)|\\[a-z])[^\n]*/iy;
 /** Files of migration tools also hold the way back, up to where the next file begins. */
 const WAY_BACK =
   /--[ \t]*(?:\+(?:goose|migrate) |migrate:)down\b(?:[\s\S]*?(?=^--[ \t]*(?:\+(?:goose|migrate) |migrate:)up\b)|[\s\S]*)/imy;
