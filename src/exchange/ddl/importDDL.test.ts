@@ -109,6 +109,8 @@ ALTER TABLE ONLY public.customer
     ADD CONSTRAINT customer_pkey PRIMARY KEY (id);
 ALTER TABLE ONLY public.orders ADD CONSTRAINT orders_pkey PRIMARY KEY (id);
 ALTER TABLE ONLY old.customer ADD CONSTRAINT old_pkey PRIMARY KEY (code);
+ALTER TABLE ONLY public.movie_old ALTER COLUMN exclude SET DEFAULT 0.5;
+ALTER TABLE ONLY public.movie_old ALTER COLUMN codes SET NOT NULL, ALTER price DROP NOT NULL;
 COMMENT ON TABLE public.customer IS '1) 신규; 고객';
 COMMENT ON TABLE old.customer IS '옛 고객';
 `;
@@ -198,7 +200,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
       'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,2| ocodes|TEXT||',
       "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
-      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
+      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE||0.5 oprice|DECIMAL|19,2| *codes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
       'customer #code|INTEGER||',
     ],
     ['customer orders false'],

@@ -2,7 +2,7 @@ import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables
 import type { DetectedDialect } from './detectDialect';
 import { parseColumn, readComment, readDefault } from './parseColumn';
 import { readConstraint, uniqueKeyOf } from './parseTable';
-import { setPrimaryKey, type TableName, tableNameOf } from './records';
+import { type ParsedColumn, setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
 import type { ScriptTables } from './scriptTables';
 
@@ -160,8 +160,20 @@ const SETTINGS =
 function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';
   action.takes('COLUMN');
-  action.name();
-  return SETTINGS.test(action.source()) ? 'skipped' : ignore(alteration);
+  const name = action.name() ?? '';
+  if (SETTINGS.test(action.source())) return 'skipped';
+  const change = readRule(action);
+  if (!change) return ignore(alteration);
+  alteration.tables.change(alteration.to, (table) => Object.assign(findColumn(table, name) ?? {}, change));
+  return 'used';
+}
+
+/** What dumps say of each column that a table inherits: "SET DEFAULT 0", "SET NOT NULL". */
+function readRule(action: SqlReader): Partial<ParsedColumn> | undefined {
+  const isSet = action.takes('SET');
+  if (!isSet && !action.takes('DROP')) return undefined;
+  if (action.takes('NOT NULL')) return { isNotNull: isSet };
+  return action.takes('DEFAULT') ? { defaultValue: isSet ? readDefault(action) : '' } : undefined;
 }
 
 function ignore({ to, tables, source }: Alteration): Outcome {
