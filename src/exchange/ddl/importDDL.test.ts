@@ -528,10 +528,10 @@ test('tables added to a model keep their foreign keys to and from those that it 
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {
-  const { model } = importScript(`CREATE TABLE customer (id INT PRIMARY KEY, name VARCHAR(20), fax INT);
+  const { model } = importScript(`CREATE TABLE customer (id DEC(9) PRIMARY KEY, name VARCHAR(20), fax INT);
     CREATE TABLE old (id INT PRIMARY KEY);`);
   const newer = `CREATE TABLE grade (id INT PRIMARY KEY COMMENT '등급번호');
-    CREATE TABLE customer (id INT, seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
+    CREATE TABLE customer (id DEC(9,0), seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
       FOREIGN KEY (grade_id) REFERENCES grade (id));
     ALTER TABLE old ADD grade_no INT, ADD FOREIGN KEY (grade_no) REFERENCES grade (id);`;
   const { parsed, warnings } = analyzeDDL(newer, 'auto', tablesIn(model));
