@@ -336,11 +336,12 @@ test('an entity without attributes comes back from its script, and is named', ()
 test('a table made like another one has what the script says of that, but none of its foreign keys', () => {
   const { model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY, code INT DEFAULT 5 UNIQUE, ref INT REFERENCES a (id));
-    COMMENT ON COLUMN a.code IS '코드';
+    COMMENT ON COLUMN a.code IS '코드'; COMMENT ON TABLE a IS '원본';
     CREATE TABLE b (LIKE a INCLUDING ALL);
     CREATE OR REPLACE TABLE c LIKE a;
     CREATE TABLE d (LIKE a);`);
   expect(model.edges).toHaveLength(1);
+  expect(model.nodes.map(({ data }) => data.entityName)).toEqual(['원본', 'b', '원본', 'd']);
   const [, ...copies] = model.attrs.map((group) => [
     ...group.items.map((item) => `${item.symbol}${item.text} ${item.defaultValue}`.trim()),
     uniqueKeysOf(group).length,
@@ -364,7 +365,7 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     `CREATE TABLE a (id int AUTO_INCREMENT PRIMARY KEY, b int, CONSTRAINT fk FOREIGN KEY (b) REFERENCES a (id));
      INSERT INTO a VALUES ("17\\" 모니터; 받침대");
      ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x;
-     ALTER TABLE c DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
+     ALTER TABLE c DROP KEY fk, DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
     ['c ox o2" #id oy'],
     ['ALTER TABLE c DROP FOREIGN KEY other'],
   ],

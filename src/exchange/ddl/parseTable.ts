@@ -13,6 +13,8 @@ import type { SqlReader } from './SqlReader';
 /** A table gets the columns of its parents, and of some that it copies also the keys or the comments. */
 export interface ParentTable {
   of: TableName;
+  /** Also its own comment. */
+  isWhole?: boolean;
   withKeys?: boolean;
   withComments?: boolean;
 }
@@ -72,7 +74,7 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
   const includes = (part: string) =>
     isWhole ||
     (new RegExp(`INCLUDING\\s+(ALL|${part})`).test(options) && !options.includes(`EXCLUDING ${part}`));
-  return { of, withKeys: includes('INDEXES'), withComments: includes('COMMENTS') };
+  return { of, isWhole, withKeys: includes('INDEXES'), withComments: includes('COMMENTS') };
 }
 
 /** The key of a column that is unique by itself: MySQL names it after the column. */

@@ -4,7 +4,6 @@ import {
   findAmong,
   isNameOf,
   isSameName,
-  type NamedKey,
   type ParsedForeignKey,
   type ParsedTable,
   type TableName,
@@ -105,19 +104,25 @@ export class ScriptTables {
     );
   }
 
-  /** Drops a unique or foreign key, and answers whether one had this name. Without `of`, it may be any table's. */
-  dropKey(name: string, of?: TableName): boolean {
-    const isNamed = (key: NamedKey) => isSameName(key.name, name);
+  /** Drops a unique key, and answers whether one had this name. Without `of`, it may be any table's. */
+  dropUniqueKey(name: string, of?: TableName): boolean {
     const owner = of && this.find(of);
     const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
-      table.uniqueKeys.some(isNamed),
+      table.uniqueKeys.some((key) => isSameName(key.name, name)),
     );
-    for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isNamed(key));
-    const foreignKeys = owner
-      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isNamed(key))
+    for (const table of owners) {
+      table.uniqueKeys = table.uniqueKeys.filter((key) => !isSameName(key.name, name));
+    }
+    return owners.length > 0;
+  }
+
+  dropForeignKey(name: string, of: TableName): boolean {
+    const owner = this.find(of);
+    const dropped = owner
+      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isSameName(key.name, name))
       : [];
-    for (const { key } of foreignKeys) this.foreignKeys.delete(key);
-    return owners.length + foreignKeys.length > 0;
+    for (const { key } of dropped) this.foreignKeys.delete(key);
+    return dropped.length > 0;
   }
 
   ignore(to: TableName, source: string): void {
