@@ -9,8 +9,9 @@ export function inherit(
 ): void {
   const columns = new Map<string, ParsedColumn>();
   const keys: string[] = [];
-  for (const { of, withoutDefaults, withKeys, withComments } of parents) {
+  for (const { of, isWhole, withoutDefaults, withKeys, withComments } of parents) {
     const parent = find(of);
+    if (isWhole && parent) child.comment ||= parent.comment;
     for (const column of parent?.columns ?? []) {
       columns.set(column.name.toUpperCase(), {
         ...column,

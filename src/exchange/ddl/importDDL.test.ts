@@ -341,11 +341,12 @@ test('an entity without attributes comes back from its script, and is named', ()
 test('a table made like another one has what the script says of that, but none of its foreign keys', () => {
   const { model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY, code INT DEFAULT 5 UNIQUE, ref INT REFERENCES a (id));
-    COMMENT ON COLUMN a.code IS '코드';
+    COMMENT ON COLUMN a.code IS '코드'; COMMENT ON TABLE a IS '원본';
     CREATE TABLE b (LIKE a INCLUDING ALL);
     CREATE OR REPLACE TABLE c LIKE a;
     CREATE TABLE d (LIKE a);`);
   expect(model.edges).toHaveLength(1);
+  expect(model.nodes.map(({ data }) => data.entityName)).toEqual(['원본', 'b', '원본', 'd']);
   const [, ...copies] = model.attrs.map((group) => [
     ...group.items.map((item) => `${item.symbol}${item.text} ${item.defaultValue}`.trim()),
     uniqueKeysOf(group).length,
@@ -369,7 +370,7 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     `CREATE TABLE a (id int AUTO_INCREMENT PRIMARY KEY, b int, CONSTRAINT fk FOREIGN KEY (b) REFERENCES a (id));
      INSERT INTO a VALUES ("17\\" 모니터; 받침대");
      ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x;
-     ALTER TABLE c DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
+     ALTER TABLE c DROP KEY fk, DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
     ['c ox o2" #id oy'],
     ['ALTER TABLE c DROP FOREIGN KEY other'],
   ],
@@ -390,10 +391,10 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
   [
     'PostgreSQL makes',
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
-     CREATE TABLE c (up int REFERENCES c, x int UNIQUE);
-     ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT IF EXISTS c_x_key;
+     CREATE TABLE c (up int REFERENCES c, x int UNIQUE, y int PRIMARY KEY);
+     ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT c_pkey, DROP CONSTRAINT IF EXISTS c_x_key;
      CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
-    ['a *id *n', 'b #id *n', 'c oup ox'],
+    ['a *id *n', 'b #id *n', 'c oup ox *y'],
   ],
   [
     'PostgreSQL runs blocks',
@@ -544,10 +545,10 @@ test('tables added to a model keep their foreign keys to and from those that it 
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {
-  const { model } = importScript(`CREATE TABLE customer (id INT PRIMARY KEY, name VARCHAR(20), fax INT);
+  const { model } = importScript(`CREATE TABLE customer (id DEC(9) PRIMARY KEY, name VARCHAR(20), fax INT);
     CREATE TABLE old (id INT PRIMARY KEY);`);
   const newer = `CREATE TABLE grade (id INT PRIMARY KEY COMMENT '등급번호');
-    CREATE TABLE customer (id INT, seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
+    CREATE TABLE customer (id DEC(9,0), seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
       FOREIGN KEY (grade_id) REFERENCES grade (id));
     ALTER TABLE old ADD grade_no INT, ADD FOREIGN KEY (grade_no) REFERENCES grade (id);`;
   const { parsed, warnings } = analyzeDDL(newer, 'auto', tablesIn(model));

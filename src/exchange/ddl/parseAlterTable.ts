@@ -136,11 +136,15 @@ function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
 function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   const { to, tables } = alteration;
   if (action.takes('PRIMARY KEY')) tables.change(to, (table) => setPrimaryKey(table, []));
-  const isConstraint = action.takes('CONSTRAINT') || action.takes('FOREIGN KEY');
-  if (isConstraint || action.takes('INDEX') || action.takes('KEY')) {
+  const kind = ['CONSTRAINT', 'FOREIGN KEY', 'INDEX', 'KEY'].find((words) => action.takes(words));
+  if (kind) {
     action.takes('IF EXISTS');
-    if (tables.dropKey(action.name() ?? '', to)) return 'used';
-    return isConstraint ? ignore(alteration) : 'skipped';
+    const name = action.name() ?? '';
+    // In MySQL, the index of a foreign key often has the same name.
+    const isIndex = kind === 'INDEX' || kind === 'KEY';
+    if (kind !== 'FOREIGN KEY' && tables.dropUniqueKey(name, to)) return 'used';
+    if (isIndex) return 'skipped';
+    return tables.dropForeignKey(name, to) ? 'used' : ignore(alteration);
   }
   if (seesOne(action, ['CHECK', 'PARTITION'])) return 'skipped';
   action.takes('COLUMN');

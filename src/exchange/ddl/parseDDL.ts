@@ -139,7 +139,7 @@ function dropIndexes(reader: SqlReader, { tables }: Reading): Outcome {
   for (const element of reader.elements()) {
     const name = element.path().at(-1) ?? '';
     // Where they belong to their tables, several may have one name.
-    tables.dropKey(name, element.takes('ON') ? tableNameOf(element.path()) : undefined);
+    tables.dropUniqueKey(name, element.takes('ON') ? tableNameOf(element.path()) : undefined);
   }
   return 'skipped';
 }

@@ -13,6 +13,8 @@ import type { SqlReader } from './SqlReader';
 /** A table gets the columns of its parents, and of some that it copies also the keys or the comments. */
 export interface ParentTable {
   of: TableName;
+  /** Also its own comment. */
+  isWhole?: boolean;
   withoutDefaults?: boolean;
   withKeys?: boolean;
   withComments?: boolean;
@@ -75,6 +77,7 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
     (new RegExp(`INCLUDING\\s+(ALL|${part})`).test(options) && !options.includes(`EXCLUDING ${part}`));
   return {
     of,
+    isWhole,
     withoutDefaults: !includes('DEFAULTS'),
     withKeys: includes('INDEXES'),
     withComments: includes('COMMENTS'),

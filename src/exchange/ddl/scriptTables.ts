@@ -7,6 +7,7 @@ import {
   type NamedKey,
   type ParsedForeignKey,
   type ParsedTable,
+  setPrimaryKey,
   type TableName,
 } from './records';
 
@@ -23,6 +24,12 @@ const ENDS = [
   { schema: 'schema', table: 'table', columns: 'columns' },
   { schema: 'refSchema', table: 'refTable', columns: 'refColumns' },
 ] as const;
+
+/** Whether a key has this name. PostgreSQL gives one to those that get none. */
+const isCalled = (key: NamedKey, name: string, { name: table }: TableName): boolean =>
+  [key.name, ...['key', 'fkey'].map((ending) => [table, ...key.columns, ending].join('_'))].some((other) =>
+    isSameName(other, name),
+  );
 
 /** The tables of a script and their foreign keys, as each statement leaves them behind. */
 export class ScriptTables {
@@ -105,23 +112,27 @@ export class ScriptTables {
     );
   }
 
-  /** Drops a unique or foreign key, and answers whether one had this name. Without `of`, it may be any table's. */
-  dropKey(name: string, of?: TableName): boolean {
-    // PostgreSQL names keys so that get no name.
-    const usualNames = (key: NamedKey) =>
-      ['key', 'fkey'].map((ending) => [of?.name, ...key.columns, ending].join('_'));
-    const isNamed = (key: NamedKey) =>
-      [key.name, ...usualNames(key)].some((other) => isSameName(other, name));
+  /** Drops a unique or primary key, and answers whether one had this name. Without `of`, it may be any table's. */
+  dropUniqueKey(name: string, of?: TableName): boolean {
     const owner = of && this.find(of);
     const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
-      table.uniqueKeys.some(isNamed),
+      table.uniqueKeys.some((key) => isCalled(key, name, table)),
     );
-    for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isNamed(key));
-    const foreignKeys = owner
-      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isNamed(key))
+    for (const table of owners) {
+      table.uniqueKeys = table.uniqueKeys.filter((key) => !isCalled(key, name, table));
+    }
+    const isPrimary = owner && isSameName(name, `${owner.name}_pkey`);
+    if (isPrimary) setPrimaryKey(owner, []);
+    return isPrimary || owners.length > 0;
+  }
+
+  dropForeignKey(name: string, of: TableName): boolean {
+    const owner = this.find(of);
+    const dropped = owner
+      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isCalled(key, name, owner))
       : [];
-    for (const { key } of foreignKeys) this.foreignKeys.delete(key);
-    return owners.length + foreignKeys.length > 0;
+    for (const { key } of dropped) this.foreignKeys.delete(key);
+    return dropped.length > 0;
   }
 
   ignore(to: TableName, source: string): void {
