@@ -397,6 +397,19 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     ['a *id *n', 'b #id *n', 'c oup ox *y'],
   ],
   [
+    'files of another one hold the way back, too',
+    `-- // 회원 추가
+CREATE TABLE a (id int, x int);
+-- //@UNDO
+DROP TABLE a;
+
+-- // 이름 추가
+ALTER TABLE a ADD y int;
+-- //@UNDO
+ALTER TABLE a DROP COLUMN y;`,
+    ['a oid ox oy'],
+  ],
+  [
     'PostgreSQL runs blocks',
     `DO $$ BEGIN CREATE DOMAIN no AS int NOT NULL; EXCEPTION WHEN duplicate_object THEN null; END $$;
      CREATE TABLE a (id int PRIMARY KEY, up no);

@@ -26,7 +26,7 @@ const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
 const REMARK = /(?:(?:PROMPT|REM|REMARK)(?=\s)|\\[a-z])[^\n]*/iy;
 /** Files of migration tools also hold the way back, up to where the next file begins. */
 const WAY_BACK =
-  /--[ \t]*(?:\+(?:goose|migrate) |migrate:)down\b(?:[\s\S]*?(?=^--[ \t]*(?:\+(?:goose|migrate) |migrate:)up\b)|[\s\S]*)/imy;
+  /--[ \t]*(?:(?:\+(?:goose|migrate) |migrate:)down|\/\/@undo)\b(?:[\s\S]*?(?=^--[ \t]*(?:(?:\+(?:goose|migrate) |migrate:)up\b|\/\/[ \t]))|[\s\S]*)/imy;
 /** What ends a statement from here on, so that routines may hold semicolons. */
 const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
