@@ -115,7 +115,7 @@ export function drawTables(
 /** The unique keys of a table by the ids of their attributes, without those on expressions or unknown columns. */
 const findUniqueKeys = (built: BuiltTable): string[][] =>
   built.table.uniqueKeys
-    .map((names) => names.map((name) => findItem(built, name)?.id))
+    .map(({ columns }) => columns.map((name) => findItem(built, name)?.id))
     .filter((key): key is string[] => !key.includes(undefined));
 
 const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;

@@ -52,7 +52,8 @@ const kindsOf = (dialect: DetectedDialect): DatabaseKind[] => (dialect === 'gene
 /** Whether the script that the model gives has the type of `next`: reading it makes some types more general. */
 const hasSameType = (column: ParsedColumn, next: ParsedColumn, dialect: DetectedDialect): boolean =>
   kindsOf(dialect).some((kind) => {
-    const type = writeType(column, kind);
-    const expected = writeType(next, kind);
-    return type === expected || writeType(new ScriptTypes(kind).read(type), kind) === expected;
+    // Dumps write DECIMAL(10) as "decimal(10,0)".
+    const typeOf = (each: ParsedColumn) => writeType(each, kind).replace(/,0\)$/, ')');
+    const expected = typeOf(next);
+    return typeOf(column) === expected || typeOf(new ScriptTypes(kind).read(typeOf(column))) === expected;
   });

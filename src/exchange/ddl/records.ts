@@ -14,11 +14,16 @@ export interface ParsedColumn {
   comment: string;
 }
 
+export interface NamedKey {
+  /** By which later statements drop it; empty for none. */
+  name: string;
+  columns: string[];
+}
+
 /** The schemas are empty where the script names none. */
-export interface ParsedForeignKey {
+export interface ParsedForeignKey extends NamedKey {
   schema: string;
   table: string;
-  columns: string[];
   refSchema: string;
   refTable: string;
   refColumns: string[];
@@ -29,7 +34,7 @@ export interface ParsedTable {
   schema: string;
   columns: ParsedColumn[];
   pkColumns: string[];
-  uniqueKeys: string[][];
+  uniqueKeys: NamedKey[];
   comment: string;
 }
 
