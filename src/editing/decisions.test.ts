@@ -141,7 +141,7 @@ test.each(SEEDS)('one step back takes back one decision: walk %i', (seed) => {
     // A full history drops its oldest step.
     if (historyManager.getSize(key).past > 20) historyManager.histories.delete(key);
     const before = activeModel();
-    const steps = historyManager.getSize(key).past;
+    const steps = historyManager.getSize(key);
     const action = pick([...Object.keys(actions), 'draw', 'draw']);
     log.push(`\n${action}`);
     actions[action]();
@@ -153,12 +153,14 @@ test.each(SEEDS)('one step back takes back one decision: walk %i', (seed) => {
     if (isCancelled && action !== 'insert')
       expect(isSameWork(after, before), `cancelled: ${story}`).toBe(true);
     if (isSameWork(after, before)) {
-      expect(historyManager.getSize(key).past, `no step: ${story}`).toBe(steps);
+      expect(historyManager.getSize(key), `no step: ${story}`).toEqual(steps);
       continue;
     }
     move(undo);
     expect(isSameWork(activeModel(), before), `undone: ${story}`).toBe(true);
     move(redo);
     expect(isSameWork(activeModel(), after), `redone: ${story}`).toBe(true);
+    // What can be redone outlives a decision that changes nothing.
+    if (random(3) === 0) move(undo);
   }
 });

@@ -53,6 +53,8 @@ export const diagramOf = ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups 
 /** The undo and redo steps of every model edited since the start. */
 export class HistoryManager {
   readonly histories = new Map<string, ModelHistory>();
+  /** What could be redone before the newest step was made: it comes back when that step comes to nothing. */
+  private undone = new WeakMap<HistoryEntry, HistoryEntry[]>();
 
   constructor(readonly maxHistorySize = 30) {}
 
@@ -61,13 +63,14 @@ export class HistoryManager {
   }
 
   push(id: string, state: ModelRecord, description?: string, isReload = false): void {
-    const { past } = this.get(id) ?? NO_HISTORY;
+    const { past, future } = this.get(id) ?? NO_HISTORY;
     const step = {
       state,
       action: description || '변경',
       timestamp: Date.now(),
       ...(isReload && { isReload }),
     };
+    this.undone = new WeakMap([[step, future]]);
     this.histories.set(id, { past: newestOf([...past, step], this.maxHistorySize), future: [] });
   }
 
@@ -99,8 +102,11 @@ export class HistoryManager {
   }
 
   dropNewest(id: string): void {
-    const history = this.get(id);
-    if (history) this.histories.set(id, { ...history, past: history.past.slice(0, -1) });
+    const { past, future } = this.get(id) ?? NO_HISTORY;
+    const newest = past.at(-1);
+    if (newest) {
+      this.histories.set(id, { past: past.slice(0, -1), future: this.undone.get(newest) ?? future });
+    }
   }
 
   canUndo(id: string): boolean {
