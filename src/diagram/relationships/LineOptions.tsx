@@ -74,7 +74,13 @@ export function Options({ line }: { line: DiagramEdge }) {
   );
 }
 
-export function NameVisibility({ line }: { line: DiagramEdge }) {
+interface LookProps {
+  line: DiagramEdge;
+  /** What is changed in one visit is one undo step. */
+  visit: string;
+}
+
+export function NameVisibility({ line, visit }: LookProps) {
   const current = LABEL_VISIBILITY_CHOICES.find(({ visible }) => visible === line.data?.labelVisible);
   return (
     <fieldset>
@@ -84,7 +90,7 @@ export function NameVisibility({ line }: { line: DiagramEdge }) {
         value={current?.id ?? 'default'}
         onChange={([id]) => {
           const choice = LABEL_VISIBILITY_CHOICES.find((other) => other.id === id);
-          changeLine(line.id, { labelVisible: choice?.visible });
+          changeLine(line.id, { labelVisible: choice?.visible }, visit);
         }}
       >
         {LABEL_VISIBILITY_CHOICES.map(({ id, name, hint }) => (
@@ -97,7 +103,7 @@ export function NameVisibility({ line }: { line: DiagramEdge }) {
   );
 }
 
-export function Cardinality({ line }: { line: DiagramEdge }) {
+export function Cardinality({ line, visit }: LookProps) {
   const { isIdenRel = false, nullCheck = false, markerEnd } = line.data ?? {};
   return (
     <fieldset>
@@ -111,7 +117,7 @@ export function Cardinality({ line }: { line: DiagramEdge }) {
             aria-label={name}
             aria-pressed={shapeOf(markerEnd) === type}
             className="relationship-cardinality"
-            onClick={() => changeLine(line.id, { markerEnd: markerEndOf(line.data, type) })}
+            onClick={() => changeLine(line.id, { markerEnd: markerEndOf(line.data, type) }, visit)}
           >
             <CardinalityPicture type={type} isIdentifying={isIdenRel} isNullable={nullCheck} />
           </button>

@@ -6,6 +6,7 @@ import { useCanvasState } from '@/diagram/view/canvasState';
 import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMenu';
 import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
+import { randomId } from '@/model/records/ids';
 import { findLine, findNode } from '@/model/records/lookups';
 import { Button, FloatingBox, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
@@ -25,6 +26,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const childName = useEntityName(line.target);
   const [edited, setEdited] = useState<EditedKey>();
   const [modelKey] = useState(() => activeModel().key);
+  const [visit] = useState(randomId);
   const isGivenUp = useRef(false);
 
   /** However the panel goes, what stands in its field counts unless the user gives it up. */
@@ -45,7 +47,7 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
       markerEnd: type ? markerEndOf(line.data, type) : line.data?.markerEnd,
     };
     const isSame = fields.labelVisible === line.data?.labelVisible && type === shapeOf(line.data?.markerEnd);
-    if (!isSame) changeLine(line.id, fields);
+    if (!isSame) changeLine(line.id, fields, visit);
     giveUp();
   };
 
@@ -74,8 +76,8 @@ function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
         <dd>{childName}</dd>
       </dl>
       <Options line={line} />
-      <NameVisibility line={line} />
-      <Cardinality line={line} />
+      <NameVisibility line={line} visit={visit} />
+      <Cardinality line={line} visit={visit} />
       <RelationshipAttributes line={line} edited={edited} onEdit={setEdited} />
       <footer>
         <Button size="sm" onClick={cancel}>

@@ -30,6 +30,8 @@ function spot(entity: string, side: 'left' | 'right', slot: number, away = 1) {
 
 type Place = ReturnType<typeof spot>;
 
+const steps = () => historyManager.getSize(activeModel().key).past;
+
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 /** What the mouse does between two places; the element under it gets the press, as in the window. */
@@ -144,7 +146,6 @@ test.each([
 ])('a clash is asked about; after $answer one undo takes all back', async ({ answer, lines, rows }) => {
   await show(buildModel({ 고객: ['#고객ID'], 주문: ['고객ID'] }));
   store.dispatch(commonActions.setRelType('IR'));
-  const steps = () => historyManager.getSize(activeModel().key).past;
   const before = steps();
   await drag(spot('주문', 'left', 5), spot('고객', 'right', 5));
   await expect.element(page.getByText('속성명 충돌')).toBeVisible();
@@ -212,6 +213,21 @@ test('after 취소 in the settings of a line, line and keys still agree', async 
     nameMaps: [{ 고객ID: '주문자ID' }],
   });
 });
+
+test.each([
+  { leave: '확인', added: 1 },
+  { leave: '취소', added: 0 },
+])(
+  'the look chosen in the settings of a line leaves $added undo steps after $leave',
+  async ({ leave, added }) => {
+    await editKey('고객ID');
+    const before = steps();
+    await userEvent.click(page.getByRole('button', { name: 'Zero or One' }));
+    await userEvent.click(page.getByText('숨김', { exact: true }));
+    await inSettings(leave);
+    expect(steps() - before).toBe(added);
+  },
+);
 
 test('Escape closes the panel of a group also while a button in it has the keyboard', async () => {
   const model = buildModel({ 고객: ['#고객ID'], 주문: [] }, [['고객', '주문', 'NR']]);
