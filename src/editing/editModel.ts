@@ -109,7 +109,7 @@ function write(
   const own = newestStep(model);
   const isShown = model.key === activeModel().key;
   store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));
-  if (isContinued || isNudge) dropDetour(next);
+  if (step || isContinued || isNudge) dropDetour(next);
 
   // A step that has come to nothing is gone, and the one before it belongs to something else.
   const isOwn = (step || isNudge || isContinued) && own === newestStep(model);

@@ -246,6 +246,8 @@ test('a group is one step, and is released again', () => {
   saveGroup({ kind: 'subtype', lineIds: model.edges.map((line) => line.id), options });
   const [group] = activeModel().subtypeGroups;
   expect(group).toMatchObject({ sourceEntityId: '사람', discriminator: '구분' });
+  // Saved as it is, it is no step.
+  saveGroup({ kind: 'subtype', lineIds: group.edgeIds, options, group });
   releaseGroup('subtype', group.id);
   takeBack();
   expect(activeModel().subtypeGroups).toEqual([group]);

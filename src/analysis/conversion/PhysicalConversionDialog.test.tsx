@@ -52,7 +52,7 @@ test('names of both tabs enter the model in one step, as far as the standard kno
   expect(names()).toEqual(['CUST', '', 'CUST_NO', 'GNDR_CD', 'ORD_NO']);
   await press('반영');
   expect(said).toEqual(['3개의 물리명을 반영했습니다.', '바뀐 물리명이 없습니다.']);
-  expect(historyManager.getSize('shop').past).toBe(1);
+  expect(historyManager.get('shop')?.past.map(({ action }) => action)).toEqual(['물리 전환']);
   undo();
   expect(names()).toEqual(['', '', '', 'GNDR_CD', '']);
 });

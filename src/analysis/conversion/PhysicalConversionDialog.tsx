@@ -18,7 +18,7 @@ import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store'
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { breathe, giveWay } from '@/core/support/breathe';
 import { getEditionConfig } from '@/core/support/edition';
-import { editOpenModel } from '@/editing/editModel';
+import { editOpenModel, inStepNamed } from '@/editing/editModel';
 import { NAMING_OPTIONS, optionOf } from '@/model/attributes/decomposeName';
 import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
@@ -169,9 +169,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     isWriting.current = true;
     await giveWay();
     isWriting.current = false;
-    editOpenModel(before.key, (model) => (model === before ? written : writeNames(model, accepted)), {
-      description: '물리 전환',
-    });
+    inStepNamed('물리 전환', () =>
+      editOpenModel(before.key, (model) => (model === before ? written : writeNames(model, accepted))),
+    );
     const count = `${changed.length.toLocaleString()}개의 물리명을 반영했습니다.`;
     const ofThem = replaced > 0 ? ` 그중 ${replaced.toLocaleString()}개는 있던 물리명을 바꾼 것입니다.` : '';
     tellUser(changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.');

@@ -1,5 +1,5 @@
 import { findModel } from '@/core/state/store';
-import { editOpenModel } from '@/editing/editModel';
+import { editOpenModel, inStepNamed } from '@/editing/editModel';
 import { groupBy } from '@/model/records/groupBy';
 import { countAttributes } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -44,7 +44,7 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
     for (const [row, reason] of changed) fail(row, reason);
     const current = rows.filter((row) => !changed.has(row));
     const { model, refused, followers } = correctRows(before, current);
-    editOpenModel(modelKey, () => model, { description: '속성 일괄 작업' });
+    inStepNamed('속성 일괄 작업', () => editOpenModel(modelKey, () => model));
     const reasons = new Map(refused.map(({ correction, reason }) => [correction.row, reason]));
     for (const [row, reason] of reasons) fail(row, reason);
     const done = current.filter((row) => !reasons.has(row));

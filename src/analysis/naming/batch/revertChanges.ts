@@ -1,5 +1,5 @@
 import { listModels } from '@/core/state/store';
-import { editOpenModel } from '@/editing/editModel';
+import { editOpenModel, inStepNamed } from '@/editing/editModel';
 import type { AttrItem } from '@/model/records/attributes';
 import { attributesOf } from '@/model/records/lookups';
 import { isSameModel, type ModelRecord } from '@/model/records/model';
@@ -68,7 +68,7 @@ export function revertChanges(backup: WrittenModel[]): Reverted {
       continue;
     }
     const { change, refused } = revertedParts(model, written);
-    if (editOpenModel(model.key, () => change, { description: '속성 일괄 작업 원복' }))
+    if (inStepNamed('속성 일괄 작업 원복', () => editOpenModel(model.key, () => change)))
       result.hasReverted = true;
     result.failures.push(...refused.map(({ correction, reason }) => describeFailure(correction.row, reason)));
   }

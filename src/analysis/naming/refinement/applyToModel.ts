@@ -1,7 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
 import type { RefinedName } from '@/core/state/daExtensionSlice';
 import { activeModel } from '@/core/state/store';
-import { editModel } from '@/editing/editModel';
+import { editModel, inStepNamed } from '@/editing/editModel';
 import { copyModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
@@ -15,11 +15,11 @@ export const tellRefused = (refused: string[]): string =>
 /** Changes the names of the model on show in one undo step, and tells what came of it. */
 function renameActiveModel(
   rename: (model: ModelRecord) => Renamed,
-  description: string,
+  step: string,
   done: (renamed: Renamed) => string,
 ): boolean {
   const renamed = rename(activeModel());
-  const isDone = editModel(() => renamed.model, { description });
+  const isDone = inStepNamed(step, () => editModel(() => renamed.model));
   const text = isDone ? done(renamed) : '새로 바뀐 이름이 없습니다.';
   tellUser(
     `${text} ${tellRefused(renamed.refused)}`.trim(),

@@ -52,7 +52,8 @@ test('a key of a refined identifier keeps its name; applying again changes nothi
     ['#회원번호'],
     ['#주문번호', '*고객번호'],
   ]);
-  expect([faultsOf(activeModel()), historyManager.getSize('shop').past]).toEqual([[], 1]);
+  expect(faultsOf(activeModel())).toEqual([]);
+  expect(historyManager.get('shop')?.past.map(({ action }) => action)).toEqual(['정제 결과 적용']);
 
   await open(RefineResultApplyDialog);
   await press('원복');
