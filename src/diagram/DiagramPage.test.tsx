@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
+import { historyManager } from '@/core/history/historyManager';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { copyNode } from '@/diagram/selection/clipboard';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
+import { canvasState } from '@/diagram/view/canvasState';
 import { updateAttribute } from '@/editing/attributes';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { FloatingPanel } from '@/ui/kit';
@@ -223,6 +225,39 @@ test('Delete on a box asks; its lines and its child stay whole until the answer'
   expect([activeModel().nodes.length, activeModel().edges.length]).toEqual([3, 1]);
   const left = activeModel().attrs.find((group) => group.entityId === '주문')?.items[0];
   expect(left).toMatchObject({ text: '고객번호', edgeId: '' });
+});
+
+test('Delete on boxes and lines is one step, and none when its question is cancelled', async () => {
+  const names = { 고객: [], 부서: [], 직원: [], 문서: [] };
+  await showDiagram(
+    buildModel(
+      names,
+      ['직원', '문서'].map((name) => ['부서', name] as const),
+      { key: 'mixed' },
+    ),
+  );
+  const left = () => [
+    activeModel().nodes.length,
+    activeModel().edges.length,
+    historyManager.getSize('mixed').past,
+  ];
+  const remove = async (boxes: string[]) => {
+    canvasState.set({
+      selectedNodes: new Set(boxes),
+      selectedEdges: new Set(activeModel().edges.map(({ id }) => id)),
+    });
+    await userEvent.keyboard('{Delete}');
+  };
+  await remove(['고객']);
+  await userEvent.keyboard('{Escape}');
+  expect(left()).toEqual([4, 2, 0]);
+  await remove(['고객']);
+  await userEvent.keyboard('{Enter}');
+  expect(left()).toEqual([3, 0, 1]);
+  undo();
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  await remove([]);
+  expect(left()).toEqual([4, 0, 1]);
 });
 
 async function pastePicture(): Promise<ClipboardEvent> {

@@ -1,6 +1,7 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
-import { closeQuestion, useDeleteQuestion } from '@/diagram/selection/deletion';
+import { closeQuestion, deleteLines, useDeleteQuestion } from '@/diagram/selection/deletion';
+import { inOneStep } from '@/editing/editModel';
 import { deleteNodes } from '@/editing/entities';
 import { deleteLine } from '@/editing/relationships';
 import { inOneLine, objectParticle } from '@/model/records/names';
@@ -39,7 +40,7 @@ function nodeDeleteTexts(nodes: DiagramNode[]): { title: string; text: string } 
   return { title, text: `선택한 ${list}를 삭제하시겠습니까?` };
 }
 
-function NodeDeleteDialog({ ids }: { ids: string[] }) {
+function NodeDeleteDialog({ ids, lineIds }: { ids: string[]; lineIds: string[] }) {
   const wanted = new Set(ids);
   const { title, text } = nodeDeleteTexts(activeModel().nodes.filter((node) => wanted.has(node.id)));
   return (
@@ -48,7 +49,12 @@ function NodeDeleteDialog({ ids }: { ids: string[] }) {
       title={title}
       message={text}
       onClose={closeQuestion}
-      onConfirm={() => deleteNodes(ids)}
+      onConfirm={() =>
+        inOneStep(() => {
+          deleteNodes(ids);
+          deleteLines(lineIds);
+        })
+      }
     />
   );
 }
@@ -57,7 +63,7 @@ function NodeDeleteDialog({ ids }: { ids: string[] }) {
 export function DeleteDialogs() {
   const question = useDeleteQuestion();
   if (!question) return null;
-  if (question.kind === 'nodes') return <NodeDeleteDialog ids={question.ids} />;
+  if (question.kind === 'nodes') return <NodeDeleteDialog {...question} />;
   const answer = (keepsAttributes: boolean) => {
     deleteLine(question.id, { keepsAttributes });
     closeQuestion();

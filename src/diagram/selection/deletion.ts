@@ -9,7 +9,7 @@ import { type EdgeDeleteInfo, getEdgeDeleteInfo } from '@/model/relationships/re
 
 /** What the user is asked before something goes. Several questions wait for each other. */
 export type DeleteQuestion =
-  { kind: 'nodes'; ids: string[] } | { kind: 'line'; id: string; info: EdgeDeleteInfo };
+  { kind: 'nodes'; ids: string[]; lineIds: string[] } | { kind: 'line'; id: string; info: EdgeDeleteInfo };
 
 const questions = createViewState<DeleteQuestion[]>([]);
 
@@ -20,12 +20,12 @@ export const closeQuestion = (): void => questions.set(questions.get().slice(1))
 
 export const forgetQuestions = (): void => questions.set([]);
 
-/** Asks before boxes go with their lines. */
-export function confirmNodeDelete(nodeIds: string | string[]): void {
+/** Asks before boxes go with their lines. `lineIds`: others that go after them, or stay with them. */
+export function confirmNodeDelete(nodeIds: string | string[], lineIds: string[] = []): void {
   const ids = [nodeIds].flat();
   if (ids.length === 0) return;
   const others = questions.get().filter((question) => question.kind !== 'nodes');
-  questions.set([...others, { kind: 'nodes', ids }]);
+  questions.set([...others, { kind: 'nodes', ids, lineIds }]);
 }
 
 /** Removes lines; one that carries attributes only after the user has said what becomes of them. */

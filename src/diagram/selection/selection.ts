@@ -5,7 +5,7 @@ import { activeModel, store } from '@/core/state/store';
 import { commitDrafts, commitDraftsSoon, moveNodes, shiftNodes } from '@/diagram/moving/drafts';
 import { canvasState } from '@/diagram/view/canvasState';
 import { closeLineMenu } from '@/diagram/view/lineMenu';
-import { editModel } from '@/editing/editModel';
+import { editModel, inOneStep } from '@/editing/editModel';
 import { type Alignment, alignNodes, layOutInRows, type PlacedBox } from '@/model/layout/alignNodes';
 import { sizeOfNode } from '@/model/layout/boxSize';
 import { visibleParts } from '@/model/layout/shownParts';
@@ -113,18 +113,18 @@ export function moveSelectedNodes(dx: number, dy: number): void {
   commitDraftsSoon(ARROW_COMMIT_DELAY_MS);
 }
 
-/** Asks before selected boxes go; selected lines that don't go with a box go as lines do. */
+/** Asks before selected boxes go; selected lines that don't go with a box go as lines do, once that is answered. */
 export function deleteSelection(): void {
   const { selectedEdges, selectedNodes } = canvasState.get();
   const { nodes, edges } = activeModel();
-  deleteLines(
-    edges
-      .filter(
-        ({ id, source, target }) =>
-          selectedEdges.has(id) && !selectedNodes.has(source) && !selectedNodes.has(target),
-      )
-      .map((edge) => edge.id),
-  );
+  const lineIds = edges
+    .filter(
+      ({ id, source, target }) =>
+        selectedEdges.has(id) && !selectedNodes.has(source) && !selectedNodes.has(target),
+    )
+    .map((edge) => edge.id);
   // An undo may have taken selected boxes away.
-  confirmNodeDelete([...selectedNodes].filter((id) => findNode(nodes, id)));
+  const ids = [...selectedNodes].filter((id) => findNode(nodes, id));
+  if (ids.length > 0) confirmNodeDelete(ids, lineIds);
+  else inOneStep(() => deleteLines(lineIds));
 }
