@@ -1,3 +1,4 @@
+import type { Corrections } from '@/analysis/results/corrections';
 import { formerRows, layTermCorrections, placeOf } from './layTermCorrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { DECIDED } from './termSteps';
@@ -31,24 +32,38 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): TermS
   return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(step4))), aside };
 }
 
-/**
- * The rows as the user has chosen them. A choice that only followed from a name or judgement needs that one to stand.
- */
+/** Whether the row is chosen or left out only because of how the user has judged it. */
+const hasFollowed = ({ isSelected, meetsFinalCriteria }: Corrections = {}): boolean =>
+  !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
+
+/** The rows as the user has chosen them. A choice that only followed from a judgement needs that one to stand. */
 function layChoices(rows: DecidedRow[], old: DecidedRow[]): DecidedRow[] {
   const chosen = old.filter((row) => row.corrections?.isSelected);
   if (chosen.length === 0) return rows;
   const choices = new Map(chosen.map((row) => [placeOf(row), row.corrections]));
   return rows.map((row) => {
-    const { isSelected, meetsFinalCriteria } = choices.get(placeOf(row)) ?? {};
-    const followed = !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
-    if (!isSelected || (followed && !row.corrections?.meetsFinalCriteria)) return row;
-    const [, now, at] = isSelected;
+    const choice = choices.get(placeOf(row));
+    if (!choice || (hasFollowed(choice) && !row.corrections?.meetsFinalCriteria)) return row;
+    const [, now, at] = choice.isSelected;
     return {
       ...row,
       isSelected: !!now,
       corrections: { ...row.corrections, isSelected: [row.isSelected, now, at] },
     };
   });
+}
+
+/** The row with other names. If it was chosen or left out only for its old ones, that is decided anew. */
+export function withNames(row: DecidedRow, logicalName: string, physicalName: string): DecidedRow {
+  const renamed = DECIDED.rename(row, logicalName, physicalName);
+  return hasFollowed(row.corrections) ? { ...renamed, isSelected: isSelectable(renamed) } : renamed;
+}
+
+/** The row as the user wants it, which counts from now on even where it is back at what it was. */
+export function withChoice(row: DecidedRow, isSelected: boolean): DecidedRow {
+  if (row.isSelected === isSelected) return row;
+  const { isSelected: _followed, ...corrections } = row.corrections ?? {};
+  return { ...row, isSelected, corrections };
 }
 
 /** The selection can hold only what can be selected. */

@@ -21,6 +21,12 @@ export const formerRows = <Row>({ attributeRows = [], aside = [] }: Partial<Term
 export const placeOf = ({ origin }: TermCandidateRow): string =>
   JSON.stringify(JSON.parse(origin).slice(0, 3));
 
+/** Those of the `old` rows whose attributes aren't among the `fresh` ones. */
+export function leftOutOf<Row extends TermCandidateRow>(fresh: TermCandidateRow[], old: Row[]): Row[] {
+  const places = new Set(fresh.map(placeOf));
+  return old.filter((row) => !places.has(placeOf(row)));
+}
+
 /**
  * The rows of a new run, with the names that the user gave in the `former` ones. His last word counts, in whatever step
  * he said it, until the attribute is called otherwise; all else follows from the names. How he judged a row counts as
@@ -35,8 +41,6 @@ export function layTermCorrections<Row extends TermCandidateRow>(
   const old = formerRows(former).filter((row) => row.corrections);
   if (old.length === 0) return { attributeRows: fresh };
   const corrected = new Map(old.map((row) => [row.origin, row]));
-  const places = new Set(fresh.map(placeOf));
-  const aside = old.filter((row) => !places.has(placeOf(row)));
   const attributeRows = fresh.map((row) => {
     const before = corrected.get(row.origin);
     if (!before?.corrections) return row;
@@ -66,5 +70,5 @@ export function layTermCorrections<Row extends TermCandidateRow>(
       corrections: { ...row.corrections, ...Object.fromEntries(corrections) },
     };
   });
-  return { attributeRows, aside };
+  return { attributeRows, aside: leftOutOf(fresh, old) };
 }
