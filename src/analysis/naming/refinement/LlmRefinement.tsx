@@ -21,13 +21,15 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
   );
   const needing = useMemo(() => rows.filter(needsLlm).map(rowKey), [rows]);
   const leftOut = new Set(step3?.leftOut);
+  const asked = new Set(needing);
   const chosen = new Set(needing.filter((key) => !leftOut.has(key)));
   const choose = (next: ReadonlySet<string>) =>
     note({
       names: [],
       completed: false,
       ...result,
-      leftOut: needing.filter((key) => !next.has(key)),
+      // What is left out of other models stays so.
+      leftOut: [...leftOut].filter((key) => !asked.has(key)).concat(needing.filter((key) => !next.has(key))),
     });
   const obstacle =
     (step1 && noTargetsText(kind, step1)) ||

@@ -51,11 +51,20 @@ export function decidedNames(results: Partial<Refinement>): DecidedName[] {
   return layCorrections(chosen, decided);
 }
 
-/** The rows to store: behind them come corrected ones that this run left out, such as those of another model. */
-export function withOthers(rows: DecidedName[], before: DecidedName[] = []): DecidedName[] {
+/** What was said `before` of names that this run left out, such as those of another model. */
+export function othersIn<Said extends { origin: string }>(
+  rows: { origin: string }[],
+  before: Said[] = [],
+): Said[] {
   const here = new Set(rows.map(({ origin }) => origin));
-  return [...rows, ...before.filter(({ origin, corrections }) => corrections && !here.has(origin))];
+  return before.filter(({ origin }) => !here.has(origin));
 }
+
+/** The rows to store: corrected ones that this run left out come behind them. */
+export const withOthers = (rows: DecidedName[], before?: DecidedName[]): DecidedName[] => [
+  ...rows,
+  ...othersIn(rows, before).filter(({ corrections }) => corrections),
+];
 
 /** The row with a name of the user's own. It decides anew whether the row is chosen. */
 export function withName(row: DecidedName, finalName: string): DecidedName {
