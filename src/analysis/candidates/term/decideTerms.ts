@@ -36,15 +36,21 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): TermS
 const hasFollowed = ({ isSelected, meetsFinalCriteria }: Corrections = {}): boolean =>
   !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
 
-/** The rows as the user has chosen them. A choice that only followed from a judgement needs that one to stand. */
+/**
+ * The rows as the user has chosen them. A choice that only followed from a judgement needs that one to stand. A column
+ * that was chosen when he gave it a name stays so with that name.
+ */
 function layChoices(rows: DecidedRow[], old: DecidedRow[]): DecidedRow[] {
-  const chosen = old.filter((row) => row.corrections?.isSelected);
-  if (chosen.length === 0) return rows;
-  const choices = new Map(chosen.map((row) => [placeOf(row), row.corrections]));
+  const corrected = old.filter((row) => row.corrections);
+  if (corrected.length === 0) return rows;
+  const former = new Map(corrected.map((row) => [placeOf(row), row]));
   return rows.map((row) => {
-    const choice = choices.get(placeOf(row));
-    if (!choice || (hasFollowed(choice) && !row.corrections?.meetsFinalCriteria)) return row;
-    const [, now, at] = choice.isSelected;
+    const { corrections: said, isSelected: wasChosen } = former.get(placeOf(row)) ?? {};
+    const { finalLogicalName, finalPhysicalName, meetsFinalCriteria } = row.corrections ?? {};
+    if (!said?.isSelected || (hasFollowed(said) && !meetsFinalCriteria)) {
+      return wasChosen && (finalLogicalName || finalPhysicalName) ? { ...row, isSelected: true } : row;
+    }
+    const [, now, at] = said.isSelected;
     return {
       ...row,
       isSelected: !!now,

@@ -144,21 +144,17 @@ test.each([
   },
 );
 
-test('to ignore a suggestion leaves a name that the user gave himself', async () => {
-  const { step2, step4 } = await survey({
-    names: [
-      ['', ''],
-      ['', ''],
-      ['1', '결정'],
-    ],
-  });
+test('to ignore a suggestion leaves a name that the user gave himself, and its column chosen', async () => {
+  const { step2 } = await survey({ text: '고객#명칭', names: [] });
   const [row] = step2.attributeRows;
   const llmSuggestion = { logicalName: '제안', physicalName: 'CUST_NM', confidence: 1, reasoning: '' };
   const names = { llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };
   const applied = applySuggestion({ ...row, ...names, llmSuggestion, llmApplied: false }, true);
+  const [decided] = decideTerms({ step2, step3: { llmModel: '', attributeRows: [applied] } }).attributeRows;
+  const step4 = { attributeRows: noteCorrections([decided], [withNames(decided, '결정', 'CUST_NM')], '1') };
   const attributeRows = noteCorrections([applied], [applySuggestion(applied, false)], '2');
-  const decided = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
-  expect(decided.attributeRows[0].finalLogicalName).toBe('결정');
+  const again = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
+  expect(again.attributeRows[0]).toMatchObject({ finalLogicalName: '결정', isSelected: true });
 });
 
 test('a column that was left out stays so under a new name, but how it was judged goes with the old one', async () => {
