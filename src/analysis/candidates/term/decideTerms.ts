@@ -29,7 +29,7 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): TermS
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
   const { attributeRows, aside } = layTermCorrections(decisions, step4, DECIDED);
-  return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(step4))), aside };
+  return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(rows, step4))), aside };
 }
 
 /** Whether the row is chosen or left out only because of how the user has judged it. */

@@ -1,4 +1,4 @@
-import type { Corrections } from '@/analysis/results/corrections';
+import { type Corrections, followModels } from '@/analysis/results/corrections';
 import type { TermCandidateRow, TermRows } from './records';
 import type { TermStep } from './termSteps';
 
@@ -12,10 +12,11 @@ const lastNamed = (corrections: Corrections = {}, side: string): string =>
     return field.endsWith(`${side}Name`) && !isIgnored && at > latest ? at : latest;
   }, '');
 
-export const formerRows = <Row>({ attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {}): Row[] => [
-  ...aside,
-  ...attributeRows,
-];
+/** What there was before the `fresh` rows, with what had been set aside. */
+export const formerRows = <Row extends TermCandidateRow>(
+  fresh: TermCandidateRow[],
+  { attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {},
+): Row[] => followModels(fresh, [...aside, ...attributeRows]);
 
 /** Tells which attribute a row is about, whatever that is called by now. */
 export const placeOf = ({ origin }: TermCandidateRow): string =>
@@ -38,7 +39,7 @@ export function layTermCorrections<Row extends TermCandidateRow>(
   former: TermRows<Row> | undefined,
   { logicalName, physicalName, isMet, isByHand, original, rename }: TermStep<Row>,
 ): TermRows<Row> {
-  const old = formerRows(former).filter((row) => row.corrections);
+  const old = formerRows(fresh, former).filter((row) => row.corrections);
   if (old.length === 0) return { attributeRows: fresh };
   const corrected = new Map(old.map((row) => [row.origin, row]));
   const attributeRows = fresh.map((row) => {

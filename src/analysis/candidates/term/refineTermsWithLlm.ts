@@ -99,7 +99,7 @@ export async function refineTermsWithLlm(
   editedPrompt?: string,
 ): Promise<TermSurvey['step3']> {
   const rows = results.step2?.attributeRows ?? [];
-  const before = formerRows(results.step3);
+  const before = formerRows(rows, results.step3);
   const aside = leftOutOf(
     rows,
     before.filter(({ llmSuggestion }) => llmSuggestion),

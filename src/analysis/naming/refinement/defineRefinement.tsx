@@ -1,4 +1,4 @@
-import { layCorrections } from '@/analysis/results/corrections';
+import { followModels, layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
@@ -38,8 +38,9 @@ export const defineRefinement = (kind: NameKind) =>
             breathe,
           );
           const { rows: last = [], aside = [] } = results.step1 ?? {};
-          const judged = [...aside, ...last].filter(({ corrections }) => corrections);
-          const found = layCorrections(names.flat(), judged);
+          const listed = names.flat();
+          const judged = followModels(listed, [...aside, ...last]).filter(({ corrections }) => corrections);
+          const found = layCorrections(listed, judged);
           const rows = await mapGently(found, (row) => ({ ...row, isTarget: !row.isValid }), breathe);
           const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
           say(`${rows.length.toLocaleString()}개 ${kind.noun} 추출 완료${models}`);
