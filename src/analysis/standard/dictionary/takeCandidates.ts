@@ -21,10 +21,10 @@ const withFacts = <Row extends object>(row: Row, candidate: object): Row => ({
 });
 
 /**
- * The rows of a list after a full run has found other candidates. Names that the user has written, or that were put
- * together from his, stay as long as there is something in the model that they name; the latter are put together anew
- * by `compose`. So does what he has read from a file, and what is registered: that is no candidate any more. Everything
- * else takes its new values.
+ * The rows of a list after a full run has found other candidates. Names that the user has written stay as long as there
+ * is something in the model that they name, and so do those put together from his, as `compose` does it now. What he has
+ * read from a file stays, too, and what is registered: that is no candidate any more. Everything else takes its new
+ * values.
  * A new analysis has no rows yet: it finds his corrections in the dictionary, which outlives a reset.
  */
 export function takeCandidates<List extends DictionaryList>(
