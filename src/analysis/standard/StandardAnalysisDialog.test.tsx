@@ -110,6 +110,9 @@ test('a corrected word reaches the terms, stays after another run, and is what t
     logicalWordKr: '회원',
     registeredFrom: '표준분석',
   });
+  // The other model has one of these words.
+  show(stock);
+  await expect.element(page.getByText('등록된 단어(1개)도 다시 묻습니다.')).toBeVisible();
 });
 
 test('the length of a domain is changed as it is shown, with its precision', async () => {
