@@ -34,7 +34,7 @@ export function StepWordCandidateDictionary() {
       : candidates;
   }, [built, candidates, isLeft]);
   const choose = (ticked: ReadonlySet<string>) =>
-    change({ dictionary: built ?? [], left: noteLeft(candidates, ticked), completed: false });
+    change({ dictionary: built ?? [], left: noteLeft(candidates, ticked, result?.left), completed: false });
   const chosen = candidates.filter((word) => !isLeft(word));
   const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
   const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';

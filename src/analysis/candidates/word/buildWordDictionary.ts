@@ -39,10 +39,13 @@ export function leftOutBy(left: string[] = []): (word: WordCandidateEntry) => bo
   return (word) => leftNamesOf(word).some((name) => names.has(name));
 }
 
-/** What to keep of the user's choice. Equal words in the list can be chosen one by one. */
-export function noteLeft(words: WordCandidateEntry[], chosen: ReadonlySet<string>): string[] {
+/**
+ * What to keep of the user's choice among `words`, with what he had `left` out before. Equal words can be chosen one by
+ * one.
+ */
+export function noteLeft(words: WordCandidateEntry[], chosen: ReadonlySet<string>, left: string[] = []) {
   const kept = new Set(words.filter(({ id }) => chosen.has(id)).flatMap(leftNamesOf));
-  return words.flatMap(leftNamesOf).filter((name) => !kept.has(name));
+  return [...new Set([...left, ...words.flatMap(leftNamesOf)])].filter((name) => !kept.has(name));
 }
 
 /** Makes the dictionary of all words but those that the user left out. */

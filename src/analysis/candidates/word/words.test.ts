@@ -129,6 +129,8 @@ test('a word that was left out stays so when it is found again', () => {
   const words = (ids: string[], korean = '고객') =>
     wordCandidates({ step2: { words: ids.map((id) => ({ ...word(korean, 'CUST'), id })) } });
   const left = noteLeft(words(['a']), new Set());
+  const later = noteLeft(wordCandidates({ step2: { words: [word('번호', 'NO')] } }), new Set(), left);
+  expect(words(['a']).map(leftOutBy(later))).toEqual([true]);
   for (const again of [words(['b']), words(['a'], '거래처')])
     expect(again.map(leftOutBy(left))).toEqual([true]);
   const [first, second] = words(['a', 'b']);
