@@ -3,7 +3,7 @@ import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
-import { isExplained, wordCandidates } from './buildWordDictionary';
+import { isExplained, leftOutBy, noteLeft, wordCandidates } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import { findTargets } from './findTargets';
 import { mergeWords } from './mergeWords';
@@ -123,6 +123,18 @@ test('a dictionary holds the words of another one that explained its terms, but 
     wordCandidates({ step1, step2: { words: [word('명칭', 'NM')], refused } }).map((one) => one.logicalWord);
   expect(namesOf([])).toEqual(['명칭', '고객', '번호']);
   expect(namesOf(['고객|CUST'])).toEqual(['명칭', '번호']);
+});
+
+test('a word that was left out stays so when it is found again', () => {
+  const words = (ids: string[], korean = '고객') =>
+    wordCandidates({ step2: { words: ids.map((id) => ({ ...word(korean, 'CUST'), id })) } });
+  const left = noteLeft(words(['a']), new Set());
+  const later = noteLeft(wordCandidates({ step2: { words: [word('번호', 'NO')] } }), new Set(), left);
+  expect(words(['a']).map(leftOutBy(later))).toEqual([true]);
+  for (const again of [words(['b']), words(['a'], '거래처')])
+    expect(again.map(leftOutBy(left))).toEqual([true]);
+  const [first, second] = words(['a', 'b']);
+  expect([first, second].map(leftOutBy(noteLeft([first, second], new Set(['b']))))).toEqual([true, false]);
 });
 
 test('the files of the survey are read back, and Korean in an old encoding too', async () => {
