@@ -1,4 +1,4 @@
-import { Fragment } from 'react';
+import { Fragment, useDeferredValue } from 'react';
 import { entriesByWord } from '@/analysis/standard/dictionary/currentRows';
 import { DictionarySizes } from '@/analysis/standard/dictionary/DictionarySizes';
 import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
@@ -41,9 +41,11 @@ export function ExistingDictionary({ modelKey, models, criteria, onEdit }: Props
   const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
+  // In a large model, to count takes longer than a key stroke in the criteria may.
+  const countedFor = useDeferredValue(criteria);
   const askedAgain = countAskedAgain(
     models,
-    criteria,
+    countedFor,
     dictionary,
     (record ?? {}) as Partial<StandardAnalysis>,
   );
