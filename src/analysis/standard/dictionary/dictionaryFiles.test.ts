@@ -77,7 +77,7 @@ test.each<[list: DictionaryList, file: string, item: object]>([
   ['wordDictionary', SURVEYED_TERMS, { physicalWord: '', logicalWordKr: '' }],
   ['wordDictionary', ANALYSED, { physicalWord: '', logicalWordKr: '' }],
   ['termDictionary', ANALYSED, { physicalName: 'CUST_NO', words: ['CUST', 'NO'] }],
-  ['domainDictionary', PUBLIC_TERMS, { name: '' }],
+  ['domainDictionary', '물리명,구성단어,도메인명,설명\nCUST_NO,"CUST, NO",VC20,', { name: '' }],
   ['termDictionary', '물리명,원본 엔터티명,정제된 엔터티명\nTB_CUST,손님,고객', { physicalName: '' }],
   ['domainDictionary', '모델명,구분,명명규칙\n판매,엔터티명,TB_로 시작', { name: '', dataType: '' }],
   ['wordDictionary', 'no,name,code,note,date\n1,고객,CUST,,2026', { physicalWord: '', logicalWordKr: '' }],

@@ -143,17 +143,13 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
   return columns[OTHER_NAMES[list][name] ?? name];
 };
 
-const LISTS = Object.keys(COLUMNS) as DictionaryList[];
-
 /** Where a file is about models, the rest of its headings may be known to no list: naming rules are no entries. */
 const isKnown = (heading: string) =>
-  heading.trim() === '모델명' || LISTS.some((list) => columnOf(list, heading));
+  heading.trim() === '모델명' ||
+  Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 
-/** Whether another list knows more of the headings: terms have all that words have, and their own words beside it. */
-function belongsElsewhere(list: DictionaryList, headings: string[]): boolean {
-  const countIn = (each: DictionaryList) => headings.filter((heading) => columnOf(each, heading)).length;
-  return LISTS.some((other) => countIn(other) > countIn(list));
-}
+/** Only terms are made of words. Else they have all that words have, and the names of domains. */
+const isOfTerms = (heading: string) => columnOf('termDictionary', heading) === TERM_COLUMNS.구성단어;
 
 /** What a file has to say of each item, in the order of the headings. */
 export const writeItems = <List extends DictionaryList>(
@@ -178,7 +174,8 @@ export function readItems<List extends DictionaryList>(
   const isByPlace = first.length <= headings.length && !first.some(isKnown);
   const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
   // One heading alone may stand in any file: the refined names of tables have a "물리명", too.
-  if (columns.filter(Boolean).length < 2 || (!isByPlace && belongsElsewhere(list, first))) columns.length = 0;
+  if (columns.filter(Boolean).length < 2) columns.length = 0;
+  if (list !== 'termDictionary' && first.some(isOfTerms)) columns.length = 0;
   // The time tells the rows of several files apart, which have the same numbers.
   const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
   return rows.map((row, i) => {
