@@ -62,6 +62,12 @@ test('a downloaded file changes nothing, also where models or tables have the sa
   const rows = await compare(file);
   expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
   expect(rows).toHaveLength(12);
+
+  store.dispatch(commonActions.resetState());
+  open({ ...model, modelName: '새 이름' });
+  expect(new Set((await compare(file)).map(({ changeType }) => changeType))).toEqual(
+    new Set(['skipped', 'unchanged']),
+  );
 });
 
 test.each<[string, string, string[]]>([

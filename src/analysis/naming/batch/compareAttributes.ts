@@ -91,7 +91,9 @@ export async function compareAttributes(
     let meant = named;
     for (const field of APART_BY) {
       const told = keyPart(cellOf(cells, field) ?? '');
-      if (meant.length > 1) meant = meant.filter((row) => keyPart(row[field]) === told);
+      const fitting = meant.filter((row) => keyPart(row[field]) === told);
+      // The model may bear another name since, and the entity still be told apart by its own.
+      if (fitting.length > 0) meant = fitting;
     }
     if (meant.length === 1) return meant[0];
     const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
