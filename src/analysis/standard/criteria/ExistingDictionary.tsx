@@ -1,4 +1,4 @@
-import { Fragment, useDeferredValue } from 'react';
+import { Fragment, memo, useDeferredValue } from 'react';
 import { entriesByWord } from '@/analysis/standard/dictionary/currentRows';
 import { DictionarySizes } from '@/analysis/standard/dictionary/DictionarySizes';
 import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
@@ -14,13 +14,15 @@ import {
 import type { ModelRecord } from '@/model/records/model';
 import { Checkbox } from '@/ui/kit';
 
+interface Asked {
+  models: ModelRecord[];
+  criteria: AnalysisCriteria;
+  dictionary: StandardDictionary;
+  record?: Partial<StandardAnalysis>;
+}
+
 /** How many registered words the next run asks for all the same. */
-function countAskedAgain(
-  models: ModelRecord[],
-  criteria: AnalysisCriteria,
-  dictionary: StandardDictionary,
-  record: Partial<StandardAnalysis>,
-): number {
+function countAskedAgain({ models, criteria, dictionary, record = {} }: Asked): number {
   const registered = entriesByWord(dictionary.wordDictionary.filter(isRegistered));
   // Logical names that follow a rule of their own are no language model's matter.
   if (registered.size === 0 || criteria.useExistingWordDict || criteria.logical.enabled) return 0;
@@ -28,6 +30,13 @@ function countAskedAgain(
   const open = findOpenWords(targets, { names: knownWords(record), dictionary, criteria, rules: [] });
   return open.filter(({ physicalWord }) => registered.has(physicalWord.toUpperCase())).length;
 }
+
+const AskedAgain = memo((asked: Asked) => {
+  const count = countAskedAgain(asked);
+  return count > 0 ? (
+    <span className="text-xs text-quiet">등록된 단어({count.toLocaleString()}개)도 다시 묻습니다.</span>
+  ) : null;
+});
 
 interface Props {
   modelKey: string;
@@ -41,14 +50,13 @@ export function ExistingDictionary({ modelKey, models, criteria, onEdit }: Props
   const dispatch = useAppDispatch();
   const record = useAppSelector((state) => state.base.daExtension.standardAnalysisWorkflow[modelKey]);
   const dictionary = useAppSelector((state) => state.base.standardDictionary[modelKey] ?? EMPTY_DICTIONARY);
-  // In a large model, to count takes longer than a key stroke in the criteria may.
-  const countedFor = useDeferredValue(criteria);
-  const askedAgain = countAskedAgain(
-    models,
-    countedFor,
-    dictionary,
-    (record ?? {}) as Partial<StandardAnalysis>,
-  );
+  // In a large model, to count takes longer than a key stroke in the criteria may: it waits until that is drawn.
+  const asked: Asked = {
+    models: useDeferredValue(models),
+    criteria: useDeferredValue(criteria),
+    dictionary: useDeferredValue(dictionary),
+    record: useDeferredValue(record as Partial<StandardAnalysis> | undefined),
+  };
   const options = {
     useExistingTermDict: ['용어', dictionary.termDictionary.filter(isRegistered).length],
     useExistingWordDict: ['단어', dictionary.wordDictionary.length],
@@ -65,11 +73,7 @@ export function ExistingDictionary({ modelKey, models, criteria, onEdit }: Props
             <Checkbox title={title} checked={criteria[field]} onChange={(isOn) => onEdit({ [field]: isOn })}>
               {label} ({count.toLocaleString()})
             </Checkbox>
-            {field === 'useExistingWordDict' && askedAgain > 0 && (
-              <span className="text-xs text-quiet">
-                등록된 단어({askedAgain.toLocaleString()}개)도 다시 묻습니다.
-              </span>
-            )}
+            {field === 'useExistingWordDict' && <AskedAgain {...asked} />}
           </Fragment>
         );
       })}
