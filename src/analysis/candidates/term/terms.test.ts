@@ -7,6 +7,7 @@ import { buildTermDictionary } from './buildTermDictionary';
 import { decideTerms, settleSelection, withChoice, withNames } from './decideTerms';
 import { detectEntityPrefix } from './detectEntityPrefix';
 import { extractTermCandidates } from './extractTermCandidates';
+import { judgementOf } from './judgement';
 import { layTermCorrections } from './layTermCorrections';
 import type { DecidedRow, TermCandidateRow, TermSurvey } from './records';
 import { applySuggestion, refineTermsWithLlm } from './refineTermsWithLlm';
@@ -179,6 +180,11 @@ test('a choice that only followed from how a column was judged goes with that, o
     noteCorrections([before], settleSelection([withNames(before, name, 'CUST_NM')]), at)[0];
   const mistyped = edit(row, '고객#', '1');
   expect([mistyped.isSelected, edit(mistyped, '고객', '2').isSelected]).toEqual([false, true]);
+  // Judged by hand it is a term all the same, as it had been under its old name.
+  const meant = noteCorrections([mistyped], judgementOf(DECIDED).turn([mistyped], [mistyped]), '2');
+  expect(decideTerms({ step2, step4: { attributeRows: meant } }).attributeRows).toMatchObject([
+    { finalLogicalName: '고객#', meetsFinalCriteria: true },
+  ]);
 
   const unmet = { ...row, meetsFinalCriteria: false, isSelected: false };
   const judged = noteCorrections([unmet], [row], '1');
