@@ -76,7 +76,8 @@ export function placeColumn(table: ParsedTable, name: string, after?: string): v
   const column = findColumn(table, name);
   if (!column || after === undefined) return;
   const others = table.columns.filter((other) => other !== column);
-  table.columns = others.toSpliced(others.findIndex((other) => isSameName(other.name, after)) + 1, 0, column);
+  const place = others.findIndex((other) => isSameName(other.name, after)) + 1;
+  if (place > 0 || !after) table.columns = others.toSpliced(place, 0, column);
 }
 
 export function renameColumn(table: ParsedTable, from: string, to: string): void {

@@ -369,7 +369,8 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
     'MySQL places and drops',
     `CREATE TABLE a (id int AUTO_INCREMENT PRIMARY KEY, b int, CONSTRAINT fk FOREIGN KEY (b) REFERENCES a (id));
      INSERT INTO a VALUES ("17\\" 모니터; 받침대");
-     ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x;
+     ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x,
+       MODIFY y int AFTER gone;
      ALTER TABLE c DROP KEY fk, DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
     ['c ox o2" #id oy'],
     ['ALTER TABLE c DROP FOREIGN KEY other'],
@@ -532,7 +533,9 @@ test('unique keys come as they are written, and no other', () => {
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
     CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
     CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
-    ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code); ALTER TABLE a DROP INDEX p, DROP KEY q;`);
+    CREATE INDEX mail ON b (mail); DROP INDEX mail;
+    ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code), ADD UNIQUE KEY (id, mail);
+    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',

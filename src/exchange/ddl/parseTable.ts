@@ -84,8 +84,8 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
   };
 }
 
-/** The key of a column that is unique by itself: MySQL names it after the column. */
-export const uniqueKeyOf = ({ name }: ParsedColumn): NamedKey => ({ name, columns: [name] });
+/** The key of a column that is unique by itself. */
+export const uniqueKeyOf = ({ name }: ParsedColumn): NamedKey => ({ name: '', columns: [name] });
 
 export interface Constraint {
   /** The primary key. */
@@ -102,7 +102,7 @@ export function readConstraint(reader: SqlReader): Constraint | undefined {
   const isPrimary = reader.takes('PRIMARY KEY');
   if (isPrimary || reader.takes('UNIQUE')) {
     if (!reader.takes('KEY')) reader.takes('INDEX');
-    const name = given ?? reader.next?.value ?? '';
+    const name = given ?? reader.name() ?? '';
     while (!reader.isAtEnd && reader.next?.value !== '(') reader.skip();
     const columns = reader.names();
     return isPrimary ? { keys: columns } : { uniqueKey: { name, columns } };

@@ -115,12 +115,13 @@ export class ScriptTables {
   /** Drops a unique or primary key, and answers whether one had this name. Without `of`, it may be any table's. */
   dropUniqueKey(name: string, of?: TableName): boolean {
     const owner = of && this.find(of);
+    // MySQL names the others after their first column, and always says whose key it means.
+    const isMeant = (key: NamedKey, table: ParsedTable) =>
+      isCalled(key, name, table) || (!!owner && !key.name && isSameName(key.columns[0] ?? '', name));
     const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
-      table.uniqueKeys.some((key) => isCalled(key, name, table)),
+      table.uniqueKeys.some((key) => isMeant(key, table)),
     );
-    for (const table of owners) {
-      table.uniqueKeys = table.uniqueKeys.filter((key) => !isCalled(key, name, table));
-    }
+    for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isMeant(key, table));
     const isPrimary = owner && isSameName(name, `${owner.name}_pkey`);
     if (isPrimary) setPrimaryKey(owner, []);
     return isPrimary || owners.length > 0;

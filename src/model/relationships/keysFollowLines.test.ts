@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import type { Connection } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf, withName } from '../../../test/buildModel';
@@ -436,4 +436,7 @@ test('a line drawn before its child was logical only does not become identifying
   const { model: next, messages } = setIdentifying(model, model.edges[0].id, true);
   expect(next).toBe(model);
   expect(messages[0]).toContain("'[공통]' 은 논리 전용 엔터티이므로");
+  const [{ entityId, items }] = model.attrs.slice(-1);
+  const marked = items.map((item) => ({ ...item, ...marksOf('#') }));
+  expect(changeAttributes(model, entityId, marked).model.edges[0].data?.isIdenRel).toBe(false);
 });

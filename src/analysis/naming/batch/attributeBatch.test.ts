@@ -51,14 +51,23 @@ const describe = (rows: Awaited<ReturnType<typeof compare>>) =>
 
 beforeEach(() => store.dispatch(commonActions.resetState()));
 
-test('a downloaded file changes nothing, also where two models have the same tables', async () => {
+test('a downloaded file changes nothing, also where models or tables have the same names', async () => {
   const model = shop();
+  for (const node of model.nodes) Object.assign(node.data, { physicalName: 'TB' });
+  for (const { items } of model.attrs) items[1].physicalName = 'NM';
   Object.assign(model.attrs[0].items[1], { description: ' 이름,\r\n"별명" ', dataLength: '20' });
-  open(model, shop({ key: 'second', modelName: '사본' }));
+  open(model, { ...model, key: 'second', modelName: '사본' });
   const file = writeCsv(batchHeader, listModels().flatMap(batchRowsOf).map(batchCells));
+  expect(validateAttributeCsv(await read(file), NO_SETUP.keyFields).warnings).toEqual([]);
   const rows = await compare(file);
   expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
   expect(rows).toHaveLength(12);
+
+  store.dispatch(commonActions.resetState());
+  open({ ...model, modelName: '새 이름' });
+  expect(new Set((await compare(file)).map(({ changeType }) => changeType))).toEqual(
+    new Set(['skipped', 'unchanged']),
+  );
 });
 
 test.each<[string, string, string[]]>([

@@ -130,6 +130,9 @@ export const normalizeAttributeFields = (item: AttrItem) => ({
   description: item.description ?? '',
 });
 
+/** What tells attributes apart that are found by the same key: of two models, or of two entities with one name. */
+export const APART_BY = ['modelName', 'entityLogicalName'] as const satisfies BatchField[];
+
 const rowsOfModel = new WeakMap<ModelRecord, AttributeBatchRow[]>();
 
 /** The attributes of a model. */

@@ -193,7 +193,7 @@ export function StepAnalysisCriteria() {
         <NamingRules criteria={criteria} onEdit={edit} />
       )}
 
-      <ExistingDictionary modelKey={modelKey} criteria={criteria} onEdit={edit} />
+      <ExistingDictionary modelKey={modelKey} models={targetModels} criteria={criteria} onEdit={edit} />
 
       <footer className="criteria-foot">
         {isConfirmed ? (

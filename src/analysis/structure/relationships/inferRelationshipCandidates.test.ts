@@ -83,6 +83,12 @@ test('keys that lines have brought join no sisters, nor do dates beside them, wh
   ]);
 });
 
+test('a key made of a brought one and its own is known by both, in whatever case', async () => {
+  const entities = { 고객: ['#고객번호:CUST_NO'], 주문: ['#주문일자:ORD_DT'], 배송: [':cust_no', ':ord_dt'] };
+  const { suggestions } = await infer(buildNamed(entities, [['고객', '주문']]));
+  expect(suggestions.map(({ sourceEntityName }) => sourceEntityName)).toEqual(['고객', '주문']);
+});
+
 test('pictures and memos are no entities', async () => {
   const { nodes } = buildNamed({ 그림: ['#번호:A_NO'] });
   const model = { nodes: [{ ...nodes[0], type: 'imageNode' }], edges: [], attrs: [] };

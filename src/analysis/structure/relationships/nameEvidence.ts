@@ -110,14 +110,15 @@ function readReference(parent: Candidate, { physical, logical, attribute: { name
   return isNamedAfter && { points: 2, found: name, shortReason: '패턴 일치(논리)' };
 }
 
+const isSameText = (a: string, b: string): boolean => !!a && a.toUpperCase() === b.toUpperCase();
+
 /** Whether `child` has what lines have brought into the parent's key: a reference takes along the whole key. */
 const hasBroughtKeys = (parent: Candidate, child: Candidate): boolean =>
   parent.identifiers.every(
     ({ attribute: key }) =>
       !key.isForeignKey ||
       child.entity.attributes.some(
-        ({ name, physicalName }) =>
-          (!!name && name === key.name) || (!!physicalName && physicalName === key.physicalName),
+        ({ name, physicalName }) => isSameText(name, key.name) || isSameText(physicalName, key.physicalName),
       ),
   );
 
