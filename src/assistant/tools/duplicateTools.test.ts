@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { undo } from '@/core/history/recording';
+import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { forgetUser } from '@/core/storage/forgetUser';
@@ -106,6 +106,7 @@ test('the way back leads to the model as it was, by undo, by the button, and aft
   const { key } = show({ 고객: ['메모', '메모'] });
   const rows = () => rowsOf(activeModel(), '고객');
   await cleanUp();
+  expect(newestStep(activeModel())?.action).toBe('중복 속성 삭제');
   undo();
   expect(rows()).toEqual(['메모', '메모']);
   await cleanUp();

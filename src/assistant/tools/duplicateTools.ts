@@ -1,7 +1,7 @@
 import { activeModel, findModel } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { changeItems } from '@/editing/attributes';
-import { editModel, inOneStep } from '@/editing/editModel';
+import { editModel, inOneStep, inStepNamed } from '@/editing/editModel';
 import { openModels, showModel } from '@/editing/models';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -122,11 +122,10 @@ function restore(taken: Backup): number {
   const plain = new Map(others.map(({ entityId, next }) => [entityId, next]));
   inOneStep(() => {
     if (plain.size > 0) {
-      editModel(
-        ({ attrs }) => ({
+      inStepNamed('중복 속성 삭제 취소', () =>
+        editModel(({ attrs }) => ({
           attrs: attrs.map((group) => ({ ...group, items: plain.get(group.entityId) ?? group.items })),
-        }),
-        { description: '중복 속성 삭제 취소' },
+        })),
       );
     }
     for (const { entityId, next } of withKeys) changeItems(entityId, () => next);
@@ -169,7 +168,7 @@ export const duplicateTools: ToolTable = {
       // Where nothing is left to delete, the way back to before the last deletion stays.
       if (deletionLog.length > 0) {
         backup = { timestamp: new Date().toISOString(), model, gone };
-        editModel(() => ({ attrs }), { description: '중복 속성 삭제' });
+        inStepNamed('중복 속성 삭제', () => editModel(() => ({ attrs })));
       }
       const timestamp = backup?.model.key === model.key ? backup.timestamp : undefined;
       return {
