@@ -3,6 +3,7 @@ import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, isNamed, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import { attributesOf } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
@@ -13,6 +14,7 @@ import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
 import {
   isSameName,
+  type KnownTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
@@ -145,8 +147,18 @@ const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
 });
 
 /** The tables that a model has already, as a script would give them. */
-export const tablesIn = (model: TablesOf): ParsedTable[] =>
-  namedEntities(model).map((box) => tableOf(box, attributesOf(model, box.id)));
+export function tablesIn(model: TablesOf): KnownTable[] {
+  const boxes = new Map(namedEntities(model).map((box) => [box.id, box]));
+  const lines = groupBy(model.edges, ({ target }) => target);
+  return [...boxes.values()].map((box) => {
+    const items = attributesOf(model, box.id);
+    const references = (lines.get(box.id) ?? []).map(({ id, source }) => ({
+      columns: items.filter((item) => toEdgeIdList(item.edgeId).includes(id)).map(columnOf),
+      refTable: textOf(boxes.get(source)?.data.physicalName),
+    }));
+    return { ...tableOf(box, items), references };
+  });
+}
 
 /** The tables that a model has already, with their entities and attributes, which may get keys. */
 const readTables = (model: TablesOf): BuiltTable[] =>
