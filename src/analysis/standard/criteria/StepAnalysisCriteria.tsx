@@ -70,19 +70,21 @@ export function StepAnalysisCriteria() {
 
   const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
 
+  const targetKeys = targetModels.map(identityOf);
   const chosen: CriteriaStep = {
     scope: isProjectScope ? 'project' : 'model',
     selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
+    leftOut: openModels.filter((model) => !targetKeys.includes(identityOf(model))).map(identityOf),
     analysisCriteria: criteria,
   };
   const isOtherScope =
     !!stored?.selectedModels?.length &&
     scopeTextOf(
       stored.scope,
-      lookUpChosen(stored.selectedModels, openModels, modelKey).map(({ chosen: { key }, model: open }) =>
+      lookUpChosen(stored, openModels, modelKey).map(({ chosen: { key }, model: open }) =>
         open ? identityOf(open) : key,
       ),
-    ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
+    ) !== scopeTextOf(chosen.scope, targetKeys);
   const isConfirmed =
     !!stored?.selectedModels?.length &&
     !isOtherScope &&

@@ -13,16 +13,17 @@ interface Found {
 
 /**
  * The models chosen in step 1, whatever is on show. One that was closed and opened again, out of a file or from the
- * server, is known by its name in the project whose analysis it is. No model stands for two of them.
+ * server, is known by its name in the project whose analysis it is. No model stands for two of them, and none that was
+ * left out for any.
  */
 export function lookUpChosen(
-  selectedModels: readonly AnalysisTargetModel[],
+  { selectedModels, leftOut = [] }: Pick<CriteriaStep, 'selectedModels' | 'leftOut'>,
   openModels: ModelRecord[],
   modelKey: string,
 ): Found[] {
   const byKey = new Map(openModels.map((model) => [identityOf(model), model]));
-  const chosenKeys = new Set(selectedModels.map(({ key }) => key));
-  const others = openModels.filter((model) => !chosenKeys.has(identityOf(model)));
+  const known = new Set([...selectedModels.map(({ key }) => key), ...leftOut]);
+  const others = openModels.filter((model) => !known.has(identityOf(model)));
   const canBe = (model: ModelRecord, { name }: AnalysisTargetModel) =>
     identityOf(model) === modelKey ||
     (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey);
@@ -39,11 +40,11 @@ export function lookUpChosen(
 
 /** All chosen models. Fails when one isn't open, since its attributes would seem to be gone. */
 export const findChosenModels = (
-  { selectedModels }: CriteriaStep,
+  criteria: CriteriaStep,
   openModels: ModelRecord[],
   modelKey: string,
 ): ModelRecord[] =>
-  lookUpChosen(selectedModels, openModels, modelKey).map(({ chosen: { name }, model, isUnclear }) => {
+  lookUpChosen(criteria, openModels, modelKey).map(({ chosen: { name }, model, isUnclear }) => {
     if (model) return model;
     throw new UserError(
       isUnclear
