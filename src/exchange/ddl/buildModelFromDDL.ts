@@ -10,6 +10,7 @@ import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
 import {
@@ -156,7 +157,10 @@ export function tablesIn(model: TablesOf): KnownTable[] {
       columns: items.filter((item) => toEdgeIdList(item.edgeId).includes(id)).map(columnOf),
       refTable: textOf(boxes.get(source)?.data.physicalName),
     }));
-    return { ...tableOf(box, items), references };
+    const ofTable = items.map((item) =>
+      isLeftByChoice(item, model.exclusiveGroups) ? { ...item, isNotNull: false } : item,
+    );
+    return { ...tableOf(box, ofTable), references };
   });
 }
 

@@ -60,6 +60,12 @@ function describe(
     const types = [column, next].map((each) => writeType(each, kindsOf(dialect)[0]));
     return `${column.name}(${types.join(' → ')})`;
   });
+  const nullOf = (column: ParsedColumn) => (column.isNotNull ? 'NOT NULL' : 'NULL');
+  const nullChanges = table.columns.flatMap((column) => {
+    const next = newColumns.get(idOf(column.name));
+    if (!next || next.isPK || column.isPK || next.isNotNull === column.isNotNull) return [];
+    return `${column.name}(${nullOf(column)} → ${nullOf(next)})`;
+  });
   const keys = [table, newer].map(({ pkColumns }) => pkColumns.map(idOf).sort().join(', '));
   const namesOf = (columns: ParsedColumn[]) => columns.map((column) => column.name).join(', ');
   const references = foreignKeys
@@ -69,7 +75,8 @@ function describe(
     ['모델에 없는 컬럼', namesOf(added)],
     ['DDL에 없는 컬럼', namesOf(removed)],
     ['타입이 다른 컬럼', retyped.join(', ')],
-    ['모델에 없는 FK', references.join(', ')],
+    ['NULL 허용이 다른 컬럼', nullChanges.join(', ')],
+    ['모델에 없는 FK', [...new Set(references)].join(', ')],
     ['다른 PK', keys[0] === keys[1] ? '' : `(${keys.join(') → (')})`],
   ];
   return differences.flatMap(([what, names]) =>
