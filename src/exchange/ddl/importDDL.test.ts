@@ -585,6 +585,21 @@ test('what a newer script says of known tables is named, and new lines bring the
   expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
 });
 
+test('a newer script tells of foreign keys between known tables and of columns that may be empty', () => {
+  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY);
+    CREATE TABLE room (ward_id INT REFERENCES ward (id), no INT, PRIMARY KEY (ward_id, no));
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE);`);
+  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY);
+    CREATE TABLE room (ward_id INT REFERENCES WARD, no INT, PRIMARY KEY (ward_id, no));
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT REFERENCES ward (id), room_no INT,
+      first_id INT REFERENCES ward (id), day DATE NOT NULL,
+      FOREIGN KEY (ward_id, room_no) REFERENCES room (ward_id, no));`;
+  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings).toEqual([
+    "기존 테이블 'stay': NULL 허용이 다른 컬럼 day(NULL → NOT NULL)",
+    "기존 테이블 'stay': 모델에 없는 FK (ward_id) → ward, (ward_id, room_no) → room",
+  ]);
+});
+
 test('of two attributes with one column name the identifier bears the key', () => {
   const model = buildModel({ 고객: ['별명:ID', '#번호:ID', '이름:ID'] });
   model.nodes[0].data.physicalName = 'CUSTOMER';

@@ -38,6 +38,12 @@ export interface ParsedTable {
   comment: string;
 }
 
+/** A table that a model has already, with the foreign keys that its lines stand for. */
+export interface KnownTable extends ParsedTable {
+  /** A line without keys has no columns. */
+  references: Pick<ParsedForeignKey, 'columns' | 'refTable'>[];
+}
+
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 
 export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();

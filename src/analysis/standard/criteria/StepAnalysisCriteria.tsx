@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
-import { findChosenModel } from '@/analysis/standard/run/findChosenModels';
+import { lookUpChosen } from '@/analysis/standard/run/findChosenModels';
 import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
@@ -70,20 +70,21 @@ export function StepAnalysisCriteria() {
 
   const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
 
+  const targetKeys = targetModels.map(identityOf);
   const chosen: CriteriaStep = {
     scope: isProjectScope ? 'project' : 'model',
     selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
+    leftOut: openModels.filter((model) => !targetKeys.includes(identityOf(model))).map(identityOf),
     analysisCriteria: criteria,
   };
   const isOtherScope =
     !!stored?.selectedModels?.length &&
     scopeTextOf(
       stored.scope,
-      stored.selectedModels.map((each) => {
-        const open = findChosenModel(each, openModels, modelKey);
-        return open ? identityOf(open) : each.key;
-      }),
-    ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
+      lookUpChosen(stored, openModels, modelKey).map(({ chosen: { key }, model: open }) =>
+        open ? identityOf(open) : key,
+      ),
+    ) !== scopeTextOf(chosen.scope, targetKeys);
   const isConfirmed =
     !!stored?.selectedModels?.length &&
     !isOtherScope &&
