@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
-import { findChosenModel } from '@/analysis/standard/run/findChosenModels';
+import { matchChosenModels } from '@/analysis/standard/run/findChosenModels';
 import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
@@ -79,10 +79,9 @@ export function StepAnalysisCriteria() {
     !!stored?.selectedModels?.length &&
     scopeTextOf(
       stored.scope,
-      stored.selectedModels.map((each) => {
-        const open = findChosenModel(each, openModels, modelKey);
-        return open ? identityOf(open) : each.key;
-      }),
+      matchChosenModels(stored.selectedModels, openModels, modelKey).map((open, i) =>
+        open ? identityOf(open) : stored.selectedModels[i].key,
+      ),
     ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
   const isConfirmed =
     !!stored?.selectedModels?.length &&
