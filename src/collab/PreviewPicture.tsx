@@ -21,7 +21,7 @@ export function PreviewPicture({ picture: { value, isLoading, hasFailed } }: Pro
       {value && !isLoading ? (
         <button
           type="button"
-          className="size-full cursor-zoom-in"
+          className="-outline-offset-2 size-full cursor-zoom-in"
           title="크게 보기"
           onClick={() => setIsLarge(true)}
         >

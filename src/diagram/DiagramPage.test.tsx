@@ -8,7 +8,7 @@ import { copyNode } from '@/diagram/selection/clipboard';
 import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { updateAttribute } from '@/editing/attributes';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
-import { FloatingPanel } from '@/ui/kit';
+import { FloatingBox, FloatingPanel } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
 import { hearMessages } from '../../test/hearMessages';
 import { renderInStore } from '../../test/renderInStore';
@@ -338,14 +338,22 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
   expect(activeModel().nodes).toBe(before.nodes);
 });
 
-test('in a window beside the diagram keys undo and redo, and do nothing else to boxes', async () => {
+const apply = <button type="button">적용</button>;
+
+test.each([
+  { what: 'window', beside: <FloatingPanel isOpen>{apply}</FloatingPanel> },
+  {
+    what: 'box of settings',
+    beside: (
+      <FloatingBox at={{ x: 0, y: 0 }} label="설정">
+        {apply}
+      </FloatingBox>
+    ),
+  },
+])('in a $what beside the diagram keys undo and redo, and do nothing else to boxes', async ({ beside }) => {
   await showDiagram(sales());
   updateAttribute('고객', '고객.고객번호', { description: '새 설명' });
-  await renderInStore(
-    <FloatingPanel isOpen>
-      <button type="button">적용</button>
-    </FloatingPanel>,
-  );
+  await renderInStore(beside);
   await page.getByRole('button', { name: '적용' }).click();
   const description = () => activeModel().attrs[0].items[0].description;
   await userEvent.keyboard('{Control>}a{/Control}{Delete}{Control>}z{/Control}');

@@ -285,6 +285,18 @@ test.each([
   expect(activeModel()).toMatchObject({ attrs: model.attrs, exclusiveGroups: [] });
 });
 
+test('an identifier is not merged with the key that a line from its entity to itself makes of it', () => {
+  const model = buildModel({ 고객: ['#고객ID'], 계약: [] }, [
+    ['고객', '계약'],
+    ['계약', '계약', 'NR', { 고객ID: '상위고객ID' }],
+  ]);
+  show({ ...model, key: 'own' });
+  const lineIds = model.edges.map((line) => line.id);
+  const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '고객ID' };
+  expect(saveGroup({ kind: 'exclusive', lineIds, options })).toMatchObject({ isDone: false });
+  expect(activeModel().attrs).toBe(model.attrs);
+});
+
 test('a model that is not on show is edited there, with a step in its own history', () => {
   show(buildModel({ 고객: ['#고객번호'] }, [], { key: 'other' }));
   show(buildModel({ 상품: ['#상품번호'] }, [], { key: 'shown' }));

@@ -187,7 +187,9 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
       </header>
       <div className="analysis-header max-lg:flex-wrap">
         <span className="shrink-0 text-quiet">모델명</span>
-        <strong className="truncate max-lg:basis-4/5">{modelName}</strong>
+        <strong className="truncate max-lg:basis-4/5" title={modelName}>
+          {modelName}
+        </strong>
         <span className="min-w-0 grow text-quiet ps-3" role="status">
           {statusOf(dictionary)}
         </span>

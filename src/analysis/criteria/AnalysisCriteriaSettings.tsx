@@ -85,7 +85,7 @@ export default function AnalysisCriteriaSettings() {
 
   return (
     <>
-      <header className="sticky top-0 z-10 flex flex-wrap items-start gap-2 bg-white pb-4 dark:bg-gray-800">
+      <header className="sticky -top-1 z-10 -mt-1 flex flex-wrap items-start gap-2 bg-white pt-1 pb-4 dark:bg-gray-800">
         <div className="grow">
           <h4>분석 기준</h4>
           <p className="record-note -mt-1">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { layCorrections, noteCorrections } from './corrections';
+import { followModels, layCorrections, noteCorrections } from './corrections';
 
 const row = (origin: string, name: string) => ({ origin, name, isGood: true });
 
@@ -12,4 +12,11 @@ test('what was changed by hand is laid over the rows of the next run, until it i
   const [back] = noteCorrections([again], [{ ...again, name: '새고객' }]);
   expect(layCorrections([row('a', '고객')], [back])).toEqual([row('a', '고객')]);
   expect(layCorrections([row('renamed', '고객')], edited)).toEqual([row('renamed', '고객')]);
+});
+
+test('corrections find a model again that was closed and opened from its file, and no copy of it', () => {
+  const about = (key: string, modelName: string) => ({ origin: JSON.stringify([key, '고객']), modelName });
+  const old = [about('a', '판매'), about('b', '구매')];
+  expect(followModels([about('a', '판매'), about('c', '구매')], old)).toEqual([old[0], about('c', '구매')]);
+  expect(followModels([...old, about('c', '구매')], old)).toEqual(old);
 });

@@ -31,6 +31,28 @@ export function noteCorrections<Row extends Correctable>(
   });
 }
 
+/** The key of the model that a row is about, as its `origin` begins with it. */
+const modelIn = ({ origin }: Correctable): string => origin.slice(0, origin.indexOf(','));
+
+interface RowOfModel extends Correctable {
+  modelName: string;
+}
+
+/** The `old` rows, about the models of a new run: one that was closed and opened again from its file has another key. */
+export function followModels<Row extends RowOfModel>(fresh: RowOfModel[], old: Row[] = []): Row[] {
+  const before = new Set(old.map(modelIn));
+  const opened = new Map(
+    fresh.filter((row) => !before.has(modelIn(row))).map((row) => [row.modelName, modelIn(row)]),
+  );
+  if (opened.size === 0) return old;
+  const here = new Set(fresh.map(modelIn));
+  return old.map((row) => {
+    const model = modelIn(row);
+    const next = here.has(model) ? undefined : opened.get(row.modelName);
+    return next ? { ...row, origin: next + row.origin.slice(model.length) } : row;
+  });
+}
+
 /** The rows of a new run, with what the user had changed in the `old` ones, or in one field of theirs. */
 export function layCorrections<Row extends Correctable>(
   fresh: Row[],

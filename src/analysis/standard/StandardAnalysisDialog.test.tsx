@@ -49,16 +49,22 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   await press('전체 실행');
   await expect.poll(() => said).toEqual(['전체 실행 완료: 1회차에 걸쳐 3개 속성, 4개 단어 분석']);
 
-  await openTab('4. 단어사전');
-  await row('CUST').getByRole('button', { name: '편집' }).click();
-  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('거래처');
-  await userEvent.keyboard('{Enter}');
+  const call = async (name: string) => {
+    await openTab('4. 단어사전');
+    await row('CUST').getByRole('button', { name: '편집' }).click();
+    await page.getByRole('textbox', { name: '논리명(한글)' }).fill(name);
+    await userEvent.keyboard('{Enter}');
+  };
+  await call('손님');
   await press('다음 단계');
   await press('논리명 재생성 (4개 단어)');
-  await expect.element(row('거래처 번호')).toBeVisible();
+  await expect.element(row('손님 번호')).toBeVisible();
+  await call('거래처');
   await openTab('3. 전체 실행');
   await press('전체 실행');
   await expect.element(row('거래처명')).toBeVisible();
+  await openTab('5. 용어사전');
+  await expect.element(row('거래처 번호')).toBeVisible();
   await openTab('4. 단어사전');
   await expect.element(row('거래처 * Customer CUST')).toBeVisible();
   await press('사전 등록 (4개)');
@@ -69,9 +75,7 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   ]);
 
   // A word corrected after that reaches the dictionary, and no term contradicts it unasked.
-  await row('CUST').getByRole('button', { name: '편집' }).click();
-  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('구매자');
-  await userEvent.keyboard('{Enter}');
+  await call('구매자');
   await press('사전 등록 (4개)');
   expect(said.at(-1)).toBe('단어가 사전에 등록되었습니다. (신규 0개, 변경 1개)');
   await press('다음 단계');
@@ -84,10 +88,7 @@ test('a corrected word reaches the terms, stays after another run, and is what t
   expect(said.at(-1)).toBe('용어가 사전에 등록되었습니다. (신규 3개, 변경 0개)');
 
   // Nor does a registered term go unnoticed that contradicts a word corrected since.
-  await openTab('4. 단어사전');
-  await row('CUST').getByRole('button', { name: '편집' }).click();
-  await page.getByRole('textbox', { name: '논리명(한글)' }).fill('회원');
-  await userEvent.keyboard('{Enter}');
+  await call('회원');
   await press('사전 등록 (4개)');
   await press('다음 단계');
   await row('ORD_NO').getByRole('button', { name: '편집' }).click();
@@ -109,6 +110,9 @@ test('a corrected word reaches the terms, stays after another run, and is what t
     logicalWordKr: '회원',
     registeredFrom: '표준분석',
   });
+  // The other model has one of these words.
+  show(stock);
+  await expect.element(page.getByText('등록된 단어(1개)도 다시 묻습니다.')).toBeVisible();
 });
 
 test('the length of a domain is changed as it is shown, with its precision', async () => {

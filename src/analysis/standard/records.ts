@@ -58,6 +58,8 @@ export interface CriteriaStep {
   scope: 'model' | 'project';
   /** Empty until the user has confirmed what is analysed. */
   selectedModels: AnalysisTargetModel[];
+  /** The keys of models that were open then and not chosen. */
+  leftOut?: string[];
   analysisCriteria: AnalysisCriteria;
   /** What was set since, and is not confirmed yet. */
   draft?: AnalysisCriteria;

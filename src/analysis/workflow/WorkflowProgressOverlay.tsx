@@ -61,7 +61,7 @@ export function WorkflowProgressOverlay({
         {canStop && onStop && (
           <Button
             size="xs"
-            color="amber-600"
+            color="amber-700"
             variant="twoTone"
             icon={<CircleStop />}
             disabled={isStopping}

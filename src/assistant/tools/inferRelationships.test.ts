@@ -27,6 +27,15 @@ test('entities that a line joins, and rows without a name, speak for nothing', (
   expect(suggest({ 고객: ['#'], 주문: [], 상품: [] })).toEqual([]);
 });
 
+test('keys that lines have brought join no sisters, while the same key without a line still tells its parent', () => {
+  const entities = { 고객: ['#고객번호'], 장바구니: [], 주문: ['#주문번호'], 문의: ['고객번호'] };
+  const joined: [string, string, 'IR' | 'NR'][] = [
+    ['고객', '장바구니', 'IR'],
+    ['고객', '주문', 'NR'],
+  ];
+  expect(suggest(entities, joined)).toEqual([['고객 → 문의', 4.5, 'high', 'IR']]);
+});
+
 test('the best come first, and the summary counts all', () => {
   const orders = Object.fromEntries([1, 2, 3, 4].map((n) => [`주문${n}`, ['고객메모']]));
   const model = buildNamed({ 고객: ['#번호'], ...orders, 계약: ['번호'] });

@@ -1,5 +1,6 @@
 import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { isCarried } from '@/model/relationships/carriedKeys';
 import { unjoinedPairs } from '@/model/relationships/unjoinedPairs';
 import { entitiesOf } from './queries';
 
@@ -45,7 +46,9 @@ export function inferRelationships(
   const nodes = entitiesOf(model);
   const entities = nodes.map((node): Entity => {
     const { entityName, physicalName } = node.data;
-    const attributes = attributesOf(model, node.id).map((item) => ({
+    // A key that a line has brought only tells of that line.
+    const own = attributesOf(model, node.id).filter((item) => !isCarried(item));
+    const attributes = own.map((item) => ({
       name: item.text || item.physicalName || '',
       key: (item.physicalName || item.text).toUpperCase(),
       isIdentifier: !!item.isIdentifier,

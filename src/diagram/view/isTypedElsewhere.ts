@@ -12,7 +12,7 @@ export const isTypedElsewhere = (event: Event): boolean =>
 
 /** Whether the key was pressed in a window that leaves the diagram in use, outside its text fields. */
 export const isBesideDiagram = (event: Event): boolean =>
-  !isPageCovered() && !isInTextField(event) && isInside(event, '.floating-panel');
+  !isPageCovered() && !isInTextField(event) && isInside(event, '.floating-panel, .floating-box');
 
 /**
  * Whether the focus is on the diagram, or nowhere, or on a button that leaves these keys to it; other places may have

@@ -2,7 +2,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey } from './buildModelFromDDL';
 import { compareTables } from './compareTables';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import { isSameName, type ParsedForeignKey, type ParsedTable, tableFinder } from './records';
+import { isSameName, type KnownTable, type ParsedForeignKey, tableFinder } from './records';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */
@@ -34,7 +34,7 @@ const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
 export function analyzeDDL(
   script: string,
   dialect: DatabaseKind | 'auto',
-  known: ParsedTable[] = [],
+  known: KnownTable[] = [],
 ): DDLAnalysis {
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
@@ -51,7 +51,7 @@ export function analyzeDDL(
   const seen = new Set<string>();
   const doubled = new Set(names.filter((name) => seen.has(name) || !seen.add(name)));
   if (doubled.size > 0) warnings.push(`중복 테이블명: ${[...doubled].join(', ')}`);
-  warnings.push(...compareTables(tables, known, parsed.detectedDialect));
+  warnings.push(...compareTables(parsed, known, parsed.detectedDialect));
   for (const { schema, table, columns, refSchema, refTable, refColumns } of tables.length > 0
     ? parsed.foreignKeys
     : []) {

@@ -3,16 +3,19 @@ import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, isNamed, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import { attributesOf } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
 import {
   isSameName,
+  type KnownTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
@@ -115,7 +118,7 @@ export function drawTables(
 /** The unique keys of a table by the ids of their attributes, without those on expressions or unknown columns. */
 const findUniqueKeys = (built: BuiltTable): string[][] =>
   built.table.uniqueKeys
-    .map((names) => names.map((name) => findItem(built, name)?.id))
+    .map(({ columns }) => columns.map((name) => findItem(built, name)?.id))
     .filter((key): key is string[] => !key.includes(undefined));
 
 const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;
@@ -145,8 +148,21 @@ const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
 });
 
 /** The tables that a model has already, as a script would give them. */
-export const tablesIn = (model: TablesOf): ParsedTable[] =>
-  namedEntities(model).map((box) => tableOf(box, attributesOf(model, box.id)));
+export function tablesIn(model: TablesOf): KnownTable[] {
+  const boxes = new Map(namedEntities(model).map((box) => [box.id, box]));
+  const lines = groupBy(model.edges, ({ target }) => target);
+  return [...boxes.values()].map((box) => {
+    const items = attributesOf(model, box.id);
+    const references = (lines.get(box.id) ?? []).map(({ id, source }) => ({
+      columns: items.filter((item) => toEdgeIdList(item.edgeId).includes(id)).map(columnOf),
+      refTable: textOf(boxes.get(source)?.data.physicalName),
+    }));
+    const ofTable = items.map((item) =>
+      isLeftByChoice(item, model.exclusiveGroups) ? { ...item, isNotNull: false } : item,
+    );
+    return { ...tableOf(box, ofTable), references };
+  });
+}
 
 /** The tables that a model has already, with their entities and attributes, which may get keys. */
 const readTables = (model: TablesOf): BuiltTable[] =>

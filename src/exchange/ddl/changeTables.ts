@@ -9,18 +9,20 @@ export function inherit(
 ): void {
   const columns = new Map<string, ParsedColumn>();
   const keys: string[] = [];
-  for (const { of, withKeys, withComments } of parents) {
+  for (const { of, isWhole, withoutDefaults, withKeys, withComments } of parents) {
     const parent = find(of);
+    if (isWhole && parent) child.comment ||= parent.comment;
     for (const column of parent?.columns ?? []) {
       columns.set(column.name.toUpperCase(), {
         ...column,
         isPK: false,
+        defaultValue: withoutDefaults ? '' : column.defaultValue,
         comment: withComments ? column.comment : '',
       });
     }
     if (!parent || !withKeys) continue;
     keys.push(...parent.pkColumns);
-    child.uniqueKeys.push(...parent.uniqueKeys);
+    child.uniqueKeys.push(...parent.uniqueKeys.map((key) => ({ ...key })));
   }
   for (const column of child.columns) {
     const inherited = columns.get(column.name.toUpperCase());
@@ -49,10 +51,11 @@ export function findColumn(table: ParsedTable, name: string): ParsedColumn | und
   return index.byName.get(name.toUpperCase());
 }
 
-export function addColumn(table: ParsedTable, column: ParsedColumn): void {
+export function addColumn(table: ParsedTable, column: ParsedColumn, after?: string): void {
   // "ADD COLUMN IF NOT EXISTS"
   if (findColumn(table, column.name)) return;
   table.columns.push(column);
+  placeColumn(table, column.name, after);
   if (column.isPK) setPrimaryKey(table, [column.name]);
 }
 
@@ -68,13 +71,22 @@ export function changeColumn(table: ParsedTable, changes: ParsedColumn, isWhole:
   if (isPK) setPrimaryKey(table, [name]);
 }
 
+/** Moves a column behind the one called `after`, with an empty text to the first place. */
+export function placeColumn(table: ParsedTable, name: string, after?: string): void {
+  const column = findColumn(table, name);
+  if (!column || after === undefined) return;
+  const others = table.columns.filter((other) => other !== column);
+  const place = others.findIndex((other) => isSameName(other.name, after)) + 1;
+  if (place > 0 || !after) table.columns = others.toSpliced(place, 0, column);
+}
+
 export function renameColumn(table: ParsedTable, from: string, to: string): void {
   const column = findColumn(table, from);
   if (!column || column.name === to) return;
   const rename = renamer(from, to);
   column.name = to;
   table.pkColumns = table.pkColumns.map(rename);
-  table.uniqueKeys = table.uniqueKeys.map((key) => key.map(rename));
+  for (const key of table.uniqueKeys) key.columns = key.columns.map(rename);
   indexes.delete(table);
 }
 
@@ -82,7 +94,7 @@ export function dropColumn(table: ParsedTable, name: string): void {
   const isOther = (column: string) => !isSameName(column, name);
   table.columns = table.columns.filter((column) => isOther(column.name));
   table.pkColumns = table.pkColumns.filter(isOther);
-  table.uniqueKeys = table.uniqueKeys.filter((key) => key.every(isOther));
+  table.uniqueKeys = table.uniqueKeys.filter((key) => key.columns.every(isOther));
   indexes.delete(table);
 }
 

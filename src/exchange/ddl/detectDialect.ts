@@ -4,11 +4,13 @@ export type DetectedDialect = DatabaseKind | 'generic';
 
 /** The surest first: a column may well be called "serial". */
 const MARKERS: [DatabaseKind, RegExp][] = [
+  // Its dumps may have a column "engine", and routines with any sign.
+  ['postgresql', /\bALTER TABLE ONLY\b/i],
   ['mysql', /AUTO_INCREMENT|ENGINE\s*=|`[^`\n]+`/i],
   ['oracle', /\b(N?VARCHAR2|NUMBER\s*\(|CLOB\b|SYSDATE\b(?!\())/i],
   // The others write "IDENTITY (START WITH 1)".
   ['mssql', /\bNVARCHAR\b|\bIDENTITY\s*\(\s*\d|\bDATETIME2\b|\[dbo\]/i],
-  ['postgresql', /\b(SERIAL|BYTEA|JSONB|ALTER TABLE ONLY)\b/i],
+  ['postgresql', /\b(SERIAL|BYTEA|JSONB)\b/i],
 ];
 
 /** Comments and texts, except for the comments that MySQL runs. */

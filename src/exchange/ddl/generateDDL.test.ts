@@ -386,6 +386,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ['varchar(8)', "to_char(now(), 'YYYYMMDD'::text)"],
     ['integer', "(to_char(now(), 'YYYY'::text))::integer"],
     ['varchar(8)', '"left"(md5(\'a\'::text), 8)'],
+    ['timestamptz', "date_trunc ('day', now())"],
   ])('the %s default %s of a dump works in PostgreSQL, and is named elsewhere', async (type, value) => {
     const { parsed } = analyzeDDL(`CREATE TABLE a (id int, due ${type} DEFAULT ${value});`, 'postgresql');
     const { remarks } = await runTwice(buildModelFromDDL(parsed, { modelName: '', commentMapping: 'both' }));

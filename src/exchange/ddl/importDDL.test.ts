@@ -75,6 +75,7 @@ test.each(KINDS)('names that are words of SQL come back from the script for %s',
 });
 
 const PG_DUMP = `
+\\restrict it's
 SET statement_timeout = 0; -- as in \`psql\`
 CREATE TYPE public.grade AS ENUM ('good', 'bad');
 CREATE DOMAIN public.year AS integer DEFAULT 2000 NOT NULL CHECK (VALUE > 1900);
@@ -108,6 +109,8 @@ ALTER TABLE ONLY public.customer
     ADD CONSTRAINT customer_pkey PRIMARY KEY (id);
 ALTER TABLE ONLY public.orders ADD CONSTRAINT orders_pkey PRIMARY KEY (id);
 ALTER TABLE ONLY old.customer ADD CONSTRAINT old_pkey PRIMARY KEY (code);
+ALTER TABLE ONLY public.movie_old ALTER COLUMN exclude SET DEFAULT 0.5;
+ALTER TABLE ONLY public.movie_old ALTER COLUMN codes SET NOT NULL, ALTER price DROP NOT NULL;
 COMMENT ON TABLE public.customer IS '1) 신규; 고객';
 COMMENT ON TABLE old.customer IS '옛 고객';
 `;
@@ -197,7 +200,7 @@ test.each<[string, string, skipped: number, tables: string[], lines: string[]]>(
       'orders #id|INTEGER|| ocustomer_id|INTEGER||',
       'film ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| oprice|DECIMAL|19,2| ocodes|TEXT||',
       "movie ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
-      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE|| *price|DECIMAL|19,2| ocodes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
+      "movie_old ofulltext|TEXT|| ospatial|BOOLEAN|| oexclude|DOUBLE||0.5 oprice|DECIMAL|19,2| *codes|TEXT|| *born|INTEGER||2000 orated|VARCHAR|'good', 'bad'|",
       'customer #code|INTEGER||',
     ],
     ['customer orders false'],
@@ -270,6 +273,8 @@ test.each([
   ["ARRAY['a', 'b']::text[]", "ARRAY['a', 'b']::text[]"],
   ["(to_char(now(), 'YYYY'::text))::integer", "(to_char(now(), 'YYYY'::text))::integer"],
   ['"left"(md5(\'a\'::text), 8)', '"left"(md5(\'a\'::text), 8)'],
+  ['(timeofday())::timestamp with time zone', '(timeofday())::timestamp with time zone'],
+  ['(gen_random_uuid())::text', 'gen_random_uuid()'],
   ['nanoid(21)', '(nanoid(21))'],
   ['ARRAY[1, 2]', '(ARRAY[1, 2])'],
   ['CAST(1 AS bit)', '1'],
@@ -313,7 +318,7 @@ test('types and defaults of Oracle come back to it, and its dates keep their tim
 test.each([
   [
     'postgresql',
-    `CREATE TABLE public.a (id integer, made timestamp without time zone);
+    `CREATE TABLE public.a (id integer, made timestamp without time zone, engine text, CHECK (engine = 'x'));
      ALTER TABLE public.a ALTER COLUMN id ADD GENERATED ALWAYS AS IDENTITY (SEQUENCE NAME public.s START WITH 1);
      ALTER TABLE ONLY public.a ADD PRIMARY KEY (id);`,
     'TIMESTAMP',
@@ -336,17 +341,18 @@ test('an entity without attributes comes back from its script, and is named', ()
 test('a table made like another one has what the script says of that, but none of its foreign keys', () => {
   const { model } = importScript(`
     CREATE TABLE a (id INT PRIMARY KEY, code INT DEFAULT 5 UNIQUE, ref INT REFERENCES a (id));
-    COMMENT ON COLUMN a.code IS '코드';
+    COMMENT ON COLUMN a.code IS '코드'; COMMENT ON TABLE a IS '원본';
     CREATE TABLE b (LIKE a INCLUDING ALL);
     CREATE OR REPLACE TABLE c LIKE a;
     CREATE TABLE d (LIKE a);`);
   expect(model.edges).toHaveLength(1);
+  expect(model.nodes.map(({ data }) => data.entityName)).toEqual(['원본', 'b', '원본', 'd']);
   const [, ...copies] = model.attrs.map((group) => [
     ...group.items.map((item) => `${item.symbol}${item.text} ${item.defaultValue}`.trim()),
     uniqueKeysOf(group).length,
   ]);
   const whole = ['#id', 'o코드 5', 'oref', 1];
-  expect(copies).toEqual([whole, whole, ['*id', 'ocode 5', 'oref', 0]]);
+  expect(copies).toEqual([whole, whole, ['*id', 'ocode', 'oref', 0]]);
 });
 
 test.each<[string, string, expected: string[], ignored?: string[]]>([
@@ -358,6 +364,16 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
        ADD COLUMN (y INT, z INT);
      ALTER TABLE b RENAME COLUMN no TO nr, RENAME TO c; RENAME TABLE c TO d;`,
     ['a #번호 o이름 ob_id oy oz', 'd #nr', 'd a false'],
+  ],
+  [
+    'MySQL places and drops',
+    `CREATE TABLE a (id int AUTO_INCREMENT PRIMARY KEY, b int, CONSTRAINT fk FOREIGN KEY (b) REFERENCES a (id));
+     INSERT INTO a VALUES ("17\\" 모니터; 받침대");
+     ALTER TABLE a RENAME c, ADD x int FIRST, ADD y int AFTER id, MODIFY b int COMMENT "2\\"" AFTER x,
+       MODIFY y int AFTER gone;
+     ALTER TABLE c DROP KEY fk, DROP FOREIGN KEY fk; ALTER TABLE c DROP FOREIGN KEY other;`,
+    ['c ox o2" #id oy'],
+    ['ALTER TABLE c DROP FOREIGN KEY other'],
   ],
   [
     'files of a migration tool make anew',
@@ -376,8 +392,32 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
   [
     'PostgreSQL makes',
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
+     CREATE TABLE c (up int REFERENCES c, x int UNIQUE, y int PRIMARY KEY);
+     ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT c_pkey, DROP CONSTRAINT IF EXISTS c_x_key;
      CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
-    ['a *id *n', 'b #id *n'],
+    ['a *id *n', 'b #id *n', 'c oup ox *y'],
+  ],
+  [
+    'files of another one hold the way back, too',
+    `-- // 회원 추가
+CREATE TABLE a (id int, x int);
+-- //@UNDO
+DROP TABLE a;
+
+-- // 이름 추가
+ALTER TABLE a ADD y int;
+-- //@UNDO
+ALTER TABLE a DROP COLUMN y;`,
+    ['a oid ox oy'],
+  ],
+  [
+    'PostgreSQL runs blocks',
+    `DO $$ BEGIN CREATE DOMAIN no AS int NOT NULL; EXCEPTION WHEN duplicate_object THEN null; END $$;
+     CREATE TABLE a (id int PRIMARY KEY, up no);
+     DO LANGUAGE plpgsql $x$ BEGIN
+       IF NOT EXISTS (SELECT 1 FROM pg_constraint) THEN ALTER TABLE a ADD FOREIGN KEY (up) REFERENCES a (id); END IF;
+     END $x$;`,
+    ['a #id *up', 'a a false'],
   ],
   [
     'made anew',
@@ -492,7 +532,10 @@ test('unique keys come as they are written, and no other', () => {
     ALTER TABLE a ADD COLUMN mail TEXT UNIQUE, ADD CONSTRAINT n UNIQUE (name);
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
     CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
-    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;`);
+    CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
+    CREATE INDEX mail ON b (mail); DROP INDEX mail;
+    ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code), ADD UNIQUE KEY (id, mail);
+    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',
@@ -518,10 +561,10 @@ test('tables added to a model keep their foreign keys to and from those that it 
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {
-  const { model } = importScript(`CREATE TABLE customer (id INT PRIMARY KEY, name VARCHAR(20), fax INT);
+  const { model } = importScript(`CREATE TABLE customer (id DEC(9) PRIMARY KEY, name VARCHAR(20), fax INT);
     CREATE TABLE old (id INT PRIMARY KEY);`);
   const newer = `CREATE TABLE grade (id INT PRIMARY KEY COMMENT '등급번호');
-    CREATE TABLE customer (id INT, seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
+    CREATE TABLE customer (id DEC(9,0), seq INT, name VARCHAR(50), grade_id INT COMMENT '고객등급', PRIMARY KEY (id, seq),
       FOREIGN KEY (grade_id) REFERENCES grade (id));
     ALTER TABLE old ADD grade_no INT, ADD FOREIGN KEY (grade_no) REFERENCES grade (id);`;
   const { parsed, warnings } = analyzeDDL(newer, 'auto', tablesIn(model));
@@ -540,6 +583,21 @@ test('what a newer script says of known tables is named, and new lines bring the
     'grade #id',
   ]);
   expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
+});
+
+test('a newer script tells of foreign keys between known tables and of columns that may be empty', () => {
+  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY);
+    CREATE TABLE room (ward_id INT REFERENCES ward (id), no INT, PRIMARY KEY (ward_id, no));
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE);`);
+  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY);
+    CREATE TABLE room (ward_id INT REFERENCES WARD, no INT, PRIMARY KEY (ward_id, no));
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT REFERENCES ward (id), room_no INT,
+      first_id INT REFERENCES ward (id), day DATE NOT NULL,
+      FOREIGN KEY (ward_id, room_no) REFERENCES room (ward_id, no));`;
+  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings).toEqual([
+    "기존 테이블 'stay': NULL 허용이 다른 컬럼 day(NULL → NOT NULL)",
+    "기존 테이블 'stay': 모델에 없는 FK (ward_id) → ward, (ward_id, room_no) → room",
+  ]);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {

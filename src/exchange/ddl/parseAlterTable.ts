@@ -1,8 +1,8 @@
-import { addColumn, changeColumn, findColumn } from './changeTables';
+import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables';
 import type { DetectedDialect } from './detectDialect';
 import { parseColumn, readComment, readDefault } from './parseColumn';
-import { readConstraint } from './parseTable';
-import { setPrimaryKey, type TableName, tableNameOf } from './records';
+import { readConstraint, uniqueKeyOf } from './parseTable';
+import { type ParsedColumn, setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
 import type { ScriptTables } from './scriptTables';
 
@@ -74,8 +74,8 @@ function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
     if (reference) tables.addForeignKey({ schema, table, ...reference });
     if (reference === null) return { error: 'ALTER TABLE FK' };
     const added = constraint ? undefined : readColumn(element);
-    if (added) tables.change(to, (found) => addColumn(found, added.column));
-    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push([added.column.name]));
+    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after));
+    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push(uniqueKeyOf(added.column)));
     if (added?.reference) tables.addForeignKey({ schema, table, ...added.reference });
     if (keys || uniqueKey || reference || added || readAddedDefault(element, { to, tables }))
       outcome = 'used';
@@ -106,10 +106,13 @@ function readChanged(action: SqlReader, { to, tables, dialect }: Alteration, has
     element.takes('COLUMN');
     element.takes('IF EXISTS');
     const name = hasName ? element.name() : element.next?.value;
-    const changes = readColumn(element)?.column;
-    if (!name || !changes) continue;
-    if (hasName) tables.renameColumn(to, name, changes.name);
-    tables.change(to, (table) => changeColumn(table, changes, hasName || dialect === 'mysql'));
+    const { column, after } = readColumn(element) ?? {};
+    if (!name || !column) continue;
+    if (hasName) tables.renameColumn(to, name, column.name);
+    tables.change(to, (table) => {
+      changeColumn(table, column, hasName || dialect === 'mysql');
+      placeColumn(table, column.name, after);
+    });
   }
   return 'used';
 }
@@ -120,16 +123,30 @@ function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
   action.takes('COLUMN');
   const path = action.path();
   const name = action.takes('TO') ? action.name() : undefined;
-  if (isTable) tables.rename(to, tableNameOf(path));
-  else if (name) tables.renameColumn(to, path[0], name);
+  if (isTable) {
+    const next = tableNameOf(path);
+    tables.rename(to, next);
+    // What else the statement says is still about this table.
+    Object.assign(to, next.schema ? next : { name: next.name });
+  }
+  if (!isTable && name) tables.renameColumn(to, path[0], name);
   return 'used';
 }
 
 function readDropped(action: SqlReader, alteration: Alteration): Outcome {
   const { to, tables } = alteration;
   if (action.takes('PRIMARY KEY')) tables.change(to, (table) => setPrimaryKey(table, []));
-  if (seesOne(action, ['CONSTRAINT', 'FOREIGN KEY'])) return ignore(alteration);
-  if (seesOne(action, ['INDEX', 'KEY', 'CHECK', 'PARTITION'])) return 'skipped';
+  const kind = ['CONSTRAINT', 'FOREIGN KEY', 'INDEX', 'KEY'].find((words) => action.takes(words));
+  if (kind) {
+    action.takes('IF EXISTS');
+    const name = action.name() ?? '';
+    // In MySQL, the index of a foreign key often has the same name.
+    const isIndex = kind === 'INDEX' || kind === 'KEY';
+    if (kind !== 'FOREIGN KEY' && tables.dropUniqueKey(name, to)) return 'used';
+    if (isIndex) return 'skipped';
+    return tables.dropForeignKey(name, to) ? 'used' : ignore(alteration);
+  }
+  if (seesOne(action, ['CHECK', 'PARTITION'])) return 'skipped';
   action.takes('COLUMN');
   action.takes('IF EXISTS');
   // Oracle puts several columns into brackets.
@@ -147,8 +164,20 @@ const SETTINGS =
 function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';
   action.takes('COLUMN');
-  action.name();
-  return SETTINGS.test(action.source()) ? 'skipped' : ignore(alteration);
+  const name = action.name() ?? '';
+  if (SETTINGS.test(action.source())) return 'skipped';
+  const change = readRule(action);
+  if (!change) return ignore(alteration);
+  alteration.tables.change(alteration.to, (table) => Object.assign(findColumn(table, name) ?? {}, change));
+  return 'used';
+}
+
+/** What dumps say of each column that a table inherits: "SET DEFAULT 0", "SET NOT NULL". */
+function readRule(action: SqlReader): Partial<ParsedColumn> | undefined {
+  const isSet = action.takes('SET');
+  if (!isSet && !action.takes('DROP')) return undefined;
+  if (action.takes('NOT NULL')) return { isNotNull: isSet };
+  return action.takes('DEFAULT') ? { defaultValue: isSet ? readDefault(action) : '' } : undefined;
 }
 
 function ignore({ to, tables, source }: Alteration): Outcome {

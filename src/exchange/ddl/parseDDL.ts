@@ -3,7 +3,7 @@ import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDia
 import { type Outcome, parseAlterTable } from './parseAlterTable';
 import { parseDefinition } from './parseColumn';
 import { parseCreateTable } from './parseTable';
-import { canBeSame, type ParsedForeignKey, type ParsedTable, type TableName, tableNameOf } from './records';
+import { type ParsedForeignKey, type ParsedTable, tableNameOf } from './records';
 import { SqlReader } from './SqlReader';
 import { scanSql } from './scanSql';
 import { ScriptTables } from './scriptTables';
@@ -26,8 +26,6 @@ interface Reading {
   dialect: DetectedDialect;
   /** The texts that the variables of SQL Server hold. */
   variables: Map<string, string>;
-  /** The unique keys that came as an index, by the names of these in capitals. */
-  indexes: Map<string, { of: TableName; uniqueKey: string[] }>;
 }
 
 /** Reads the tables of a script and how they refer to each other; whatever it can't read is listed. */
@@ -38,7 +36,6 @@ export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto')
     types: new ScriptTypes(dialect),
     dialect,
     variables: new Map(),
-    indexes: new Map(),
   };
   const errors = script.trim() ? [] : ['DDL 텍스트가 비어 있습니다.'];
   const skippedStatements: string[] = [];
@@ -82,12 +79,14 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   }
   if (reader.takes('CREATE DOMAIN')) return readType(reader, reading, true);
   if (reader.takes('CREATE TYPE')) return readType(reader, reading, false);
-  if (reader.takes('ALTER TABLE')) return parseAlterTable(reader, tables, reading.dialect);
+  if (reader.takes('ALTER TABLE') || reader.takes('ALTER IGNORE TABLE'))
+    return parseAlterTable(reader, tables, reading.dialect);
   if (reader.takes('DROP TABLE')) {
     reader.takes('IF EXISTS');
     for (const element of reader.elements()) tables.drop(tableNameOf(element.path()));
     return 'skipped';
   }
+  if (reader.takes('DO')) return readBlock(reader, reading);
   if (reader.takes('USE')) tables.changeDatabase(reader.name() ?? '');
   if (reader.takes('RENAME')) return readRename(reader, reading);
   if (reader.takes('CREATE UNIQUE')) return readUniqueIndex(reader, reading);
@@ -104,32 +103,43 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   return 'skipped';
 }
 
+/** PostgreSQL runs what stands in a block at once: "DO $$ BEGIN IF … THEN ALTER TABLE … END $$". */
+function readBlock(reader: SqlReader, reading: Reading): Outcome {
+  if (reader.takes('LANGUAGE')) reader.name();
+  const body = reader.text() ?? '';
+  let outcome: Outcome = 'skipped';
+  for (const { tokens } of scanSql(body, false)) {
+    const start = tokens.findIndex(
+      ({ value }, i) =>
+        /^(BEGIN|THEN|ELSE)$/i.test(value) && /^(CREATE|ALTER|COMMENT)$/i.test(tokens[i + 1]?.value ?? ''),
+    );
+    const read = readStatement(new SqlReader(tokens.slice(start + 1), body), reading);
+    if (read !== 'skipped') outcome = read;
+  }
+  return outcome;
+}
+
 /** An index on expressions or on some of the rows is no key of the table. */
 function readUniqueIndex(reader: SqlReader, reading: Reading): Outcome {
   if (!reader.skipsBehind('ON', INDEX_OPTIONS)) return 'skipped';
-  const name = reader.lookAhead(-2)?.value.toUpperCase() ?? '';
+  const name = reader.lookAhead(-2)?.value ?? '';
   reader.takes('ONLY');
   const to = tableNameOf(reader.path());
   if (reader.takes('USING')) reader.name();
-  const uniqueKey = reader.names();
-  const isKey = uniqueKey.length > 0 && !uniqueKey.includes('');
+  const columns = reader.names();
+  const isKey = columns.length > 0 && !columns.includes('');
   if (!isKey || reader.skipsBehind('WHERE', INDEX_OPTIONS)) return 'skipped';
-  reading.tables.change(to, (table) => table.uniqueKeys.push(uniqueKey));
-  reading.indexes.set(name, { of: to, uniqueKey });
+  reading.tables.change(to, (table) => table.uniqueKeys.push({ name, columns }));
   return 'used';
 }
 
-function dropIndexes(reader: SqlReader, { tables, indexes }: Reading): Outcome {
+function dropIndexes(reader: SqlReader, { tables }: Reading): Outcome {
   reader.takes('CONCURRENTLY');
   reader.takes('IF EXISTS');
   for (const element of reader.elements()) {
-    const index = indexes.get(element.path().at(-1)?.toUpperCase() ?? '');
+    const name = element.path().at(-1) ?? '';
     // Where they belong to their tables, several may have one name.
-    const isOther = index && element.takes('ON') && !canBeSame(index.of, tableNameOf(element.path()));
-    if (!index || isOther) continue;
-    tables.change(index.of, (table) => {
-      table.uniqueKeys = table.uniqueKeys.filter((key) => key !== index.uniqueKey);
-    });
+    tables.dropUniqueKey(name, element.takes('ON') ? tableNameOf(element.path()) : undefined);
   }
   return 'skipped';
 }

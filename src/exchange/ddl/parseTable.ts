@@ -1,10 +1,21 @@
 import { parseColumn, readComment, readReference } from './parseColumn';
-import { type ParsedTable, type Reference, setPrimaryKey, type TableName, tableNameOf } from './records';
+import {
+  type NamedKey,
+  type ParsedColumn,
+  type ParsedTable,
+  type Reference,
+  setPrimaryKey,
+  type TableName,
+  tableNameOf,
+} from './records';
 import type { SqlReader } from './SqlReader';
 
 /** A table gets the columns of its parents, and of some that it copies also the keys or the comments. */
 export interface ParentTable {
   of: TableName;
+  /** Also its own comment. */
+  isWhole?: boolean;
+  withoutDefaults?: boolean;
   withKeys?: boolean;
   withComments?: boolean;
 }
@@ -38,7 +49,7 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
     const column = parseColumn(element);
     if (!column) continue;
     table.columns.push(column.column);
-    if (column.isUnique) table.uniqueKeys.push([column.column.name]);
+    if (column.isUnique) table.uniqueKeys.push(uniqueKeyOf(column.column));
     if (column.reference) references.push(column.reference);
   }
   if (table.pkColumns.length > 0) setPrimaryKey(table, table.pkColumns);
@@ -64,13 +75,22 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
   const includes = (part: string) =>
     isWhole ||
     (new RegExp(`INCLUDING\\s+(ALL|${part})`).test(options) && !options.includes(`EXCLUDING ${part}`));
-  return { of, withKeys: includes('INDEXES'), withComments: includes('COMMENTS') };
+  return {
+    of,
+    isWhole,
+    withoutDefaults: !includes('DEFAULTS'),
+    withKeys: includes('INDEXES'),
+    withComments: includes('COMMENTS'),
+  };
 }
+
+/** The key of a column that is unique by itself. */
+export const uniqueKeyOf = ({ name }: ParsedColumn): NamedKey => ({ name: '', columns: [name] });
 
 export interface Constraint {
   /** The primary key. */
   keys?: string[];
-  uniqueKey?: string[];
+  uniqueKey?: NamedKey;
   /** A foreign key; null for one that makes no sense. */
   reference?: Reference | null;
 }
@@ -78,15 +98,18 @@ export interface Constraint {
 /** A rule for the whole table, whether it means something for the model or not; nothing for a column. */
 export function readConstraint(reader: SqlReader): Constraint | undefined {
   const isNamed = reader.takes('CONSTRAINT');
-  if (isNamed && !startsConstraint(reader)) reader.name();
+  const given = isNamed && !startsConstraint(reader) ? reader.name() : undefined;
   const isPrimary = reader.takes('PRIMARY KEY');
   if (isPrimary || reader.takes('UNIQUE')) {
+    if (!reader.takes('KEY')) reader.takes('INDEX');
+    const name = given ?? reader.name() ?? '';
     while (!reader.isAtEnd && reader.next?.value !== '(') reader.skip();
-    return { [isPrimary ? 'keys' : 'uniqueKey']: reader.names() };
+    const columns = reader.names();
+    return isPrimary ? { keys: columns } : { uniqueKey: { name, columns } };
   }
   if (reader.takes('FOREIGN KEY')) {
-    if (reader.next?.value !== '(') reader.name();
-    return { reference: readReference(reader, reader.names()) ?? null };
+    const own = reader.name();
+    return { reference: readReference(reader, reader.names(), given ?? own) ?? null };
   }
   return isNamed || startsConstraint(reader) ? {} : undefined;
 }

@@ -14,11 +14,16 @@ export interface ParsedColumn {
   comment: string;
 }
 
+export interface NamedKey {
+  /** By which later statements drop it; empty for none. */
+  name: string;
+  columns: string[];
+}
+
 /** The schemas are empty where the script names none. */
-export interface ParsedForeignKey {
+export interface ParsedForeignKey extends NamedKey {
   schema: string;
   table: string;
-  columns: string[];
   refSchema: string;
   refTable: string;
   refColumns: string[];
@@ -29,8 +34,14 @@ export interface ParsedTable {
   schema: string;
   columns: ParsedColumn[];
   pkColumns: string[];
-  uniqueKeys: string[][];
+  uniqueKeys: NamedKey[];
   comment: string;
+}
+
+/** A table that a model has already, with the foreign keys that its lines stand for. */
+export interface KnownTable extends ParsedTable {
+  /** A line without keys has no columns. */
+  references: Pick<ParsedForeignKey, 'columns' | 'refTable'>[];
 }
 
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;

@@ -23,10 +23,10 @@ const FREE_QUOTE = /n?q'\S/iuy;
 /** Alone on a line, it ends a batch of statements that may have no semicolons. */
 const BATCH_END = /(?:GO(?:[ \t]+\d+)?|\/)[ \t]*(?=[\r\n]|$)/iy;
 /** A line for the tool that runs the script. Its text may hold a single quote, as "it's" does. */
-const REMARK = /(?:PROMPT|REM|REMARK)(?=\s)[^\n]*/iy;
+const REMARK = /(?:(?:PROMPT|REM|REMARK)(?=\s)|\\[a-z])[^\n]*/iy;
 /** Files of migration tools also hold the way back, up to where the next file begins. */
 const WAY_BACK =
-  /--[ \t]*(?:\+(?:goose|migrate) |migrate:)down\b(?:[\s\S]*?(?=^--[ \t]*(?:\+(?:goose|migrate) |migrate:)up\b)|[\s\S]*)/imy;
+  /--[ \t]*(?:(?:\+(?:goose|migrate) |migrate:)down|\/\/@undo)\b(?:[\s\S]*?(?=^--[ \t]*(?:(?:\+(?:goose|migrate) |migrate:)up\b|\/\/[ \t]))|[\s\S]*)/imy;
 /** What ends a statement from here on, so that routines may hold semicolons. */
 const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
@@ -148,6 +148,8 @@ function readToken(script: string, start: number, isMysql: boolean, before?: Tok
     ((before?.end === start && (before.type === 'word' || before.value === ')')) ||
       /[\]']/.test(script[start + 1]));
   if (!close || isList) return { type: 'sign', value: letter, start, end: start + 1 };
+  // In MySQL, such quotes hold texts.
+  if (isMysql && letter === '"') return { ...readText(script, start, '', true), type: 'name' };
   const end = findQuote(script, close, start + 1, false);
   return {
     type: 'name',
@@ -167,10 +169,13 @@ function readBetween(script: string, start: number, open: string, close: string)
 function readText(script: string, start: number, mark: string, isMysql: boolean): Token {
   const from = start + mark.length + 1;
   const hasEscapes = isMysql || /^e$/i.test(mark);
-  const end = findQuote(script, "'", from, hasEscapes);
+  const quote = script[from - 1];
+  const end = findQuote(script, quote, from, hasEscapes);
   const content = script.slice(from, end);
   const value = hasEscapes
-    ? content.replace(/''|\\([\s\S])/g, (_, letter?: string) => (letter ? (ESCAPES[letter] ?? letter) : "'"))
+    ? content.replace(/(['"])\1|\\([\s\S])/g, (pair, _, letter?: string) =>
+        letter ? (ESCAPES[letter] ?? letter) : pair === quote + quote ? quote : pair,
+      )
     : content.replaceAll("''", "'");
   return { type: 'text', value, start, end: end + 1 };
 }

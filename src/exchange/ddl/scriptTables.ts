@@ -4,8 +4,10 @@ import {
   findAmong,
   isNameOf,
   isSameName,
+  type NamedKey,
   type ParsedForeignKey,
   type ParsedTable,
+  setPrimaryKey,
   type TableName,
 } from './records';
 
@@ -22,6 +24,12 @@ const ENDS = [
   { schema: 'schema', table: 'table', columns: 'columns' },
   { schema: 'refSchema', table: 'refTable', columns: 'refColumns' },
 ] as const;
+
+/** Whether a key has this name. PostgreSQL gives one to those that get none. */
+const isCalled = (key: NamedKey, name: string, { name: table }: TableName): boolean =>
+  [key.name, ...['key', 'fkey'].map((ending) => [table, ...key.columns, ending].join('_'))].some((other) =>
+    isSameName(other, name),
+  );
 
 /** The tables of a script and their foreign keys, as each statement leaves them behind. */
 export class ScriptTables {
@@ -102,6 +110,30 @@ export class ScriptTables {
     this.change(to, (table) =>
       Object.assign((column === undefined ? table : findColumn(table, column)) ?? {}, { comment }),
     );
+  }
+
+  /** Drops a unique or primary key, and answers whether one had this name. Without `of`, it may be any table's. */
+  dropUniqueKey(name: string, of?: TableName): boolean {
+    const owner = of && this.find(of);
+    // MySQL names the others after their first column, and always says whose key it means.
+    const isMeant = (key: NamedKey, table: ParsedTable) =>
+      isCalled(key, name, table) || (!!owner && !key.name && isSameName(key.columns[0] ?? '', name));
+    const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
+      table.uniqueKeys.some((key) => isMeant(key, table)),
+    );
+    for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isMeant(key, table));
+    const isPrimary = owner && isSameName(name, `${owner.name}_pkey`);
+    if (isPrimary) setPrimaryKey(owner, []);
+    return isPrimary || owners.length > 0;
+  }
+
+  dropForeignKey(name: string, of: TableName): boolean {
+    const owner = this.find(of);
+    const dropped = owner
+      ? this.endsAt(owner).filter(({ key, end }) => end === ENDS[0] && isCalled(key, name, owner))
+      : [];
+    for (const { key } of dropped) this.foreignKeys.delete(key);
+    return dropped.length > 0;
   }
 
   ignore(to: TableName, source: string): void {

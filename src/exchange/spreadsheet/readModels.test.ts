@@ -139,17 +139,21 @@ test('foreign keys of a script come back from its table definition', async () =>
   const script = `CREATE TABLE customer (id INT PRIMARY KEY);
     CREATE TABLE language (language_id INT PRIMARY KEY);
     CREATE TABLE film (id INT PRIMARY KEY, language_id INT REFERENCES language, original_id INT REFERENCES language);
-    CREATE TABLE orders (id BIGINT PRIMARY KEY, customer_id BIGINT REFERENCES customer, film_id INT REFERENCES film);`;
+    CREATE TABLE shop (region INT, no INT, PRIMARY KEY (region, no));
+    CREATE TABLE orders (id BIGINT PRIMARY KEY, customer_id BIGINT REFERENCES customer, film_id INT REFERENCES film,
+      shop_region INT NOT NULL, shop_no INT, FOREIGN KEY (shop_region, shop_no) REFERENCES shop);`;
   const { parsed } = analyzeDDL(script, 'auto');
   const model = buildModelFromDDL(parsed, { modelName: '대여', commentMapping: 'both' });
   const keysIn = ({ edges }: ModelRecord) => edges.map(({ data }) => data?.nameMaps);
   const sheets = buildWorkbookSheets(model, 'table-definition');
   const [copy] = await reopen(sheets, 'table-definition');
   expect(keysIn(copy)).toEqual(keysIn(model));
+  // One column that may be empty is enough for a row without a parent.
+  expect(copy.edges.every(({ data }) => data?.nullCheck)).toBe(true);
   // Older workbooks name no keys: then no column is taken for another one's.
   for (const row of sheets[3].rows) row.레이블 = '';
   const [old] = await reopen(sheets, 'table-definition');
-  expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], []]);
+  expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], [], []]);
 });
 
 test('all keys of a line come back, also those that its name leaves out', async () => {

@@ -183,8 +183,9 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const label = textIn(row, '레이블');
   const pairs = findKeys(parent, child, isIdenRel, label);
   const keys = pairs.map(([, key]) => key);
-  // A mandatory column outweighs what the line says.
-  const isNullable = isYes(row, 'Null 허용') && !keys.some((key) => key.isNotNull);
+  // Mandatory columns outweigh what the line says.
+  const isMandatory = keys.length > 0 && keys.every((key) => key.isNotNull);
+  const isNullable = isYes(row, 'Null 허용') && !isMandatory;
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     markerStart: '_OnlyOne',
     // The program's own lines end so, also where their keys may not be empty.

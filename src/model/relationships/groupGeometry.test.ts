@@ -33,12 +33,14 @@ test('an arc over the left, top and right side runs round the two upper corners 
     { ...line('a', 'child', 'target_left5'), sourceHandle: 'source_right5' },
     line('b', 'child', 'target_top5'),
     { ...line('c', 'child', 'target_right5'), sourceHandle: 'source_left5' },
+    { ...line('child', 'child', 'target_left7'), sourceHandle: 'source_left8' },
   ];
   const points = getExclusiveArcPoints(lines, nodes);
   expect(points.map(({ x, y }) => [Math.round(x), Math.round(y)])).toEqual([
     [-35, 50],
     [100, -35],
     [235, 50],
+    [-35, 70],
   ]);
   const corners = barkerArcPath(points, frameOf(nodes[0])).match(/Q \S+ \S+/g);
   expect(corners).toEqual(['Q -35 -35', 'Q 235 -35']);

@@ -47,6 +47,8 @@ export function getPointNearTarget(
   const targetHandle = line.targetHandle ?? line.data?.targetHandle;
   const start = getHandlePosition(frameOf(parent), sourceHandle);
   const end = getHandlePosition(frameOf(child), targetHandle);
+  // A line around its own box comes straight to it.
+  if (line.source === line.target) return moveOut(end, getHandleSide(targetHandle) ?? 'left', distance);
   const reach = Math.hypot(end.x - start.x, end.y - start.y) / 2;
   const curve: Curve = [
     start,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import type { Connection } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf, withName } from '../../../test/buildModel';
@@ -323,21 +323,22 @@ test('a renamed identifier is followed by the ticked keys; cancelling gives it i
 });
 
 test('a description that only repeats the name says the new one, also in the keys that follow', () => {
-  const built = buildModel({ 고객: ['#고객번호', '비고', '고객번호_dup1'], 주문: ['#순번'] }, [
+  const built = buildModel({ 고객: ['#고객번호', '비고', '고객번호_dup1', '이름'], 주문: ['#순번'] }, [
     ['고객', '주문'],
   ]);
   for (const item of built.attrs.flatMap(({ items }) => items)) item.description = '고객번호 ';
-  const [number, note, older] = built.attrs[0].items;
+  const [number, note, older, name] = built.attrs[0].items;
   const wanted = [
     { ...number, text: '회원번호' },
     { ...note, text: '메모' },
     { ...older, text: '옛번호' },
+    { ...name, text: '성명', description: '이름' },
   ];
   const { model, questions } = changeAttributes(built, '고객', wanted);
   const question = questions[0] as PropagationQuestion;
   const followed = answerPropagation(model, question, [question.changes[0].tree[0].id]).model;
   expect(followed.attrs.map(({ items }) => items.map(({ description }) => description))).toEqual([
-    ['회원번호', '고객번호 ', '옛번호'],
+    ['회원번호', '고객번호 ', '옛번호', '이름'],
     ['회원번호', '고객번호 '],
   ]);
 });
@@ -435,4 +436,7 @@ test('a line drawn before its child was logical only does not become identifying
   const { model: next, messages } = setIdentifying(model, model.edges[0].id, true);
   expect(next).toBe(model);
   expect(messages[0]).toContain("'[공통]' 은 논리 전용 엔터티이므로");
+  const [{ entityId, items }] = model.attrs.slice(-1);
+  const marked = items.map((item) => ({ ...item, ...marksOf('#') }));
+  expect(changeAttributes(model, entityId, marked).model.edges[0].data?.isIdenRel).toBe(false);
 });

@@ -112,6 +112,10 @@ export function mergeKeys(model: ModelRecord, lines: DiagramEdge[], name: string
   );
   const draft = new ModelDraft(merged);
   const key = draft.items(entityId).find((item) => item.id === targetItem.id);
-  if (key) replaceItem(draft, entityId, { ...key, text: name });
+  // Where an entity is its own parent, the identifier can't take the place of the key that is made of it.
+  if (!key || !lines.every((line) => carriesLine(key, line.id))) {
+    return { ...changedTo(model), warning: '식별자와 그 식별자를 참조하는 속성은 통합할 수 없습니다.' };
+  }
+  replaceItem(draft, entityId, { ...key, text: name });
   return changedTo(draft.finish());
 }

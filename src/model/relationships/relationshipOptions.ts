@@ -5,7 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { validateEnds, validateIdentifyingRelationship } from './validateEdgeConnection';
+import { validateEnds } from './validateEdgeConnection';
 
 /** Makes a line identifying or not, and its keys with it; what they passed further down is asked about next. */
 export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: boolean): KeyChange {
@@ -69,7 +69,7 @@ export function followKeyIdentifier(
   const isIdenRel =
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
-  if (isIdenRel && !validateIdentifyingRelationship(line, model.edges).valid) return changedTo(model);
+  if (isIdenRel && !validateEnds(model, line, true).valid) return changedTo(model);
   draft.replaceLine(edgeId, withKind(line, isIdenRel));
   return changedTo(draft.finish());
 }

@@ -48,11 +48,14 @@ export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem
           })
       : [],
   );
-  const oldNames = new Map(renamed.map((item) => [item.id, item.text]));
+  const former = new Map(renamed.map((item) => [item.id, item]));
   // A description that only repeats the name, as scripts bring it, goes along with the new one. The second of two
   // equal names has got a number.
-  const isRepeated = ({ id, text, description }: AttrItem) =>
-    !!text && !!description && inOneLine(description) === oldNames.get(id)?.replace(/_dup\d+$/, '');
+  const isRepeated = ({ id, text, description }: AttrItem) => {
+    const last = former.get(id);
+    if (!text || !description || description !== last?.description) return false;
+    return inOneLine(description) === last.text.replace(/_dup\d+$/, '');
+  };
   draft.setItems(
     entityId,
     next.map((item) => (isRepeated(item) ? { ...item, description: item.text } : item)),

@@ -67,6 +67,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
     ],
   ],
   ['gen_random_uuid()', 'VARCHAR', [NONE, NONE, 'gen_random_uuid()', NONE]],
+  ['SESSION_USER', 'VARCHAR', ['(CURRENT_USER)', 'USER', 'SESSION_USER', 'SESSION_USER']],
   ['(newid())', 'UNIQUEIDENTIFIER', [NONE, NONE, NONE, 'newid()']],
   ["to_char(SYSDATE, 'YYYY')", 'CHAR', [NONE, "to_char(SYSDATE, 'YYYY')", NONE, NONE]],
   ["to_char(now(), 'YYYY')", 'CHAR', [NONE, NONE, "to_char(now(), 'YYYY')", NONE]],

@@ -22,6 +22,11 @@ const TODAY_IN: Partial<Record<DatabaseKind, string>> = {
   mssql: 'CAST(CURRENT_TIMESTAMP AS DATE)',
 };
 const CURRENT_USER = /^(CURRENT|SESSION|SYSTEM)_USER(\(\))?$/i;
+/** Users that these databases tell from the current one: a routine may run as somebody else. */
+const OTHER_USERS: Partial<Record<DatabaseKind, RegExp>> = {
+  postgresql: /^SESSION_USER$/i,
+  mssql: /^(SESSION|SYSTEM)_USER$/i,
+};
 
 /**
  * The value after DEFAULT: a text, with or without its quotes, a number, one of the words that all databases have in
@@ -57,6 +62,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       const now = `CURRENT_TIMESTAMP${digits}`;
       return /^(DATETIME|TIMESTAMP)/.test(type) ? now : asExpression(now);
     }
+    if (isText && OTHER_USERS[kind]?.test(bare)) return bare;
     if (isText && CURRENT_USER.test(bare)) return asExpression(kind === 'oracle' ? 'USER' : 'CURRENT_USER');
     const expression = readExpression(bare, isText && bare === value.trim());
     if (isSequence(bare) || (expression && !isKnownIn(expression, kind))) return undefined;

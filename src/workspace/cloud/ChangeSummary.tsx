@@ -45,7 +45,7 @@ function Difference({ value }: { value: number }) {
   const Arrow = isMore ? ArrowUp : ArrowDown;
   return (
     <span
-      className={`flex items-center gap-1 ${isMore ? 'text-green-600 dark:text-green-400' : 'text-red-600 dark:text-red-400'}`}
+      className={`flex items-center gap-1 ${isMore ? 'text-green-700 dark:text-green-400' : 'text-red-600 dark:text-red-400'}`}
     >
       {isMore ? `+${value}` : value}
       <Arrow size={14} aria-hidden />

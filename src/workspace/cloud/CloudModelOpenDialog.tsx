@@ -128,7 +128,7 @@ export default function CloudModelOpenDialog({ isOpen, models: listed, onClose }
       </div>
       <div className="dialog-buttons mt-3">
         <Button onClick={close}>닫기</Button>
-        <Button variant="twoTone" color="red-600" onClick={() => changes.askToDelete(chosen)}>
+        <Button variant="twoTone" color="red-700" onClick={() => changes.askToDelete(chosen)}>
           삭제
         </Button>
         <Button

@@ -55,7 +55,7 @@ export function GroupHead({ group, view, favorites, ticked, onView, onSelect }: 
       </Checkbox>
       <button
         type="button"
-        className="flex h-full min-w-0 grow items-center gap-2 text-start"
+        className="-outline-offset-2 flex h-full min-w-0 grow items-center gap-2 text-start"
         aria-expanded={view !== 'collapsed'}
         onClick={() => onView(view === 'expanded' ? 'collapsed' : 'expanded')}
       >

@@ -23,7 +23,7 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
       <div className="relative flex h-9 items-center gap-2 bg-gray-50 px-3 hover:bg-gray-100 dark:bg-gray-700 dark:hover:bg-gray-600">
         <button
           type="button"
-          className="absolute inset-0"
+          className="-outline-offset-2 absolute inset-0"
           aria-expanded={isExpanded}
           aria-label={`${name} ${isExpanded ? '접기' : '펼치기'}`}
           onClick={onToggle}

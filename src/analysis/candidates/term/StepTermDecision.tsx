@@ -12,7 +12,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { MARK_WIDTH, nameColumns, originColumns, originOf, rowKey } from './columns';
-import { decideTerms, isSelectable, settleSelection } from './decideTerms';
+import { decideTerms, isSelectable, settleSelection, withChoice, withNames } from './decideTerms';
 import { judgementOf, replaceRow } from './judgement';
 import type { DecidedRow, TermSurvey } from './records';
 import { DECIDED } from './termSteps';
@@ -47,7 +47,7 @@ export function StepTermDecision() {
     rowKey,
     fields: ['finalLogicalName', 'finalPhysicalName'],
     onSave(row, { finalLogicalName, finalPhysicalName }) {
-      const renamed = DECIDED.rename(row, finalLogicalName, finalPhysicalName);
+      const renamed = withNames(row, finalLogicalName, finalPhysicalName);
       setRows(settleSelection(replaceRow(rows, row, renamed)));
       tellUser('용어 후보가 수정되었습니다.');
     },
@@ -82,12 +82,7 @@ export function StepTermDecision() {
   ];
 
   const select = (isWanted: (row: DecidedRow) => boolean) =>
-    setRows(
-      rows.map((row) => {
-        const isSelected = isWanted(row);
-        return isSelected === row.isSelected ? row : { ...row, isSelected };
-      }),
-    );
+    setRows(rows.map((row) => withChoice(row, isWanted(row))));
   async function save() {
     if (selected.size === 0) return tellUser('선택된 항목이 없습니다.', 'warning');
     await saveCsv(

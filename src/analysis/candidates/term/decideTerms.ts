@@ -1,3 +1,4 @@
+import type { Corrections } from '@/analysis/results/corrections';
 import { formerRows, layTermCorrections, placeOf } from './layTermCorrections';
 import type { DecidedRow, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { DECIDED } from './termSteps';
@@ -28,27 +29,47 @@ export function decideTerms({ step2, step3, step4 }: Partial<TermSurvey>): TermS
     return { ...decided, meetsFinalCriteria: isTerm, isSelected: isTerm };
   });
   const { attributeRows, aside } = layTermCorrections(decisions, step4, DECIDED);
-  return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(step4))), aside };
+  return { attributeRows: settleSelection(layChoices(attributeRows, formerRows(rows, step4))), aside };
 }
 
+/** Whether the row is chosen or left out only because of how the user has judged it. */
+const hasFollowed = ({ isSelected, meetsFinalCriteria }: Corrections = {}): boolean =>
+  !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
+
 /**
- * The rows as the user has chosen them. A choice that only followed from a name or judgement needs that one to stand.
+ * The rows as the user has chosen them. A choice that only followed from a judgement needs that one to stand. A column
+ * that was chosen when he gave it a name stays so with that name.
  */
 function layChoices(rows: DecidedRow[], old: DecidedRow[]): DecidedRow[] {
-  const chosen = old.filter((row) => row.corrections?.isSelected);
-  if (chosen.length === 0) return rows;
-  const choices = new Map(chosen.map((row) => [placeOf(row), row.corrections]));
+  const corrected = old.filter((row) => row.corrections);
+  if (corrected.length === 0) return rows;
+  const former = new Map(corrected.map((row) => [placeOf(row), row]));
   return rows.map((row) => {
-    const { isSelected, meetsFinalCriteria } = choices.get(placeOf(row)) ?? {};
-    const followed = !!isSelected?.[2] && isSelected[2] === meetsFinalCriteria?.[2];
-    if (!isSelected || (followed && !row.corrections?.meetsFinalCriteria)) return row;
-    const [, now, at] = isSelected;
+    const { corrections: said, isSelected: wasChosen } = former.get(placeOf(row)) ?? {};
+    const { finalLogicalName, finalPhysicalName, meetsFinalCriteria } = row.corrections ?? {};
+    if (!said?.isSelected || (hasFollowed(said) && !meetsFinalCriteria)) {
+      return wasChosen && (finalLogicalName || finalPhysicalName) ? { ...row, isSelected: true } : row;
+    }
+    const [, now, at] = said.isSelected;
     return {
       ...row,
       isSelected: !!now,
       corrections: { ...row.corrections, isSelected: [row.isSelected, now, at] },
     };
   });
+}
+
+/** The row with other names. If it was chosen or left out only for its old ones, that is decided anew. */
+export function withNames(row: DecidedRow, logicalName: string, physicalName: string): DecidedRow {
+  const renamed = DECIDED.rename(row, logicalName, physicalName);
+  return hasFollowed(row.corrections) ? { ...renamed, isSelected: isSelectable(renamed) } : renamed;
+}
+
+/** The row as the user wants it, which counts from now on even where it is back at what it was. */
+export function withChoice(row: DecidedRow, isSelected: boolean): DecidedRow {
+  if (row.isSelected === isSelected) return row;
+  const { isSelected: _followed, ...corrections } = row.corrections ?? {};
+  return { ...row, isSelected, corrections };
 }
 
 /** The selection can hold only what can be selected. */

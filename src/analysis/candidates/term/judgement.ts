@@ -1,9 +1,10 @@
+import type { TermCandidateRow } from './records';
 import type { TermStep } from './termSteps';
 
-export type Judgement<Row extends object> = ReturnType<typeof judgementOf<Row>>;
+export type Judgement<Row extends TermCandidateRow> = ReturnType<typeof judgementOf<Row>>;
 
 /** Judging rows by hand: alone, or together with the others of the same names. */
-export function judgementOf<Row extends object>({
+export function judgementOf<Row extends TermCandidateRow>({
   logicalName,
   physicalName,
   isMet,
@@ -21,14 +22,15 @@ export function judgementOf<Row extends object>({
     alike: (rows: Row[], row: Row): Row[] =>
       rows.filter((other) => isNamesake(other, row) && other[isMet] === row[isMet]),
 
-    /** `rows` with `chosen` judged the other way. */
+    /** `rows` with `chosen` judged the other way, which counts also where it is back at what the step had found. */
     turn(rows: Row[], chosen: Row[]): Row[] {
       const turned = new Set(chosen);
-      return rows.map((row) =>
-        turned.has(row)
-          ? { ...row, [isMet]: !row[isMet], [isByHand]: true, [original]: row[original] ?? row[isMet] }
-          : row,
-      );
+      return rows.map((row) => {
+        if (!turned.has(row)) return row;
+        const { [isMet]: _before, ...corrections } = row.corrections ?? {};
+        const judged = { [isMet]: !row[isMet], [isByHand]: true, [original]: row[original] ?? row[isMet] };
+        return { ...row, ...judged, corrections };
+      });
     },
 
     /** Takes back what was done by hand to the row and to others of its names. */

@@ -1,4 +1,4 @@
-import type { Corrections } from '@/analysis/results/corrections';
+import { type Corrections, followModels } from '@/analysis/results/corrections';
 import type { TermCandidateRow, TermRows } from './records';
 import type { TermStep } from './termSteps';
 
@@ -12,14 +12,21 @@ const lastNamed = (corrections: Corrections = {}, side: string): string =>
     return field.endsWith(`${side}Name`) && !isIgnored && at > latest ? at : latest;
   }, '');
 
-export const formerRows = <Row>({ attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {}): Row[] => [
-  ...aside,
-  ...attributeRows,
-];
+/** What there was before the `fresh` rows, with what had been set aside. */
+export const formerRows = <Row extends TermCandidateRow>(
+  fresh: TermCandidateRow[],
+  { attributeRows = [], aside = [] }: Partial<TermRows<Row>> = {},
+): Row[] => followModels(fresh, [...aside, ...attributeRows]);
 
 /** Tells which attribute a row is about, whatever that is called by now. */
 export const placeOf = ({ origin }: TermCandidateRow): string =>
   JSON.stringify(JSON.parse(origin).slice(0, 3));
+
+/** Those of the `old` rows whose attributes aren't among the `fresh` ones. */
+export function leftOutOf<Row extends TermCandidateRow>(fresh: TermCandidateRow[], old: Row[]): Row[] {
+  const places = new Set(fresh.map(placeOf));
+  return old.filter((row) => !places.has(placeOf(row)));
+}
 
 /**
  * The rows of a new run, with the names that the user gave in the `former` ones. His last word counts, in whatever step
@@ -32,11 +39,9 @@ export function layTermCorrections<Row extends TermCandidateRow>(
   former: TermRows<Row> | undefined,
   { logicalName, physicalName, isMet, isByHand, original, rename }: TermStep<Row>,
 ): TermRows<Row> {
-  const old = formerRows(former).filter((row) => row.corrections);
+  const old = formerRows(fresh, former).filter((row) => row.corrections);
   if (old.length === 0) return { attributeRows: fresh };
   const corrected = new Map(old.map((row) => [row.origin, row]));
-  const places = new Set(fresh.map(placeOf));
-  const aside = old.filter((row) => !places.has(placeOf(row)));
   const attributeRows = fresh.map((row) => {
     const before = corrected.get(row.origin);
     if (!before?.corrections) return row;
@@ -66,5 +71,5 @@ export function layTermCorrections<Row extends TermCandidateRow>(
       corrections: { ...row.corrections, ...Object.fromEntries(corrections) },
     };
   });
-  return { attributeRows, aside };
+  return { attributeRows, aside: leftOutOf(fresh, old) };
 }

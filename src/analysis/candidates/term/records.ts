@@ -88,7 +88,7 @@ export interface TermCandidateEntry {
 
 export interface TermRows<Row> {
   attributeRows: Row[];
-  /** Corrected rows of attributes that the last run didn't find. */
+  /** Rows of attributes that the last run didn't find, with corrections or suggestions. */
   aside?: Row[];
 }
 
@@ -104,9 +104,8 @@ export interface TermSurvey {
     projectName?: string;
     appliedRuleCount: number;
   };
-  step3: {
+  step3: TermRows<SuggestedRow> & {
     llmModel: string;
-    attributeRows: SuggestedRow[];
     usageInfo?: LLMUsageInfo;
     /** False when not all was answered: the next run asks only for the rest. */
     completed?: boolean;

@@ -9,6 +9,7 @@ import { layCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import { formerRows, leftOutOf } from './layTermCorrections';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePrompt, TERM_REFINE_SYSTEM } from './refinePrompts';
 import { checkTermNames } from './termNames';
@@ -98,7 +99,11 @@ export async function refineTermsWithLlm(
   editedPrompt?: string,
 ): Promise<TermSurvey['step3']> {
   const rows = results.step2?.attributeRows ?? [];
-  const before = results.step3?.attributeRows ?? [];
+  const before = formerRows(rows, results.step3);
+  const aside = leftOutOf(
+    rows,
+    before.filter(({ llmSuggestion }) => llmSuggestion),
+  );
   const targets = rows.filter(isLlmTarget);
   const asksFor = new Set(llm.useLLM ? targets : []);
   const earlier = earlierAnswers(targets, before);
@@ -114,7 +119,7 @@ export async function refineTermsWithLlm(
     const attributeRows = layCorrections(suggested, before, 'llmApplied').map((row) =>
       row.corrections?.llmApplied ? applySuggestion(row, row.llmApplied && row.llmSuggestion !== null) : row,
     );
-    return { llmModel: llm.model, usageInfo, attributeRows };
+    return { llmModel: llm.model, usageInfo, attributeRows, aside };
   };
   if (!llm.useLLM && editedPrompt === undefined) {
     say('', LLM_IS_OFF);

@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { buildModel } from '../../../../test/buildModel';
+import { stepJob } from '../../../../test/stepJob';
 import { applyTermCandidateRules } from './applyTermCandidateRules';
 import { buildTermDictionary } from './buildTermDictionary';
-import { decideTerms } from './decideTerms';
+import { decideTerms, settleSelection, withChoice, withNames } from './decideTerms';
 import { detectEntityPrefix } from './detectEntityPrefix';
 import { extractTermCandidates } from './extractTermCandidates';
+import { judgementOf } from './judgement';
 import { layTermCorrections } from './layTermCorrections';
-import type { DecidedRow, TermCandidateRow } from './records';
-import { applySuggestion } from './refineTermsWithLlm';
+import type { DecidedRow, TermCandidateRow, TermSurvey } from './records';
+import { applySuggestion, refineTermsWithLlm } from './refineTermsWithLlm';
 import { checkTermNames } from './termNames';
 import { DECIDED, DRAFT, RULED, type TermStep } from './termSteps';
 
@@ -143,21 +145,17 @@ test.each([
   },
 );
 
-test('to ignore a suggestion leaves a name that the user gave himself', async () => {
-  const { step2, step4 } = await survey({
-    names: [
-      ['', ''],
-      ['', ''],
-      ['1', '결정'],
-    ],
-  });
+test('to ignore a suggestion leaves a name that the user gave himself, and its column chosen', async () => {
+  const { step2 } = await survey({ text: '고객#명칭', names: [] });
   const [row] = step2.attributeRows;
   const llmSuggestion = { logicalName: '제안', physicalName: 'CUST_NM', confidence: 1, reasoning: '' };
   const names = { llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };
   const applied = applySuggestion({ ...row, ...names, llmSuggestion, llmApplied: false }, true);
+  const [decided] = decideTerms({ step2, step3: { llmModel: '', attributeRows: [applied] } }).attributeRows;
+  const step4 = { attributeRows: noteCorrections([decided], [withNames(decided, '결정', 'CUST_NM')], '1') };
   const attributeRows = noteCorrections([applied], [applySuggestion(applied, false)], '2');
-  const decided = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
-  expect(decided.attributeRows[0].finalLogicalName).toBe('결정');
+  const again = decideTerms({ step2, step3: { llmModel: '', attributeRows }, step4 });
+  expect(again.attributeRows[0]).toMatchObject({ finalLogicalName: '결정', isSelected: true });
 });
 
 test('a column that was left out stays so under a new name, but how it was judged goes with the old one', async () => {
@@ -175,18 +173,52 @@ test('a column that was left out stays so under a new name, but how it was judge
   });
 });
 
+test('a choice that only followed from how a column was judged goes with that, one of its own stays', async () => {
+  const { step2, step4 } = await survey({ names: [] });
+  const [row] = step4.attributeRows;
+  const edit = (before: DecidedRow, name: string, at: string) =>
+    noteCorrections([before], settleSelection([withNames(before, name, 'CUST_NM')]), at)[0];
+  const mistyped = edit(row, '고객#', '1');
+  expect([mistyped.isSelected, edit(mistyped, '고객', '2').isSelected]).toEqual([false, true]);
+  // Judged by hand it is a term all the same, as it had been under its old name.
+  const meant = noteCorrections([mistyped], judgementOf(DECIDED).turn([mistyped], [mistyped]), '2');
+  expect(decideTerms({ step2, step4: { attributeRows: meant } }).attributeRows).toMatchObject([
+    { finalLogicalName: '고객#', meetsFinalCriteria: true },
+  ]);
+
+  const unmet = { ...row, meetsFinalCriteria: false, isSelected: false };
+  const judged = noteCorrections([unmet], [row], '1');
+  const attributeRows = noteCorrections(judged, [withChoice(judged[0], false)], '2');
+  expect(decideTerms({ step2, step4: { attributeRows } }).attributeRows[0].isSelected).toBe(false);
+});
+
 test('what was said of a column waits while it is gone, or its model is left out', async () => {
   const { step2, step4 } = await survey({
+    text: '고객#명칭',
     names: [
       ['', ''],
       ['', ''],
       ['1', '결정'],
     ],
   });
-  const without = decideTerms({ step2: { ...SURVEY, attributeRows: [] }, step4 });
+  const gone = { ...SURVEY, attributeRows: [] };
+  const without = decideTerms({ step2: gone, step4 });
   expect(without.attributeRows).toEqual([]);
   expect(decideTerms({ step2, step4: without })).toMatchObject({
     attributeRows: [{ finalLogicalName: '결정' }],
     aside: [],
   });
+
+  const [row] = step2.attributeRows;
+  const llmSuggestion = { logicalName: '고객명칭', physicalName: 'CUST_NM', confidence: 1, reasoning: '' };
+  const names = { llmRefinedLogicalName: '', llmRefinedPhysicalName: '' };
+  const answered = [applySuggestion({ ...row, ...names, llmSuggestion, llmApplied: false }, true)];
+  const refine = (results: Partial<TermSurvey>) => {
+    const { job } = stepJob<TermSurvey, TermSurvey['step3']>(shop, results);
+    return refineTermsWithLlm({ ...job, llm: { ...job.llm, useLLM: false } });
+  };
+  const step3 = await refine({ step2: gone, step3: { llmModel: '', attributeRows: answered } });
+  expect((await refine({ step2, step3 })).attributeRows).toMatchObject([
+    { llmRefinedLogicalName: '고객명칭' },
+  ]);
 });

@@ -3,8 +3,9 @@ import type { ReactNode } from 'react';
 import { useAlike } from '@/analysis/results/useAlike';
 import { Button, ConfirmDialog } from '@/ui/kit';
 import type { Judgement } from './judgement';
+import type { TermCandidateRow } from './records';
 
-interface Options<Row extends object> {
+interface Options<Row extends TermCandidateRow> {
   rows: Row[];
   judgement: Judgement<Row>;
   onTurn: (rows: Row[], turnedCount: number) => void;
@@ -18,7 +19,7 @@ interface Options<Row extends object> {
 
 /** The question that the later steps ask. `metText` is what they call a row that meets the criteria. */
 export const askAboutNamesakes =
-  (metText: string): Options<object>['question'] =>
+  (metText: string): Options<TermCandidateRow>['question'] =>
   ({ logical, physical, count, next }) => (
     <>
       <p>
@@ -31,7 +32,7 @@ export const askAboutNamesakes =
   );
 
 /** Lets the user say by hand whether a row meets the criteria, for it alone or for all of its names. */
-export function useJudging<Row extends object>(options: Options<Row>) {
+export function useJudging<Row extends TermCandidateRow>(options: Options<Row>) {
   const { rows, judgement, onTurn, onRestore, question, oneText, cancelText } = options;
   const { asked, press, pressOne, asking } = useAlike<Row>(
     (row) => judgement.alike(rows, row),

@@ -8,7 +8,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import type { ResultColumn } from '@/ui/table/columns';
-import { buildWordDictionary, wordCandidates } from './buildWordDictionary';
+import { buildWordDictionary, leftOutBy, noteLeft, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
 
 const WIDTHS = { '논리명(한글)': 20, '물리명(약어)': 15, 영문명: 25, 사용속성명: 60 };
@@ -25,14 +25,17 @@ export function StepWordCandidateDictionary() {
   const { step1, step2 } = results;
   const candidates = useMemo(() => wordCandidates({ step1, step2 }), [step1, step2]);
   /** All words are chosen but these. */
-  const left = useMemo(() => new Set(result?.left), [result]);
+  const isLeft = useMemo(() => leftOutBy(result?.left), [result]);
   const built = result?.dictionary.length ? result.dictionary : undefined;
   const rows = useMemo(() => {
     const shown = new Set(built?.map(({ id }) => id));
-    return built ? [...built, ...candidates.filter(({ id }) => left.has(id) && !shown.has(id))] : candidates;
-  }, [built, candidates, left]);
-  const leave = (ids: string[]) => change({ dictionary: built ?? [], left: ids, completed: false });
-  const chosen = candidates.filter(({ id }) => !left.has(id));
+    return built
+      ? [...built, ...candidates.filter((word) => isLeft(word) && !shown.has(word.id))]
+      : candidates;
+  }, [built, candidates, isLeft]);
+  const choose = (ticked: ReadonlySet<string>) =>
+    change({ dictionary: built ?? [], left: noteLeft(candidates, ticked, result?.left), completed: false });
+  const chosen = candidates.filter((word) => !isLeft(word));
   const hasInput = !!(step2?.words.length || step1?.analysisResults.length);
   const hint = !hasInput && '1단계(대상 확인)를 먼저 완료해주세요';
 
@@ -85,10 +88,10 @@ export function StepWordCandidateDictionary() {
         initialSorting={{ key: 'logicalWord', order: 'asc' }}
         ticks={{
           ticked: new Set(chosen.map(({ id }) => id)),
-          onTick: (ticked) => leave(candidates.flatMap(({ id }) => (ticked.has(id) ? [] : id))),
+          onTick: choose,
           isLasting: true,
         }}
-        isMarked={({ id }) => !left.has(id)}
+        isMarked={(word) => !isLeft(word)}
         actions={() => (
           <>
             <SaveButton disabled={candidates.length === 0} onSave={saveTable}>

@@ -27,11 +27,32 @@ export function wordCandidates({ step1, step2 }: Partial<WordSurvey>): WordCandi
   return [...listed, ...pieces.filter(isBorrowed)];
 }
 
+/** What a word is left out by: it may be called otherwise later, or be found again under another id. */
+const leftNamesOf = ({
+  id,
+  logicalWord: korean,
+  physicalWord: abbreviation,
+}: WordCandidateEntry): string[] => [id, wordKeyOf({ korean, abbreviation })];
+
+export function leftOutBy(left: string[] = []): (word: WordCandidateEntry) => boolean {
+  const names = new Set(left);
+  return (word) => leftNamesOf(word).some((name) => names.has(name));
+}
+
+/**
+ * What to keep of the user's choice among `words`, with what he had `left` out before. Equal words can be chosen one by
+ * one.
+ */
+export function noteLeft(words: WordCandidateEntry[], chosen: ReadonlySet<string>, left: string[] = []) {
+  const kept = new Set(words.filter(({ id }) => chosen.has(id)).flatMap(leftNamesOf));
+  return [...new Set([...left, ...words.flatMap(leftNamesOf)])].filter((name) => !kept.has(name));
+}
+
 /** Makes the dictionary of all words but those that the user left out. */
 export function buildWordDictionary({ results, say }: StepJob<WordSurvey>): WordSurvey['step3'] {
   const left = results.step3?.left ?? [];
-  const isLeft = new Set(left);
-  const dictionary = wordCandidates(results).filter(({ id }) => !isLeft.has(id));
+  const isLeft = leftOutBy(left);
+  const dictionary = wordCandidates(results).filter((word) => !isLeft(word));
   // Without words there is nothing to build, unless a dictionary of words that are gone by now has to be emptied.
   if (dictionary.length === 0 && !results.step3?.dictionary.length)
     throw new UserError('선택된 단어가 없습니다.');

@@ -8,21 +8,30 @@ type OpenWorkbook = (file: File) => Promise<Workbook>;
 
 /** What the heading of a column may hold. */
 const COLUMNS: Record<keyof FoundWord, string[]> = {
-  korean: ['korean', '한글', '논리', 'logicalword'],
+  korean: ['korean', '한글', '논리', 'logicalword', '단어명'],
   abbreviation: ['abbreviation', '약어', '물리', 'physicalword'],
-  english: ['english', '영문', 'englishword'],
+  english: ['english', '영문', '영어', 'englishword'],
   attributes: ['attribute', '속성'],
 };
 
+/** Headings of lists of tables, attributes or terms. */
+const OTHER_LISTS = /^(?:원본|공통표준)?(?:모델|엔터티|테이블|용어)|^(?:구성|추출)단어$/;
+/** In such a list these are no names of words. */
+const ANY_NAMES = /논리명|물리명|용어/;
+
 /** Where the columns stand in a row of headings; -1 for one that is missing. */
 function findColumns(header: string[] = []): Record<keyof FoundWord, number> {
-  const headings = header.map((cell) => cell.trim().toLowerCase());
-  const placeOf = (column: keyof FoundWord) =>
-    headings.findIndex((heading) => COLUMNS[column].some((word) => heading.includes(word)));
+  const all = header.map((cell) => cell.replace(/\s/g, '').toLowerCase());
+  const isOther = all.some((heading) => OTHER_LISTS.test(heading));
+  const headings = all.map((heading) => (isOther && ANY_NAMES.test(heading) ? '' : heading));
+  const placeOf = (column: keyof FoundWord, taken?: number) =>
+    headings.findIndex((heading, i) => i !== taken && COLUMNS[column].some((word) => heading.includes(word)));
+  const abbreviation = placeOf('abbreviation');
   return {
     korean: placeOf('korean'),
-    abbreviation: placeOf('abbreviation'),
-    english: placeOf('english'),
+    abbreviation,
+    // Abbreviations of English words are headed "영문약어명", too.
+    english: placeOf('english', abbreviation),
     attributes: placeOf('attributes'),
   };
 }

@@ -82,7 +82,7 @@ export interface WordSurvey {
   step3: {
     /** Empty until it is built. */
     dictionary: WordCandidateEntry[];
-    /** Ids of the words that the user left out. */
+    /** The words that the user left out, by all names that `leftNamesOf` gives them. */
     left?: string[];
   };
 }

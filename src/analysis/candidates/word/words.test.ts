@@ -3,7 +3,7 @@ import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
-import { isExplained, wordCandidates } from './buildWordDictionary';
+import { isExplained, leftOutBy, noteLeft, wordCandidates } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import { findTargets } from './findTargets';
 import { mergeWords } from './mergeWords';
@@ -125,6 +125,18 @@ test('a dictionary holds the words of another one that explained its terms, but 
   expect(namesOf(['고객|CUST'])).toEqual(['명칭', '번호']);
 });
 
+test('a word that was left out stays so when it is found again', () => {
+  const words = (ids: string[], korean = '고객') =>
+    wordCandidates({ step2: { words: ids.map((id) => ({ ...word(korean, 'CUST'), id })) } });
+  const left = noteLeft(words(['a']), new Set());
+  const later = noteLeft(wordCandidates({ step2: { words: [word('번호', 'NO')] } }), new Set(), left);
+  expect(words(['a']).map(leftOutBy(later))).toEqual([true]);
+  for (const again of [words(['b']), words(['a'], '거래처')])
+    expect(again.map(leftOutBy(left))).toEqual([true]);
+  const [first, second] = words(['a', 'b']);
+  expect([first, second].map(leftOutBy(noteLeft([first, second], new Set(['b']))))).toEqual([true, false]);
+});
+
 test('the files of the survey are read back, and Korean in an old encoding too', async () => {
   const rows = [
     ['고객', 'CUST', 'customer', '고객번호, "주"'],
@@ -150,8 +162,23 @@ test('the files of the survey are read back, and Korean in an old encoding too',
 });
 
 test.each([
+  '논리명(한글),논리명(영어),물리명,설명\n고객,Customer,CUST,',
+  '공통표준단어명,공통표준단어영문약어명,공통표준단어 영문명,공통표준도메인분류명\n고객,CUST,Customer,',
+])('words come from the dictionary %j, too', async (text) => {
+  expect(await readWordSheet(new File([text], 'a.csv'), readWorkbook)).toMatchObject([
+    { korean: '고객', abbreviation: 'CUST', english: 'Customer' },
+  ]);
+});
+
+test.each([
   ['한글단어,약어', '파일에 데이터가 없습니다.'],
   ['이름\n고객', '한글단어 또는 약어 컬럼을 찾을 수 없습니다.'],
+  ['용어명,물리명\n고객번호,CUST_NO', '한글단어 또는 약어 컬럼을 찾을 수 없습니다.'],
+  ['엔터티논리명,엔터티물리명,속성논리명\n고객,TB_CUST,번호', '한글단어 또는 약어 컬럼을 찾을 수 없습니다.'],
+  [
+    '논리명(한글),물리명,구성단어\n고객 번호,CUST_NO,"CUST, NO"',
+    '한글단어 또는 약어 컬럼을 찾을 수 없습니다.',
+  ],
 ])('the sheet %j is refused', async (text, reason) => {
   await expect(readWordSheet(new File([text], 'a.csv'), readWorkbook)).rejects.toThrow(reason);
 });

@@ -76,7 +76,7 @@ export default function StandardCriteriaSettings() {
 
   return (
     <>
-      <header className="sticky top-0 z-10 flex flex-wrap items-center gap-2 bg-white pb-4 dark:bg-gray-800">
+      <header className="sticky -top-1 z-10 -mt-1 flex flex-wrap items-center gap-2 bg-white pt-1 pb-4 dark:bg-gray-800">
         <h4 className="grow">표준조사 기준 설정</h4>
         <Button size="sm" onClick={() => edit(DEFAULT_CRITERIA)}>
           기본값으로 초기화

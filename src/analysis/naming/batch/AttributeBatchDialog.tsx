@@ -20,7 +20,7 @@ async function compare({
   say,
   breathe,
 }: StepJob<AttributeBatch>) {
-  if (!step1 || !canCompare(step1) || targetModels.flatMap(batchRowsOf).length === 0) {
+  if (!step1 || !canCompare(step1) || targetModels.every((model) => batchRowsOf(model).length === 0)) {
     throw new UserError('실행 조건 불만족');
   }
   const { file, keyFields, fieldMappings } = step1;

@@ -9,7 +9,7 @@ import { pickFile } from '@/core/host/pickFile';
 import { tellAbout } from '@/core/state/tellAbout';
 import { listFirst } from '@/model/records/names';
 import { Alert, Button } from '@/ui/kit';
-import { batchCells, batchHeader, batchRowsOf, columnOf } from './batchColumns';
+import { batchCells, batchHeader, batchRowsOfAll, columnOf } from './batchColumns';
 import { readCsvFile, type UploadCheck, uploadIn, validateAttributeCsv } from './batchUpload';
 import { findOtherModels, namesOfModels } from './compareAttributes';
 import { MappingGrid } from './MappingGrid';
@@ -32,7 +32,7 @@ export function StepTargetSetup() {
     'step1'
   >();
   const [refusals, setRefusals] = useState<string[]>([]);
-  const rows = targetModels.flatMap(batchRowsOf);
+  const rows = batchRowsOfAll(targetModels);
   const setup = result ?? firstSetupFor(rows);
   const { file, keyFields } = setup;
   const uploaded = file && uploadIn(file);

@@ -8,7 +8,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
 import { applyAttributeChanges } from './applyAttributeChanges';
-import { batchCells, batchHeader, batchRowsOf } from './batchColumns';
+import { batchCells, batchHeader, batchRowsOfAll } from './batchColumns';
 import { makePlan } from './batchPlans';
 import { readCsvFile, uploadIn, validateAttributeCsv } from './batchUpload';
 import { compareAttributes } from './compareAttributes';
@@ -38,7 +38,7 @@ const read = async (text: string) => uploadIn(await readCsvFile(new Blob([text])
 async function compare(text: string, change: (config: MappingConfig) => MappingConfig = (config) => config) {
   const upload = await read(text);
   const fieldMappings = mapAllByName(NO_SETUP, upload.columns);
-  return compareAttributes(listModels().flatMap(batchRowsOf), upload, change({ ...NO_SETUP, fieldMappings }));
+  return compareAttributes(batchRowsOfAll(listModels()), upload, change({ ...NO_SETUP, fieldMappings }));
 }
 
 const KEY = '엔터티물리명,속성물리명';
@@ -51,15 +51,30 @@ const describe = (rows: Awaited<ReturnType<typeof compare>>) =>
 
 beforeEach(() => store.dispatch(commonActions.resetState()));
 
-test('a downloaded file changes nothing, also where two models have the same tables', async () => {
-  const model = shop();
-  Object.assign(model.attrs[0].items[1], { description: ' 이름,\r\n"별명" ', dataLength: '20' });
-  open(model, shop({ key: 'second', modelName: '사본' }));
-  const file = writeCsv(batchHeader, listModels().flatMap(batchRowsOf).map(batchCells));
-  const rows = await compare(file);
-  expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
-  expect(rows).toHaveLength(12);
-});
+test.each([
+  ['other names', '사본'],
+  ['the same name', '시험 모델'],
+])(
+  'a downloaded file changes nothing, also where tables have one name and two models have %s',
+  async (_, modelName) => {
+    const model = shop();
+    for (const node of model.nodes) Object.assign(node.data, { physicalName: 'TB' });
+    for (const { items } of model.attrs) items[1].physicalName = 'NM';
+    Object.assign(model.attrs[0].items[1], { description: ' 이름,\r\n"별명" ', dataLength: '20' });
+    open(model, { ...model, key: 'second', modelName });
+    const file = writeCsv(batchHeader, batchRowsOfAll(listModels()).map(batchCells));
+    expect(validateAttributeCsv(await read(file), NO_SETUP.keyFields).warnings).toEqual([]);
+    const rows = await compare(file);
+    expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
+    expect(rows).toHaveLength(12);
+
+    store.dispatch(commonActions.resetState());
+    open({ ...model, modelName: '새 이름' });
+    expect(new Set((await compare(file)).map(({ changeType }) => changeType))).toEqual(
+      new Set(['skipped', 'unchanged']),
+    );
+  },
+);
 
 test.each<[string, string, string[]]>([
   ['names in any case', `${KEY},설명\ntb_cust, cust_nm ,이름`, ['modify 이름']],
@@ -134,7 +149,7 @@ test('texts are merged once, and what finds an attribute is never corrected', as
 
 test('a model without physical names takes its own file, too', async () => {
   open(buildModel({ 고객: ['#번호', '이름'] }));
-  const rows = listModels().flatMap(batchRowsOf);
+  const rows = batchRowsOfAll(listModels());
   const upload = await read(writeCsv(batchHeader, rows.map(batchCells)));
   const setup = firstSetupFor(rows);
   expect(validateAttributeCsv(upload, setup.keyFields).errors).toEqual([]);

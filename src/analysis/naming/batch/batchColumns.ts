@@ -1,6 +1,7 @@
 import type { CsvCell } from '@/core/csv/writeCsv';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { AttrItem } from '@/model/records/attributes';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
@@ -130,6 +131,9 @@ export const normalizeAttributeFields = (item: AttrItem) => ({
   description: item.description ?? '',
 });
 
+/** What tells attributes apart that are found by the same key: of two models, or of two entities with one name. */
+export const APART_BY = ['modelName', 'entityLogicalName'] as const satisfies BatchField[];
+
 const rowsOfModel = new WeakMap<ModelRecord, AttributeBatchRow[]>();
 
 /** The attributes of a model. */
@@ -151,6 +155,16 @@ export function batchRowsOf(model: ModelRecord): AttributeBatchRow[] {
     rowsOfModel.set(model, rows);
   }
   return rows;
+}
+
+/** The attributes of several models, in which those of one name are told apart. */
+export function batchRowsOfAll(models: ModelRecord[]): AttributeBatchRow[] {
+  const labels = labelModels(models);
+  return models.flatMap((model) => {
+    const rows = batchRowsOf(model);
+    const modelName = model.modelName && labels.get(model.key);
+    return modelName && modelName !== model.modelName ? rows.map((row) => ({ ...row, modelName })) : rows;
+  });
 }
 
 export const batchHeader = ATTRIBUTE_BATCH_COLUMNS.map(({ label }) => label);

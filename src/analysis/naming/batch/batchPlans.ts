@@ -3,7 +3,7 @@ import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { breathe } from '@/core/support/breathe';
 import type { ModelRecord } from '@/model/records/model';
 import { type AttributeApplyResult, applyAttributeChanges, findRefused } from './applyAttributeChanges';
-import { batchRowsOf } from './batchColumns';
+import { batchRowsOfAll } from './batchColumns';
 import { uploadIn } from './batchUpload';
 import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
 import type { PlannedRow } from './correctRows';
@@ -41,7 +41,7 @@ export async function makePlan(
   breatheNow: () => Promise<void> = breathe,
 ): Promise<BatchPlan> {
   const upload = setup.file ? uploadIn(setup.file) : { columns: [], rows: [] };
-  const compared = await compareAttributes(models.flatMap(batchRowsOf), upload, setup, breatheNow);
+  const compared = await compareAttributes(batchRowsOfAll(models), upload, setup, breatheNow);
   const refused = await findRefused(modifiedRows(compared), breatheNow);
   const rows = compared.map((row): AttributeCompareRow => {
     const errorMessage = row.changeType === 'modify' && row.original && refused.get(row.original);

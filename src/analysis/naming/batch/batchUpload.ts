@@ -2,7 +2,7 @@ import { readCsv } from '@/core/csv/readCsv';
 import { FileGoneError } from '@/core/csv/readCsvFile';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
-import { type BatchColumn, type BatchField, columnOf } from './batchColumns';
+import { APART_BY, type BatchColumn, type BatchField, columnOf } from './batchColumns';
 
 /** A file as one text: it is stored with each change of the setup, and thousands of cells would take longer. */
 export interface BatchFile {
@@ -80,14 +80,14 @@ export function validateAttributeCsv({ columns, rows }: BatchUpload, keyFields: 
   if (errors.length > 0) return { errors, warnings: [], validRows: 0 };
 
   const warnings: string[] = [];
-  const modelPlace = findHeaderColumn(columns, columnOf('modelName')) ?? -1;
+  const apart = APART_BY.map((field) => findHeaderColumn(columns, columnOf(field)) ?? -1);
   const seen = new Set<string>();
   let emptyRows = 0;
   for (const [i, row] of rows.entries()) {
     const names = places.map((place) => row[place ?? -1] ?? '');
     const empty = names.indexOf('');
     const name = names.join('.');
-    const key = `${row[modelPlace]} ${name}`;
+    const key = JSON.stringify([name, ...apart.map((place) => row[place])]);
     if (empty >= 0) {
       emptyRows++;
       warnings.push(`행 ${i + 1}: ${required[empty].label}이 비어있습니다 (무시됨)`);

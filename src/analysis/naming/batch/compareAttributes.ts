@@ -4,6 +4,7 @@ import { readSize } from '@/model/attributes/typeText';
 import { groupBy } from '@/model/records/groupBy';
 import { splitType } from '@/model/sql/dataTypes';
 import {
+  APART_BY,
   type AttributeBatchRow,
   type BatchField,
   type BatchValues,
@@ -87,7 +88,13 @@ export async function compareAttributes(
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
     if (elsewhere.has(modelName)) return `모델에 없는 속성 (모델명="${cellOf(cells, 'modelName')}")`;
     const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
-    const meant = named.length > 1 ? named.filter((row) => keyPart(row.modelName) === modelName) : named;
+    let meant = named;
+    for (const field of APART_BY) {
+      const told = keyPart(cellOf(cells, field) ?? '');
+      const fitting = meant.filter((row) => keyPart(row[field]) === told);
+      // The model may bear another name since, and the entity still be told apart by its own.
+      if (fitting.length > 0) meant = fitting;
+    }
     if (meant.length === 1) return meant[0];
     const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
     return named.length === 0

@@ -22,13 +22,13 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
   const needing = useMemo(() => rows.filter(needsLlm).map(rowKey), [rows]);
   const leftOut = new Set(step3?.leftOut);
   const chosen = new Set(needing.filter((key) => !leftOut.has(key)));
-  const choose = (next: ReadonlySet<string>) =>
-    note({
-      names: [],
-      completed: false,
-      ...result,
-      leftOut: needing.filter((key) => !next.has(key)),
-    });
+  const choose = (next: ReadonlySet<string>) => {
+    const here = new Set(needing);
+    // Names of other models stay left out.
+    const others = [...leftOut].filter((key) => !here.has(key));
+    const own = needing.filter((key) => !next.has(key));
+    note({ names: [], completed: false, ...result, leftOut: [...others, ...own] });
+  };
   const obstacle =
     (step1 && noTargetsText(kind, step1)) ||
     ((!canRun || rows.length === 0) && "먼저 2단계 '규칙 정제'를 수행해주세요.");

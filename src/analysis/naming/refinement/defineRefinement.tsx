@@ -1,4 +1,4 @@
-import { layCorrections } from '@/analysis/results/corrections';
+import { followModels, layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
 import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
@@ -7,6 +7,7 @@ import { decideNames } from './decideNames';
 import { LlmRefinement } from './LlmRefinement';
 import { NameExtraction } from './NameExtraction';
 import type { NameKind } from './nameKinds';
+import { othersIn } from './proposeNames';
 import { RefinementReview } from './RefinementReview';
 import { RuleRefinement } from './RuleRefinement';
 import type { Refinement } from './records';
@@ -36,11 +37,14 @@ export const defineRefinement = (kind: NameKind) =>
             ({ model, found }) => kind.listNames(model, found),
             breathe,
           );
-          const found = layCorrections(names.flat(), results.step1?.rows);
+          const { rows: last = [], aside = [] } = results.step1 ?? {};
+          const listed = names.flat();
+          const judged = followModels(listed, [...aside, ...last]).filter(({ corrections }) => corrections);
+          const found = layCorrections(listed, judged);
           const rows = await mapGently(found, (row) => ({ ...row, isTarget: !row.isValid }), breathe);
           const models = isProjectScope ? ` (${targetModels.length}개 모델)` : '';
           say(`${rows.length.toLocaleString()}개 ${kind.noun} 추출 완료${models}`);
-          return { rows, isProjectScope };
+          return { rows, isProjectScope, aside: othersIn(rows, judged) };
         },
       },
       step2: {

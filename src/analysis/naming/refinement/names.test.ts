@@ -12,10 +12,11 @@ import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
 import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
 import { decideNames } from './decideNames';
+import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import { ENTITY_NAMES } from './nameKinds';
 import { decidedNames, withName } from './proposeNames';
-import type { DecidedName, Refinement } from './records';
+import type { DecidedName, NameRow, Refinement } from './records';
 import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
 import { refineNamesWithLlm } from './refineNamesWithLlm';
 
@@ -93,6 +94,29 @@ test.each([
   for (const { names } of [await refineNamesWithLlm(ENTITY_NAMES, job), ...kept]) {
     expect(names.map(({ refinedName }) => refinedName)).toEqual(given.names);
   }
+});
+
+test('a judgement and a suggestion wait while a run looks at another model', async () => {
+  const [sales, stock] = ['sales', 'stock'].map((key) => buildModel({ 고객: [] }, [], { key }));
+  const { steps } = defineRefinement(ENTITY_NAMES);
+  const extract = async (model: ModelRecord, results: Partial<Refinement>) =>
+    (await steps.step1.run?.(
+      stepJob<Refinement, Refinement['step1']>(model, results).job,
+    )) as Refinement['step1'];
+  const refine = (results: Partial<Refinement>) =>
+    refineNamesWithLlm(ENTITY_NAMES, stepJob<Refinement, Refinement['step3']>(sales, results).job);
+
+  const found = await extract(sales, {});
+  const judge = (row: NameRow) => ({ ...row, isValid: !row.isValid });
+  const step1 = { ...found, rows: noteCorrections(found.rows, found.rows.map(judge)) };
+  const [{ origin }] = step1.rows;
+  const step3 = { names: [{ origin, refinedName: '거래처', reason: '' }], leftOut: [origin] };
+  const other = await extract(stock, { step1 });
+  const kept = await refine({ step1: other, step3 });
+  const back = await extract(sales, { step1: other });
+  expect(back.rows).toMatchObject([{ isValid: !found.rows[0].isValid }]);
+  const step2 = { names: [{ origin, refinedName: '고객', reasons: [], needsLLM: true }] };
+  expect((await refine({ step1: back, step2, step3: kept })).names).toEqual(step3.names);
 });
 
 test('a name of his own is chosen, also when the next run proposes none, until the user leaves it out', () => {

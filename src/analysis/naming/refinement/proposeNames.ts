@@ -1,4 +1,4 @@
-import { layCorrections } from '@/analysis/results/corrections';
+import { followModels, layCorrections } from '@/analysis/results/corrections';
 import type { NameKind } from './nameKinds';
 import type { DecidedName, ProposedName, Refinement } from './records';
 
@@ -39,11 +39,11 @@ export const isChanged = ({ finalName, name }: Pick<DecidedName, 'finalName' | '
 
 /** The proposed names, with what the user has made of them. A new name is chosen unless he has said otherwise. */
 export function decidedNames(results: Partial<Refinement>): DecidedName[] {
-  const decided = results.step4?.rows;
   const proposed = proposeNames(results).map((row): DecidedName => {
     const finalName = row.proposedName;
     return { ...row, finalName, isChosen: isChanged({ finalName, name: row.name }) };
   });
+  const decided = followModels(proposed, results.step4?.rows);
   const named = layCorrections(proposed, decided);
   const chosen = proposed.map((row, i) =>
     named[i] === row ? row : { ...row, isChosen: isChanged(named[i]) },
@@ -51,11 +51,20 @@ export function decidedNames(results: Partial<Refinement>): DecidedName[] {
   return layCorrections(chosen, decided);
 }
 
-/** The rows to store: behind them come corrected ones that this run left out, such as those of another model. */
-export function withOthers(rows: DecidedName[], before: DecidedName[] = []): DecidedName[] {
+/** What was said `before` of names that this run left out, such as those of another model. */
+export function othersIn<Said extends { origin: string }>(
+  rows: { origin: string }[],
+  before: Said[] = [],
+): Said[] {
   const here = new Set(rows.map(({ origin }) => origin));
-  return [...rows, ...before.filter(({ origin, corrections }) => corrections && !here.has(origin))];
+  return before.filter(({ origin }) => !here.has(origin));
 }
+
+/** The rows to store: corrected ones that this run left out come behind them. */
+export const withOthers = (rows: DecidedName[], before?: DecidedName[]): DecidedName[] => [
+  ...rows,
+  ...othersIn(rows, followModels(rows, before)).filter(({ corrections }) => corrections),
+];
 
 /** The row with a name of the user's own. It decides anew whether the row is chosen. */
 export function withName(row: DecidedName, finalName: string): DecidedName {

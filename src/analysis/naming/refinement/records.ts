@@ -50,10 +50,17 @@ export interface DecidedName extends ProposedName {
 
 /** What the steps give. */
 export interface Refinement {
-  step1: { rows: NameRow[]; isProjectScope: boolean };
+  step1: {
+    rows: NameRow[];
+    isProjectScope: boolean;
+    /** Names that the user has judged and this run left out. */
+    aside?: NameRow[];
+  };
   step2: { names: RuledName[] };
   step3: {
     names: SuggestedName[];
+    /** What was suggested for names that this run left out. */
+    aside?: SuggestedName[];
     /** Names that the user doesn't want to ask about. */
     leftOut: string[];
     usageInfo?: LLMUsageInfo;

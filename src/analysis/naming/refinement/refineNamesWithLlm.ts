@@ -8,7 +8,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
 import type { NameKind } from './nameKinds';
-import { needsLlm, proposeNames } from './proposeNames';
+import { needsLlm, othersIn, proposeNames } from './proposeNames';
 import type { ProposedName, Refinement, SuggestedName } from './records';
 
 const BATCH_SIZE = 30;
@@ -59,14 +59,16 @@ export async function refineNamesWithLlm(
   const { step3 } = results;
   const leftOut = step3?.leftOut ?? [];
   const isLeftOut = new Set(leftOut);
-  const rows = proposeNames(results);
+  const before = [...(step3?.aside ?? []), ...(step3?.names ?? [])];
+  const rows = proposeNames({ ...results, step3: { names: before, leftOut } });
+  const kept = { leftOut, aside: othersIn(rows, before) };
   const needing = rows.filter(needsLlm);
   const targets = needing.filter(({ origin }) => !isLeftOut.has(origin));
   /** What was found for a row stays while it is left out. */
   const found = new Map(needing.flatMap((row) => (row.suggestion ? [[row, row.suggestion]] : [])));
   if (targets.length === 0) {
     say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
-    return { names: [...found.values()], leftOut, completed: true };
+    return { names: [...found.values()], ...kept, completed: true };
   }
   const references = kind.writeReferences(rows.filter(({ isValid }) => isValid));
   const asked = await askInBatches<ProposedName, SuggestedName>(targets, {
@@ -79,7 +81,7 @@ export async function refineNamesWithLlm(
     earlier: { answers: found, isCutShort: step3?.completed === false },
     signal,
     onProgress: report,
-    onAnswers: (answers, usageInfo) => keep({ names: [...answers.values()], leftOut, usageInfo }),
+    onAnswers: (answers, usageInfo) => keep({ names: [...answers.values()], ...kept, usageInfo }),
   });
   const trouble = describeFailures(asked, FAILURE);
   if (asked.answeredCount === 0) {
@@ -93,7 +95,7 @@ export async function refineNamesWithLlm(
   );
   return {
     names: [...asked.answers.values()],
-    leftOut,
+    ...kept,
     usageInfo: asked.usage,
     completed: asked.failures.length === 0,
   };

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
 import type { AnalysisCriteria, CriteriaStep, StandardAnalysis } from '@/analysis/standard/records';
 import { countUnnamed } from '@/analysis/standard/run/collectTargets';
-import { matchChosenModels } from '@/analysis/standard/run/findChosenModels';
+import { lookUpChosen } from '@/analysis/standard/run/findChosenModels';
 import { knownWords } from '@/analysis/standard/run/readAnalysis';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
@@ -70,19 +70,21 @@ export function StepAnalysisCriteria() {
 
   const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
 
+  const targetKeys = targetModels.map(identityOf);
   const chosen: CriteriaStep = {
     scope: isProjectScope ? 'project' : 'model',
     selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
+    leftOut: openModels.filter((model) => !targetKeys.includes(identityOf(model))).map(identityOf),
     analysisCriteria: criteria,
   };
   const isOtherScope =
     !!stored?.selectedModels?.length &&
     scopeTextOf(
       stored.scope,
-      matchChosenModels(stored.selectedModels, openModels, modelKey).map((open, i) =>
-        open ? identityOf(open) : stored.selectedModels[i].key,
+      lookUpChosen(stored, openModels, modelKey).map(({ chosen: { key }, model: open }) =>
+        open ? identityOf(open) : key,
       ),
-    ) !== scopeTextOf(chosen.scope, targetModels.map(identityOf));
+    ) !== scopeTextOf(chosen.scope, targetKeys);
   const isConfirmed =
     !!stored?.selectedModels?.length &&
     !isOtherScope &&
@@ -192,7 +194,7 @@ export function StepAnalysisCriteria() {
         <NamingRules criteria={criteria} onEdit={edit} />
       )}
 
-      <ExistingDictionary modelKey={modelKey} criteria={criteria} onEdit={edit} />
+      <ExistingDictionary modelKey={modelKey} models={targetModels} criteria={criteria} onEdit={edit} />
 
       <footer className="criteria-foot">
         {isConfirmed ? (

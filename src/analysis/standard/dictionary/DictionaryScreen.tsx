@@ -63,6 +63,8 @@ interface Props<List extends DictionaryList, Field extends FieldOf<List>> {
   about: DictionaryDescription<List, Field>;
   /** What else can be done with the rows. `save` stores others in their place. */
   tools?: (rows: CandidateOf<List>[], save: (rows: CandidateOf<List>[]) => void) => ReactNode;
+  /** Gives a row whose name was put together from others the name that these make now. */
+  compose?: (row: CandidateOf<List>) => CandidateOf<List>;
 }
 
 const NO_ROWS: never[] = [];
@@ -77,6 +79,7 @@ const isNamed = ({ status, manuallyEdited }: { status?: string; manuallyEdited?:
 export function DictionaryScreen<List extends DictionaryList, Field extends FieldOf<List>>({
   about,
   tools,
+  compose,
 }: Props<List, Field>) {
   const { list, noun, subject } = about;
   // The steps of the three lists are alike, so the type of one stands for all.
@@ -110,7 +113,7 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const newest = step3?.timestamp;
   const catchUp = useEffectEvent(() => {
     if (!step3) return;
-    save(takeCandidates(list, rows, about.candidatesOf(step3), dictionaryOf(modelKey)), newest);
+    save(takeCandidates(list, rows, about.candidatesOf(step3), dictionaryOf(modelKey), compose), newest);
   });
   useEffect(() => {
     if (newest !== takenFrom) catchUp();

@@ -48,6 +48,8 @@ test('words may be separated by commas or semicolons, and a name of the attribut
 });
 
 const SURVEYED_TERMS = '용어논리명,용어물리명,사용위치목록,사용횟수\n고객 번호,CUST_NO,"판매 > 고객, 주문",2';
+const ANALYSED =
+  '상태,논리명(한글),논리명(영어),물리명,추출단어\nP✓,고객 번호,CustomerNumber,CUST_NO,"CUST, NO"';
 const PUBLIC_TERMS =
   '번호,공통표준용어명,공통표준용어설명,공통표준용어영문약어명,공통표준도메인명,허용값,저장 형식,표현 형식\n' +
   '1,고객번호,고객의 번호,CUST_NO,번호V20,-,20자리,-';
@@ -73,6 +75,9 @@ test.each<[list: DictionaryList, file: string, item: object]>([
     { physicalWord: 'CUST', logicalWordEn: 'Customer' },
   ],
   ['wordDictionary', SURVEYED_TERMS, { physicalWord: '', logicalWordKr: '' }],
+  ['wordDictionary', ANALYSED, { physicalWord: '', logicalWordKr: '' }],
+  ['termDictionary', ANALYSED, { physicalName: 'CUST_NO', words: ['CUST', 'NO'] }],
+  ['domainDictionary', '물리명,구성단어,도메인명,설명\nCUST_NO,"CUST, NO",VC20,', { name: '' }],
   ['termDictionary', '물리명,원본 엔터티명,정제된 엔터티명\nTB_CUST,손님,고객', { physicalName: '' }],
   ['domainDictionary', '모델명,구분,명명규칙\n판매,엔터티명,TB_로 시작', { name: '', dataType: '' }],
   ['wordDictionary', 'no,name,code,note,date\n1,고객,CUST,,2026', { physicalWord: '', logicalWordKr: '' }],

@@ -126,6 +126,7 @@ const OTHER_NAMES: { [List in DictionaryList]: Record<string, Heading<List>> } =
     영문약어명: '물리명',
     용어물리명: '물리명',
     용어설명: '설명',
+    추출단어: '구성단어',
   },
   domainDictionary: {
     '분류어(한글)': '도메인명',
@@ -146,6 +147,9 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
 const isKnown = (heading: string) =>
   heading.trim() === '모델명' ||
   Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
+
+/** Only terms are made of words. Else they have all that words have, and the names of domains. */
+const isOfTerms = (heading: string) => columnOf('termDictionary', heading) === TERM_COLUMNS.구성단어;
 
 /** What a file has to say of each item, in the order of the headings. */
 export const writeItems = <List extends DictionaryList>(
@@ -171,6 +175,7 @@ export function readItems<List extends DictionaryList>(
   const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
   // One heading alone may stand in any file: the refined names of tables have a "물리명", too.
   if (columns.filter(Boolean).length < 2) columns.length = 0;
+  if (list !== 'termDictionary' && first.some(isOfTerms)) columns.length = 0;
   // The time tells the rows of several files apart, which have the same numbers.
   const id = `imported_${list.replace('Dictionary', '')}_${Date.now()}`;
   return rows.map((row, i) => {

@@ -21,9 +21,10 @@ const withFacts = <Row extends object>(row: Row, candidate: object): Row => ({
 });
 
 /**
- * The rows of a list after a full run has found other candidates. Names that the user has written, or that were put
- * together from his, stay as long as there is something in the model that they name. So does what he has read from a
- * file, and what is registered: that is no candidate any more. Everything else takes its new values.
+ * The rows of a list after a full run has found other candidates. Names that the user has written stay as long as there
+ * is something in the model that they name, and so do those put together from his, as `compose` does it now. What he has
+ * read from a file stays, too, and what is registered: that is no candidate any more. Everything else takes its new
+ * values.
  * A new analysis has no rows yet: it finds his corrections in the dictionary, which outlives a reset.
  */
 export function takeCandidates<List extends DictionaryList>(
@@ -31,6 +32,7 @@ export function takeCandidates<List extends DictionaryList>(
   rows: CandidateOf<List>[],
   candidates: CandidateOf<List>[],
   dictionary: StandardDictionary,
+  compose = (row: CandidateOf<List>) => row,
 ): CandidateOf<List>[] {
   const found = new Map(candidates.map((candidate) => [candidate.id, candidate]));
   const registered = new Set(
@@ -39,7 +41,8 @@ export function takeCandidates<List extends DictionaryList>(
   const kept = rows.flatMap((row) => {
     const fresh = found.get(row.id);
     found.delete(row.id);
-    if (fresh) return isOwn(row) || isComposed(row) ? withFacts(row, fresh) : fresh;
+    if (fresh && isComposed(row)) return compose(withFacts(row, fresh));
+    if (fresh) return isOwn(row) ? withFacts(row, fresh) : fresh;
     return row.imported || registered.has(row.id) || registered.has(keyOf(list, row)) ? row : [];
   });
   const own = new Map(

@@ -1,18 +1,37 @@
 import { expect, test } from 'vitest';
+import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
+import { keyOfProject } from '@/core/state/projectKey';
 import { buildModel } from '../../../../test/buildModel';
-import { matchChosenModels } from './findChosenModels';
+import { findChosenModels } from './findChosenModels';
 
-const open = (key: string) => buildModel({}, [], { key, modelName: '고객관리', projectNm: '통합고객' });
-const chosen = [
-  { key: 'older', name: '고객관리' },
-  { key: 'newer', name: '고객관리' },
-];
+const find = (chosen: string, open: string) =>
+  findChosenModels(
+    {
+      scope: 'project',
+      leftOut: ['other'],
+      selectedModels: chosen.split(' ').map((key) => ({ key, name: '원무' })),
+      analysisCriteria: DEFAULT_CRITERIA,
+    },
+    open.split(' ').map((key) => buildModel({}, [], { key, modelName: '원무', projectNm: '병원' })),
+    keyOfProject('병원'),
+  ).map(({ key }) => key);
 
 test.each([
-  { when: 'the older copy was closed', keys: ['newer'], found: [undefined, 'newer'] },
-  { when: 'both were opened again', keys: ['again 1', 'again 2'], found: ['again 1', 'again 2'] },
-  { when: 'one of them was opened again', keys: ['again'], found: ['again', undefined] },
-])('no open model is analysed twice once $when', ({ keys, found }) => {
-  const models = matchChosenModels(chosen, keys.map(open), 'project_통합고객');
-  expect(models.map((model) => model?.key)).toEqual(found);
+  ['one that was opened again', 'old', 'new', ['new']],
+  ['two that were opened again', 'old1 old2', 'new1 new2', ['new1', 'new2']],
+  ['one that was opened again beside one that was left out', 'old', 'other new', ['new']],
+  ['one that stayed beside one that was opened again', 'old stays', 'stays new', ['new', 'stays']],
+])('of models with one name, the analysis takes %s', (_, chosen, open, found) => {
+  expect(find(chosen, open)).toEqual(found);
 });
+
+test.each([
+  ['one of two that were opened again', 'old', 'new1 new2', '여러 개 열려 있어'],
+  ['one that was left out', 'old', 'other', '열려 있지 않습니다'],
+  ['another chosen one', 'old stays', 'stays', '열려 있지 않습니다'],
+])(
+  'of models with one name, the analysis never takes %s for the one that was closed',
+  (_, chosen, open, reason) => {
+    expect(() => find(chosen, open)).toThrow(reason);
+  },
+);

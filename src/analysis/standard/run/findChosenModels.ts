@@ -3,43 +3,52 @@ import { keyOfProject } from '@/core/state/projectKey';
 import { UserError } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
+/** What the open models know of one that was chosen. */
+interface Found {
+  chosen: AnalysisTargetModel;
+  model?: ModelRecord;
+  /** Several models could be the one: whichever was taken, its results might be those of another. */
+  isUnclear?: boolean;
+}
+
 /**
- * The models chosen in step 1, whatever is on show; nothing for one that isn't open. One that was closed and opened
- * again, out of a file or from the server, is known by its name in the project whose analysis it is. No model stands
- * for two, such as for a copy of that name that has closed.
+ * The models chosen in step 1, whatever is on show. One that was closed and opened again, out of a file or from the
+ * server, is known by its name in the project whose analysis it is. No model stands for two of them, and none that was
+ * left out for any.
  */
-export function matchChosenModels(
-  chosen: AnalysisTargetModel[],
+export function lookUpChosen(
+  { selectedModels, leftOut = [] }: Pick<CriteriaStep, 'selectedModels' | 'leftOut'>,
   openModels: ModelRecord[],
   modelKey: string,
-): (ModelRecord | undefined)[] {
-  const free = new Set(openModels);
-  const take = (isMeant: (model: ModelRecord) => boolean) => {
-    const model = [...free].find(isMeant);
-    if (model) free.delete(model);
-    return model;
-  };
-  const byKey = chosen.map(({ key }) => take((model) => identityOf(model) === key));
-  return chosen.map(
-    ({ name }, i) =>
-      byKey[i] ??
-      take(
-        (model) =>
-          identityOf(model) === modelKey ||
-          (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey),
-      ),
-  );
+): Found[] {
+  const byKey = new Map(openModels.map((model) => [identityOf(model), model]));
+  const known = new Set([...selectedModels.map(({ key }) => key), ...leftOut]);
+  const others = openModels.filter((model) => !known.has(identityOf(model)));
+  const canBe = (model: ModelRecord, { name }: AnalysisTargetModel) =>
+    identityOf(model) === modelKey ||
+    (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey);
+  const gone = selectedModels.filter(({ key }) => !byKey.has(key));
+  return selectedModels.map((chosen): Found => {
+    const model = byKey.get(chosen.key);
+    if (model) return { chosen, model };
+    const namesakes = gone.filter(({ name }) => name === chosen.name);
+    const candidates = others.filter((other) => canBe(other, chosen));
+    if (candidates.length > namesakes.length) return { chosen, isUnclear: true };
+    return { chosen, model: candidates[namesakes.indexOf(chosen)] };
+  });
 }
 
 /** All chosen models. Fails when one isn't open, since its attributes would seem to be gone. */
 export const findChosenModels = (
-  { selectedModels }: CriteriaStep,
+  criteria: CriteriaStep,
   openModels: ModelRecord[],
   modelKey: string,
 ): ModelRecord[] =>
-  matchChosenModels(selectedModels, openModels, modelKey).map((model, i) => {
+  lookUpChosen(criteria, openModels, modelKey).map(({ chosen: { name }, model, isUnclear }) => {
     if (model) return model;
     throw new UserError(
-      `분석할 모델 "${selectedModels[i].name}"이(가) 열려 있지 않습니다. 먼저 모델을 열어주세요.`,
+      isUnclear
+        ? `"${name}" 모델이 여러 개 열려 있어 분석할 모델을 알 수 없습니다. 1단계에서 다시 선택해주세요.`
+        : `분석할 모델 "${name}"이(가) 열려 있지 않습니다. 먼저 모델을 열어주세요.`,
     );
   });

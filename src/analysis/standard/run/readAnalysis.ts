@@ -24,7 +24,7 @@ interface Collection {
 const collections = new WeakMap<AnalysisCriteria, Collection>();
 
 /** A run asks again and again: the attributes are collected anew only after an edit. */
-function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): Collection {
+export function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): Collection {
   const known = collections.get(criteria);
   const isSame =
     known?.models.length === models.length && models.every((model, i) => model === known.models[i]);

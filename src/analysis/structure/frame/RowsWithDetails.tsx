@@ -27,7 +27,7 @@ export function RowsWithDetails<Row>({
   const [shownKey, setShownKey] = useState<string>();
   const shown = rows.find((row) => rowKey(row) === shownKey) ?? rows.at(0);
   return (
-    <div className={classNames('analysis-halves', areDetailsWide && 'analysis-thirds')}>
+    <div className={classNames('analysis-sides', areDetailsWide && 'analysis-thirds')}>
       <div>
         {children}
         <ResultTable

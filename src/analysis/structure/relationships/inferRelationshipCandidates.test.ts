@@ -69,15 +69,24 @@ test('a key column that all entities have leads to the one that it identifies, a
   expect(found).toEqual([...names.map((name) => `회사 → ${name}`), '업무29 → 이력']);
 });
 
-test('keys that lines have brought join no sisters, while the same key without a line still tells its parent', async () => {
+test('keys that lines have brought join no sisters, nor do dates beside them, while a key without a line tells its parent', async () => {
   const entities = { 고객: ['#고객번호'], 주문: ['#주문순번'], 문의: ['#문의순번'], 배송지: ['#고객번호'] };
-  const joined = buildNamed(entities, [
+  const histories = { 주문이력: ['#변경일시'], 문의이력: ['#변경일시'] };
+  const joined = buildNamed({ ...entities, ...histories }, [
     ['고객', '주문'],
     ['고객', '문의'],
+    ['주문', '주문이력'],
+    ['문의', '문의이력'],
   ]);
   expect((await infer(joined)).suggestions).toMatchObject([
     { sourceEntityName: '고객', targetEntityName: '배송지', suggestedRelationType: 'IR' },
   ]);
+});
+
+test('a key made of a brought one and its own is known by both, in whatever case', async () => {
+  const entities = { 고객: ['#고객번호:CUST_NO'], 주문: ['#주문일자:ORD_DT'], 배송: [':cust_no', ':ord_dt'] };
+  const { suggestions } = await infer(buildNamed(entities, [['고객', '주문']]));
+  expect(suggestions.map(({ sourceEntityName }) => sourceEntityName)).toEqual(['고객', '주문']);
 });
 
 test('pictures and memos are no entities', async () => {

@@ -110,6 +110,18 @@ function readReference(parent: Candidate, { physical, logical, attribute: { name
   return isNamedAfter && { points: 2, found: name, shortReason: '패턴 일치(논리)' };
 }
 
+const isSameText = (a: string, b: string): boolean => !!a && a.toUpperCase() === b.toUpperCase();
+
+/** Whether `child` has what lines have brought into the parent's key: a reference takes along the whole key. */
+const hasBroughtKeys = (parent: Candidate, child: Candidate): boolean =>
+  parent.identifiers.every(
+    ({ attribute: key }) =>
+      !key.isForeignKey ||
+      child.entity.attributes.some(
+        ({ name, physicalName }) => isSameText(name, key.name) || isSameText(physicalName, key.physicalName),
+      ),
+  );
+
 interface Evidence {
   points: number;
   reasons: string[];
@@ -138,15 +150,16 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
     evidence.attributeName ??= attributeName;
   };
 
+  const canShareKey = hasBroughtKeys(parent, child);
   for (const key of parent.identifiers) {
     for (const names of child.attributes) {
       const { name, physicalName } = names.attribute;
       const before = evidence.points;
-      if (key.physical && names.physical === key.physical) {
+      if (canShareKey && key.physical && names.physical === key.physical) {
         const reason = `${childName}의 물리명 '${physicalName}'가 ${parentName}의 PK 물리명과 일치`;
         count(names, 5, reason, '물리명 동일');
       }
-      if (key.logical && names.logical === key.logical) {
+      if (canShareKey && key.logical && names.logical === key.logical) {
         const reason = `${childName}의 논리명 '${name}'가 ${parentName}의 PK 논리명과 일치`;
         count(names, 4, reason, '논리명 동일', name);
       }

@@ -99,7 +99,7 @@ export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowP
         ),
       }}
     >
-      <div className="analysis-halves analysis-thirds">
+      <div className="analysis-sides analysis-thirds">
         <EntityChoice summaries={result?.results ?? []} chosen={chosen} onChoose={setChosen} />
         {result && result.results.length > 0 ? (
           <SummaryCards result={result} />

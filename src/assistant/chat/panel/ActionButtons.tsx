@@ -4,10 +4,10 @@ import type { ChatActionButton } from '@/assistant/chat/records';
 import { Button, Question } from '@/ui/kit';
 
 const COLORS: Record<ChatActionButton['action'], string> = {
-  restore_before_delete: 'amber',
+  restore_before_delete: 'amber-700',
   add_inferred_relationships: 'blue',
   start_relationship_review: 'violet',
-  review_adjust_position: 'teal',
+  review_adjust_position: 'teal-700',
   review_add_direct: 'blue',
   review_skip: 'gray',
 };

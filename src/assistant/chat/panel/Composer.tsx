@@ -124,7 +124,7 @@ export function Composer({ attachments, isLoading, box }: Props) {
         <span>
           {CHAT_MODELS.find(({ value }) => value === modelType)?.label}
           {apiKeyStore.getApiKeyForModel(modelType) && (
-            <span className="text-emerald-600 dark:text-emerald-400"> • 내 API 키</span>
+            <span className="text-emerald-700 dark:text-emerald-400"> • 내 API 키</span>
           )}
         </span>
         <span>Shift+Enter 줄바꿈</span>

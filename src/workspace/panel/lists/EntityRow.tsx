@@ -50,7 +50,7 @@ export function EntityRow({ node, name, isPhysical, isRenaming, onRename }: Prop
     <div className={classNames('panel-row', isFocused && 'panel-row-active')}>
       <button type="button" className="panel-row-name" onClick={show} onDoubleClick={() => onRename(node.id)}>
         <span
-          className={classNames('truncate', isPhysical && !data.physicalName && 'text-gray-400')}
+          className={classNames('truncate', isPhysical && !data.physicalName && 'text-quiet')}
           title={name}
         >
           {name}
