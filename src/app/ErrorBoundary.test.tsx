@@ -28,11 +28,13 @@ test('a page that fails says why and offers a fresh start', async () => {
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test('after an update the page loads again by itself, but not over and over', async () => {
-  const reload = vi.fn();
-  const message = 'Failed to fetch dynamically imported module: a.js';
-  await (await showBroken(message, reload)).unmount();
-  const screen = await showBroken(message, reload);
-  expect(reload).toHaveBeenCalledOnce();
-  await expect.element(screen.getByRole('button', { name: '수동으로 새로고침' })).toBeVisible();
-});
+test.each(['Failed to fetch dynamically imported module: a.js', 'Unable to preload CSS for /assets/a.css'])(
+  'after an update the page loads again by itself, but not over and over: %s',
+  async (message) => {
+    const reload = vi.fn();
+    await (await showBroken(message, reload)).unmount();
+    const screen = await showBroken(message, reload);
+    expect(reload).toHaveBeenCalledOnce();
+    await expect.element(screen.getByRole('button', { name: '수동으로 새로고침' })).toBeVisible();
+  },
+);

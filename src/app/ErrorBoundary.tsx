@@ -9,7 +9,9 @@ export function isChunkLoadError(error: unknown): boolean {
   if (!(error instanceof Error)) return false;
   return (
     error.name === 'ChunkLoadError' ||
-    /Loading chunk|Loading CSS chunk|Failed to fetch dynamically imported module/.test(error.message)
+    /Loading chunk|Loading CSS chunk|Unable to preload CSS|Failed to fetch dynamically imported module/.test(
+      error.message,
+    )
   );
 }
 

@@ -33,12 +33,17 @@ export interface ModelOrigin {
   sourceFileName?: string;
   /** The models were chosen from a list: the user is told how many there are, even if it is one. */
   isCounted?: boolean;
+  /** The models stand in no file from which they could be opened again: closing them has to ask. */
+  isInNoFile?: boolean;
   /** What the user is told once they are open. */
   message?: string;
 }
 
 /** A model from outside belongs to no server and is a new one here, also when the same file is opened twice. */
-function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOrigin): ModelRecord {
+function asNewModel(
+  model: ModelRecord,
+  { openMethod, sourceFileName, isInNoFile }: ModelOrigin,
+): ModelRecord {
   const { dgrmVerNo: _version, isModified: _modified, isSample: _sample, ...content } = withoutOrigin(model);
   return {
     ...content,
@@ -47,6 +52,7 @@ function asNewModel(model: ModelRecord, { openMethod, sourceFileName }: ModelOri
     modelName: model.modelName || sourceFileName || '새모델',
     openMethod,
     changed: false,
+    ...(isInNoFile && { isModified: true }),
     ...(sourceFileName && { sourceFileName }),
   };
 }

@@ -102,7 +102,7 @@ function describeRemoval({ deletionLog, kept }: Removal, timestamp?: string): st
 function restore(taken: Backup): number {
   const { model, gone } = taken;
   if (!findModel(model.key)) {
-    const [opened] = openModels([model], { openMethod: model.openMethod });
+    const [opened] = openModels([model], { openMethod: model.openMethod, isInNoFile: true });
     if (!opened) return 0;
     taken.model = opened;
     return gone.size;

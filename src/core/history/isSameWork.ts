@@ -17,11 +17,14 @@ export function isEqual(a: unknown, b: unknown, ignored?: string[]): boolean {
   return true;
 }
 
-/** Fields in which nobody's work lies: what the canvas measures and marks, and when something was written. */
+/**
+ * Fields in which nobody's work lies: what the canvas measures and marks, how the model is looked at, and when something
+ * was written.
+ */
 const IGNORED: Partial<Record<keyof ModelRecord, string[]>> = {
   nodes: NODE_VIEW_FIELDS,
   edges: EDGE_VIEW_FIELDS,
-  modelConfig: ['lastModified'],
+  modelConfig: ['lastModified', 'diagramMode', 'autoAdjustEdges'],
 };
 
 const WORK = [

@@ -10,7 +10,7 @@ import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
 import { redo, undo } from './recording';
 
-const { setModelInfo, markModelSaved } = commonActions;
+const { setModelInfo, markModelSaved, setDiagramMode } = commonActions;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -51,6 +51,7 @@ test('thirty steps lead back, and a model edited before them still has something
 
 test('a model undone to the state it was opened in has nothing to save, until redo', () => {
   moveTo('고객', 500);
+  store.dispatch(setDiagramMode('P'));
   step(undo);
   expect(activeModel()).toMatchObject({ changed: false });
   step(redo);

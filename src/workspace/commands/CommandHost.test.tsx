@@ -133,6 +133,9 @@ test('a copy has a key and a name of its own, and is not saved over the file of 
   await expect.element(page.getByLabelText('파일명')).toHaveValue('판매_복제');
   await page.getByText('전체 선택 (2개)').click();
   await expect.element(page.getByLabelText('파일명')).toHaveValue('영업');
+  // One model that isn't on show is not to take the place of the project's file.
+  await page.getByRole('checkbox', { name: '판매_복제' }).click();
+  await expect.element(page.getByLabelText('파일명')).toHaveValue('판매.v2');
   await page.getByLabelText('파일명').fill('판매_새로');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => files).toMatchObject([{ name: '판매_새로.json' }]);

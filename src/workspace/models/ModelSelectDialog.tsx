@@ -3,11 +3,11 @@ import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
 import { Blank, Button, Checkbox, Dialog, FormItem, Input, Radio } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
 import {
+  fileNameOf,
   groupByProject,
   type ModelChoice,
   type ModelEntry,
   type ModelSelection,
-  nameOfSeveral,
   type ProjectGroup,
 } from './modelSelection';
 import { ProjectGroupRows } from './ProjectGroupRows';
@@ -43,7 +43,7 @@ export default function ModelSelectDialog({
   const isOwnFile = selected.every((key) => defaultSelectedKeys.includes(key));
   const offeredName = isOwnFile
     ? defaultFileName
-    : nameOfSeveral(models.filter(({ key }) => selected.includes(key)));
+    : fileNameOf(models.filter(({ key }) => selected.includes(key)));
   const fileName = typedName ?? offeredName;
 
   const choose = (entries: ModelEntry[], isChosen: boolean) => {

@@ -4,6 +4,7 @@ import { undo } from '@/core/history/recording';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { isUnsaved } from '@/editing/models';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -82,6 +83,15 @@ test('the tables reach the model that the window stands for, also when another o
   await press('가져오기 (3개 테이블)');
   expect(tables()).toEqual(['고객', 'item', 'orders']);
   expect(store.getState().base.common.multiModelData.b.nodes).toHaveLength(1);
+});
+
+test('a model made of a pasted script is nowhere else: closing it asks', async () => {
+  await renderInStore(<DDLImportDialog isOpen onClose={() => {}} />);
+  await page.getByLabelText('SQL DDL').fill(SCRIPT);
+  await page.getByLabelText('새 모델 생성').click();
+  await press('가져오기 (3개 테이블)');
+  await expect.poll(tables).toEqual(['CUSTOMER', 'item', 'orders']);
+  expect(isUnsaved(activeModel())).toBe(true);
 });
 
 test('the window names what the database would refuse', async () => {

@@ -28,7 +28,7 @@ export async function importDDL({
     const model = buildModelFromDDL(parsed, options);
     // With thousands of tables, making the model takes a moment, and so does opening it.
     await giveWay();
-    openModels([model], { openMethod: 'DDL가져오기', sourceFileName });
+    openModels([model], { openMethod: 'DDL가져오기', sourceFileName, isInNoFile: !sourceFileName });
     return;
   }
   showModel(target);

@@ -1,6 +1,7 @@
 import type { ExcelFormat } from '@/exchange/spreadsheet/sheets';
 import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
 
 export type ExportFileType = 'json' | 'excel';
 
@@ -31,8 +32,9 @@ export interface ModelChoice {
   fileName?: string;
 }
 
-/** What a file of several models is called: after their project, unless they come from different ones. */
-export function nameOfSeveral(entries: ModelEntry[]): string {
+/** What a file is called: after its only model, or after the project of several, unless they come from different ones. */
+export function fileNameOf(entries: ModelEntry[]): string {
+  if (entries.length === 1) return textOf(entries[0].sourceFileName) || entries[0].modelName;
   const [project, ...others] = new Set(entries.flatMap(({ projectNm }) => projectNm || []));
   return project && others.length === 0 ? project : '데이터모델_다중';
 }

@@ -1,6 +1,6 @@
 import './panel.css';
 import { ChevronDown, ChevronLeft, ChevronRight, ChevronUp } from 'lucide-react';
-import { useState } from 'react';
+import { Activity, useState } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
@@ -37,22 +37,25 @@ export function SideNav() {
 
 function PanelContent() {
   const [searchText, setSearchText] = useState('');
+  const isSearching = !!searchText.trim();
   return (
     <div className="flex h-full flex-col px-2">
       <PanelSearch text={searchText} onType={setSearchText} />
-      {searchText.trim() ? (
+      {isSearching && (
         // The place of the lists, also before there is anything to show.
         <div className="flex min-h-0 flex-1 flex-col">
           <SearchHits text={searchText} onClear={() => setSearchText('')} />
         </div>
-      ) : (
+      )}
+      {/* Behind a search the lists keep their tab, and the projects that are unfolded. */}
+      <Activity mode={isSearching ? 'hidden' : 'visible'}>
         <div className="flex min-h-0 flex-1 flex-col">
           <ModelTabs />
           <div className="min-h-0 flex-1 border-t border-gray-200 dark:border-gray-700">
             <EntityList />
           </div>
         </div>
-      )}
+      </Activity>
       <Details />
     </div>
   );

@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, useAppDispatch, useAppSelector } from '@/core/state/store';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { Blank } from '@/ui/kit';
 import { goToPlace } from './goToPlace';
@@ -16,9 +17,11 @@ export function SearchHits({ text, onClear }: { text: string; onClear: () => voi
   const firstKey = useMemo(() => activeModel().key, [wanted]);
   const { models, entities, attributes, total, isCut } = useMemo(() => {
     const isFirst = ({ key }: ModelRecord) => Number(key === firstKey);
+    const models = Object.values(multiModelData);
     return searchModels(
       wanted,
-      Object.values(multiModelData).sort((a, b) => isFirst(b) - isFirst(a)),
+      models.toSorted((a, b) => isFirst(b) - isFirst(a)),
+      labelModels(models),
     );
   }, [wanted, multiModelData, firstKey]);
   if (wanted.trim().length < MIN_SEARCH_LENGTH) return null;

@@ -27,3 +27,10 @@ test('no kind gives more than fifty hits over all models', () => {
   const { entities, attributes } = searchModels('주문', [many, many]);
   expect([entities.length, attributes.length]).toEqual([50, 50]);
 });
+
+test('what is found in an older copy of a model is told from that in the newer one', () => {
+  const copy = { ...shop, key: 'copy', sourceFileName: '고객관리_백업' };
+  const { models, entities } = searchModels('고객', [shop, copy]);
+  expect(models.map((hit) => hit.displayText)).toEqual(['고객관리', '고객관리 (고객관리_백업)']);
+  expect(entities.map((hit) => hit.subText)).toEqual(['고객관리', '고객관리 (고객관리_백업)']);
+});

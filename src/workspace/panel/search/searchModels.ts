@@ -1,5 +1,6 @@
 import type { LocationHistoryEntry } from '@/core/state/commonState';
 import type { AttrItem } from '@/model/records/attributes';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { isMemo } from '@/model/records/nodes';
@@ -41,8 +42,15 @@ function mayHold(items: AttrItem[], wanted: string): boolean {
   return names.includes(wanted);
 }
 
-/** Models, entities and attributes whose logical or physical name holds `text`; at most 50 of each kind. */
-export function searchModels(text: string, openModels: ModelRecord[]): SearchResults {
+/**
+ * Models, entities and attributes whose logical or physical name holds `text`; at most 50 of each kind. `labels` tell
+ * apart models of one name.
+ */
+export function searchModels(
+  text: string,
+  openModels: ModelRecord[],
+  labels = labelModels(openModels),
+): SearchResults {
   const wanted = text.trim().toLowerCase();
   const results: SearchResults = { models: [], entities: [], attributes: [], total: 0, isCut: false };
   if (wanted.length < MIN_SEARCH_LENGTH) return results;
@@ -52,9 +60,10 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
 
   for (const model of openModels) {
     const { key: modelKey, modelName } = model;
+    const label = labels.get(modelKey) ?? modelName;
     const place = { modelKey, modelName, entityId: null, entityName: null, attrId: null, attrName: null };
     if (models.length <= MAX_HITS && matches(modelName)) {
-      models.push({ ...place, type: 'model', displayText: modelName, subText: '' });
+      models.push({ ...place, type: 'model', displayText: label, subText: '' });
     }
     const entityNames = new Map<string, string>();
     for (const node of model.nodes ?? []) {
@@ -70,7 +79,7 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
           entityName,
           type: 'entity',
           displayText,
-          subText: modelName,
+          subText: label,
         });
       }
     }
@@ -90,7 +99,7 @@ export function searchModels(text: string, openModels: ModelRecord[]): SearchRes
           attrIndex,
           type: 'attribute',
           displayText: withPhysical(attrName, item.physicalName),
-          subText: `${entityName} - ${modelName}`,
+          subText: `${entityName} - ${label}`,
         });
       }
     }

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { commonActions } from '@/core/state/commonSlice';
+import { store } from '@/core/state/store';
+import { buildModel } from '../../../test/buildModel';
+import { renderInStore } from '../../../test/renderInStore';
+import { SideNav } from './SideNav';
+
+test('a project that was unfolded still is after a search', async () => {
+  const open = (modelName: string) =>
+    buildModel({}, [], { key: modelName, modelName, projectNm: '통합고객' });
+  store.dispatch(commonActions.openModels([open('고객관리'), open('주문관리')]));
+  await renderInStore(<SideNav />);
+  const other = page.getByRole('button', { name: /^주문관리/ });
+  await page.getByRole('button', { name: /^통합고객/ }).click();
+  await expect.element(other).toBeVisible();
+
+  const search = page.getByRole('textbox', { name: /검색/ });
+  await search.fill('없는 이름');
+  await expect.element(page.getByText('검색 결과가 없습니다.')).toBeVisible();
+  expect(other.query()).toBeNull();
+  await search.fill('');
+  await expect.element(other).toBeVisible();
+});
