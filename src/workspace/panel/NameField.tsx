@@ -17,8 +17,12 @@ export function NameField({ name = '', placeholder, ifBlank = 'cancel', onName, 
   const [text, setText] = useState(name);
   const field = useRef<HTMLInputElement>(null);
   const isDone = useRef(false);
+  const isOpened = useRef(false);
 
   useEffect(() => {
+    // Lists that come back from behind a search bring their open field along, but the user is still typing there.
+    if (isOpened.current) return;
+    isOpened.current = true;
     field.current?.focus();
     field.current?.select();
   }, []);

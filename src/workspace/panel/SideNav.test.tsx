@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { buildModel } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
 import { SideNav } from './SideNav';
 
-test('a project that was unfolded still is after a search', async () => {
+test('after a search a project is still unfolded, and an open name field takes nothing that is typed', async () => {
   const open = (modelName: string) =>
     buildModel({}, [], { key: modelName, modelName, projectNm: '통합고객' });
   store.dispatch(commonActions.openModels([open('고객관리'), open('주문관리')]));
@@ -21,4 +21,10 @@ test('a project that was unfolded still is after a search', async () => {
   expect(other.query()).toBeNull();
   await search.fill('');
   await expect.element(other).toBeVisible();
+
+  await page.getByRole('button', { name: '새 모델' }).click();
+  await search.fill('고객');
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  await expect.element(page.getByLabelText('새 모델 이름')).toBeVisible();
+  await expect.element(search).toHaveFocus();
 });
