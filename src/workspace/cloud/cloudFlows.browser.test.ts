@@ -13,7 +13,7 @@ import { activeModel, findModel, listModels, modelAutosave, store } from '@/core
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { deleteAttribute, renameAttribute } from '@/editing/attributes';
-import { closeModels, renameModel, showModel } from '@/editing/models';
+import { closeModels, isUnsaved, openModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
@@ -89,6 +89,14 @@ test('a model that comes to the server for the first time keeps its undo steps',
   await new Promise((resolve) => setTimeout(resolve, 150));
   redo();
   expect(activeModel().changed).toBe(false);
+});
+
+test('a model of the server that was closed, and came back without it, can be saved there again', async () => {
+  const openMethod = '클라우드열기';
+  const [{ key }] = openModels([{ ...activeModel(), openMethod }], { openMethod, isInNoFile: true });
+  const saved = saveToServer(key);
+  await saveAs('영업');
+  expect([await saved, backend.models.size, isUnsaved(activeModel())]).toEqual([true, 1, false]);
 });
 
 test('what is edited while a save is under way stays, and stays to be saved', async () => {

@@ -9,6 +9,7 @@ import { findModel, listModels, store } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logError } from '@/core/support/logging';
 import { Queue } from '@/core/support/queue';
+import { isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
@@ -137,7 +138,7 @@ export async function saveToServer(key: string): Promise<boolean> {
   EventBus.emit('FLOW-SAVE');
   const model = findModel(key);
   if (!model) return false;
-  if (isCloudModel(model) && !model.changed) {
+  if (isCloudModel(model) && !isUnsaved(model)) {
     tellUser('변경사항이 없습니다.');
     return true;
   }
