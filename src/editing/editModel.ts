@@ -103,7 +103,7 @@ function write(
     // A step that began as a small move turns out to be more.
     before.isNudge = false;
     before.action = name;
-  } else if (before && before === stepOf(commonSubject)) {
+  } else if (before && before === stepOf(commonSubject) && before.action !== commonName) {
     renameStep(next);
   }
   const own = newestStep(model);

@@ -129,15 +129,16 @@ test('what was listed in one model is not deleted in its copy', async () => {
 });
 
 test('the way back leaves alone what has changed since', async () => {
-  show({ 주문: ['#번호', '#번호 ', '메모', '메모', '금액'], 배송: [] });
+  show({ 주문: ['#번호', '#번호 ', '메모', '메모', '금액'], 배송: [], 상자: ['크기', '크기'] });
   await cleanUp();
   addEntities([{ entityName: '상품' }]);
   await run('add_relationship', { sourceEntityName: '주문', targetEntityName: '배송' });
   deleteAttribute('주문', '주문4');
   const { message } = await run('restore_before_delete', { confirm: true });
-  expect(message).toContain('- 복원된 속성: 2개');
+  expect(message).toContain('- 복원된 속성: 3개');
+  expect(newestStep(activeModel())?.action).toBe('중복 속성 삭제 취소');
   expect(rowsOf(activeModel(), '주문')).toEqual(['#번호', '#번호 ', '메모', '메모']);
-  expect(activeModel().nodes).toHaveLength(3);
+  expect(activeModel().nodes).toHaveLength(4);
   expect(faultsOf(activeModel())).toEqual([]);
 });
 

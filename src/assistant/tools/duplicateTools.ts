@@ -120,16 +120,15 @@ function restore(taken: Backup): number {
     returned.filter(({ next }) => next.some((item) => gone.has(item.id) && item.isIdentifier) === isWanted),
   );
   const plain = new Map(others.map(({ entityId, next }) => [entityId, next]));
-  inOneStep(() => {
+  const bringBack = () => {
     if (plain.size > 0) {
-      inStepNamed('중복 속성 삭제 취소', () =>
-        editModel(({ attrs }) => ({
-          attrs: attrs.map((group) => ({ ...group, items: plain.get(group.entityId) ?? group.items })),
-        })),
-      );
+      editModel(({ attrs }) => ({
+        attrs: attrs.map((group) => ({ ...group, items: plain.get(group.entityId) ?? group.items })),
+      }));
     }
     for (const { entityId, next } of withKeys) changeItems(entityId, () => next);
-  });
+  };
+  inStepNamed('중복 속성 삭제 취소', () => inOneStep(bringBack));
   return returned.reduce((sum, { count }) => sum + count, 0);
 }
 
