@@ -35,11 +35,14 @@ export function judgementOf<Row extends TermCandidateRow>({
 
     /** Takes back what was done by hand to the row and to others of its names. */
     restore: (rows: Row[], row: Row): Row[] =>
-      rows.map((other) =>
-        isNamesake(other, row) && other[isByHand] && other[original] !== undefined
-          ? { ...other, [isMet]: other[original], [isByHand]: false, [original]: undefined }
-          : other,
-      ),
+      rows.map((other) => {
+        if (!isNamesake(other, row) || !other[isByHand] || other[original] === undefined) return other;
+        const found = { [isMet]: other[original], [isByHand]: false, [original]: undefined };
+        if (other[isMet] !== other[original]) return { ...other, ...found };
+        // With no change to be noted, his judgement would come back with the next run.
+        const { [isMet]: _judged, ...corrections } = other.corrections ?? {};
+        return { ...other, ...found, corrections };
+      }),
   };
 }
 

@@ -185,6 +185,10 @@ test('a choice that only followed from how a column was judged goes with that, o
   expect(decideTerms({ step2, step4: { attributeRows: meant } }).attributeRows).toMatchObject([
     { finalLogicalName: '고객#', meetsFinalCriteria: true },
   ]);
+  const takenBack = noteCorrections(meant, judgementOf(DECIDED).restore(meant, meant[0]), '3');
+  expect(decideTerms({ step2, step4: { attributeRows: takenBack } }).attributeRows).toMatchObject([
+    { finalLogicalName: '고객#', meetsFinalCriteria: false },
+  ]);
 
   const unmet = { ...row, meetsFinalCriteria: false, isSelected: false };
   const judged = noteCorrections([unmet], [row], '1');
