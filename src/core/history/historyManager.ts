@@ -53,8 +53,8 @@ export const diagramOf = ({ nodes, edges, attrs, exclusiveGroups, subtypeGroups 
 /** The undo and redo steps of every model edited since the start. */
 export class HistoryManager {
   readonly histories = new Map<string, ModelHistory>();
-  /** What could be redone before the newest step was made: it comes back when that step comes to nothing. */
-  private undone = new WeakMap<HistoryEntry, HistoryEntry[]>();
+  /** What could be redone before the newest step of a model: it comes back when that step comes to nothing. */
+  private readonly undone = new WeakMap<HistoryEntry, HistoryEntry[]>();
 
   constructor(readonly maxHistorySize = 30) {}
 
@@ -70,7 +70,9 @@ export class HistoryManager {
       timestamp: Date.now(),
       ...(isReload && { isReload }),
     };
-    this.undone = new WeakMap([[step, future]]);
+    const newest = past.at(-1);
+    if (newest) this.undone.delete(newest);
+    this.undone.set(step, future);
     this.histories.set(id, { past: newestOf([...past, step], this.maxHistorySize), future: [] });
   }
 

@@ -8,7 +8,7 @@ import { identityOf } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { historyManager } from './historyManager';
-import { redo, undo } from './recording';
+import { dropDetour, recordReload, redo, undo } from './recording';
 
 const { setModelInfo, markModelSaved, setDiagramMode } = commonActions;
 
@@ -122,6 +122,21 @@ test('a box nudged there and back leaves nothing to undo', () => {
   expect(store.getState().base.common.canUndo).toBe(true);
   moveTo('고객', start);
   expect(store.getState().base.common.canUndo).toBe(false);
+});
+
+test('what can be redone stays when the server gives several models anew as they are', () => {
+  const models = ['하나', '둘'].map((key) => {
+    store.dispatch(setModelInfo({ ...activeModel(), key }));
+    moveTo('고객', 500);
+    step(undo);
+    return activeModel();
+  });
+  models.forEach(recordReload);
+  models.forEach(dropDetour);
+  expect(models.map(({ key }) => historyManager.getSize(key))).toEqual([
+    { past: 0, future: 1 },
+    { past: 0, future: 1 },
+  ]);
 });
 
 test('undo leaves the name, the project and the settings that the model was given since', () => {
