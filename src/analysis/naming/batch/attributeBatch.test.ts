@@ -68,11 +68,11 @@ test.each([
     expect(new Set(rows.map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
     expect(rows).toHaveLength(12);
 
+    // Its own file also fits a model that has got another name since.
+    const own = writeCsv(batchHeader, batchRowsOfAll([model]).map(batchCells));
     store.dispatch(commonActions.resetState());
     open({ ...model, modelName: '새 이름' });
-    expect(new Set((await compare(file)).map(({ changeType }) => changeType))).toEqual(
-      new Set(['skipped', 'unchanged']),
-    );
+    expect(new Set((await compare(own)).map(({ changeType }) => changeType))).toEqual(new Set(['unchanged']));
   },
 );
 
@@ -103,6 +103,11 @@ test.each<[string, string, string[]]>([
     'rows of another model',
     `모델명,${KEY},설명\n시험 모델,TB_CUST,RMK,가\n구매,TB_CUST,RMK,나`,
     ['modify 가', 'error 모델에 없는 속성 (모델명="구매")'],
+  ],
+  [
+    'rows of several models, none of which is ours',
+    `모델명,${KEY},설명\n가,TB_CUST,RMK,가\n나,TB_CUST,RMK,나`,
+    ['error 모델에 없는 속성 (모델명="가")', 'error 모델에 없는 속성 (모델명="나")'],
   ],
   ['rows of a copy', `모델명,${KEY},설명\n사본,TB_CUST,RMK,나`, ['modify 나']],
   ['two rows for one', `${KEY},설명\nTB_CUST,RMK,하나\nTB_CUST,RMK,`, ['skipped', 'unchanged']],

@@ -53,15 +53,16 @@ export const namesOfModels = (rows: AttributeBatchRow[]): string[] => [
 ];
 
 /**
- * The models that the file names although the step doesn't look at them. Where the file also names ours (`isMixed`),
- * their rows are left out; else it comes from a copy or from before the model was renamed, and its rows count.
+ * The models that the file names although the step doesn't look at them. Where it also names ours, or more models than
+ * we have (`isMixed`), their rows are left out; else it comes from a copy or from before the model was renamed, and its
+ * rows count.
  */
 export function findOtherModels({ rows }: BatchUpload, config: MappingConfig, modelNames: string[]) {
   const ours = new Set(modelNames.map(keyPart));
   const { csvColumn = -1 } = mappingOf(config, 'modelName');
   const named = [...new Set(rows.map((row) => row[csvColumn]).filter(Boolean))];
   const others = named.filter((name) => !ours.has(keyPart(name)));
-  return { others, isMixed: others.length < named.length };
+  return { others, isMixed: others.length < named.length || others.length > ours.size };
 }
 
 /** Tells for each row of the file which attribute it means, and what it would change there. */
