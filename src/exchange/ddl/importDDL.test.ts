@@ -533,7 +533,7 @@ test('unique keys come as they are written, and no other', () => {
     CREATE UNIQUE INDEX i ON ONLY a USING btree ("unique", code); CREATE UNIQUE INDEX j ON a (lower(name), mail);
     CREATE UNIQUE INDEX k ON a ("unique") WHERE code > 0; CREATE UNIQUE INDEX l ON a (mail, ((name)::date));
     CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
-    CREATE INDEX mail ON b (mail); DROP INDEX mail;
+    CREATE INDEX mail ON b (mail); DROP INDEX mail; DROP INDEX :ix;
     ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code), ADD UNIQUE KEY (id, mail);
     ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;`);
   const [group] = model.attrs;

@@ -25,8 +25,11 @@ const ENDS = [
   { schema: 'refSchema', table: 'refTable', columns: 'refColumns' },
 ] as const;
 
-/** Whether a key has this name. PostgreSQL gives one to those that get none. */
+/**
+ * Whether a key has this name, which is empty where the script has a variable. PostgreSQL names those that get no name.
+ */
 const isCalled = (key: NamedKey, name: string, { name: table }: TableName): boolean =>
+  !!name &&
   [key.name, ...['key', 'fkey'].map((ending) => [table, ...key.columns, ending].join('_'))].some((other) =>
     isSameName(other, name),
   );
