@@ -1,6 +1,6 @@
 import { toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey } from '@/model/relationships/carriedKeys';
+import { findKey, followKeys } from '@/model/relationships/carriedKeys';
 
 /** Everything in which lines, keys, flags and groups of a model disagree; empty for a sound model. */
 export function faultsOf(model: ModelRecord): string[] {
@@ -35,6 +35,8 @@ export function faultsOf(model: ModelRecord): string[] {
     }
   }
   for (const line of model.edges) {
+    if (followKeys(line, groups.get(line.target) ?? []) !== line)
+      faults.push(`${line.source}→${line.target}: its keys and its start disagree`);
     const names = line.data?.nameMaps?.flatMap((map) => Object.keys(map)) ?? [];
     if (new Set(names).size !== names.length)
       faults.push(`${line.source}→${line.target}: a name mapped twice`);

@@ -1,4 +1,4 @@
-import { type AttrItem, createEmptyAttr } from '@/model/records/attributes';
+import { type AttrItem, createEmptyAttr, marksOf } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
 import { HANDLE_SPOTS } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
@@ -91,6 +91,7 @@ export const EDITS: [string, Edit][] = [
   ['allow null', onLine((model, id, pick) => setNullable(model, id, pick([true, false])))],
   ['promote', onItem(() => ({ symbol: '#', isIdentifier: true, isNotNull: true }))],
   ['demote', onItem(() => ({ symbol: 'o', isIdentifier: false, isNotNull: false }))],
+  ['mark', (model, pick) => onItem(() => marksOf(pick(['#', '*', 'o'])), true)(model, pick)],
   ['delete attribute', onItem(() => null)],
   ['empty name', onItem(() => ({ text: '' }))],
   ['rename', onItem(() => ({ text: `이름${++names}` }), true)],
@@ -125,11 +126,8 @@ export const EDITS: [string, Edit][] = [
     (model, pick) => {
       const { entityId, items } = pick(model.attrs);
       const [sourceItem, targetItem] = [pick(items), pick(items)];
-      const areShared = [sourceItem, targetItem].every(
-        (item) => item.text && [item.edgeId].flat().some(Boolean),
-      );
       const areNamed = sourceItem.text && targetItem.text;
-      if (areShared || sourceItem.text === targetItem.text || !areNamed) return changedTo(model);
+      if (sourceItem.text === targetItem.text || !areNamed) return changedTo(model);
       const values = { oldValue: sourceItem.text, newValue: targetItem.text };
       const name = pick([undefined, pick(items).text, `통합${++names}`]);
       return mergeAttributes(model, { entityId, sourceItem, targetItem, ...values }, name);

@@ -1,4 +1,5 @@
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { insertBeside, moveBeyond, overwriteNames, removeItem, withName } from '@/model/attributes/editList';
 import { addUniqueKeys, removeUniqueKey } from '@/model/attributes/uniqueKeys';
@@ -18,6 +19,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { withoutControls } from '@/model/records/names';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { refusalToMerge } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
 import { editModel, stepOf } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
@@ -171,6 +173,11 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
     return changeItem(entityId, attrId, rename, subject);
   }
   const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
+  const refusal = refusalToMerge(activeModel(), clash);
+  if (refusal) {
+    tellUser(refusal, 'warning');
+    return refuse(refusal);
+  }
   if (isCarried(item) && isCarried(namesake)) {
     EventBus.emit('EXCLUSIVE_REL_FROM_ATTR_MERGE', {
       ...clash,

@@ -142,7 +142,7 @@ test('"#" taken from a foreign key changes its line in the same step', () => {
   setSymbol('주문', '주문.고객번호', 'o');
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
     isIdenRel: false,
-    markerStart: '..ZeroOrOne',
+    markerStart: '_ZeroOrOne',
   });
   takeBack();
   expect(activeModel().edges).toBe(before.edges);

@@ -8,6 +8,7 @@ import {
   duplicateName,
   findByName,
   findKey,
+  followKeys,
   isCarried,
   isConfirmed,
   isIdentifying,
@@ -184,7 +185,7 @@ export function joinKeys(
   };
   return {
     ...model,
-    edges: model.edges.map(withNames),
+    edges: model.edges.map((line) => followKeys(withNames(line), itemsIn(line.target))),
     attrs: model.attrs.map((group) => {
       const items = itemsIn(group.entityId);
       return items === group.items ? group : { ...group, items };

@@ -1,3 +1,4 @@
+import { isCarried } from '@/model/relationships/carriedKeys';
 import type { AttributeConflict } from '@/model/relationships/keyChange';
 import type { ConflictResolution } from '@/model/relationships/resolveAttributeConflicts';
 import { Button, Dialog } from '@/ui/kit';
@@ -38,7 +39,7 @@ function ConflictBox({ conflict }: { conflict: AttributeConflict }) {
       </dl>
       <div className="mt-2 rounded-sm border border-gray-200 bg-white px-2 py-1 text-xs dark:border-gray-600 dark:bg-gray-800">
         기존 속성: {existingItem.isIdentifier ? '식별자' : '일반속성'}
-        {existingItem.isWithEdge && (
+        {isCarried(existingItem) && (
           <div className="text-amber-700 dark:text-amber-400">⚠️ 이미 관계로 생성된 속성입니다</div>
         )}
       </div>

@@ -3,10 +3,10 @@ import { createViewState, useViewState } from '@/core/state/viewState';
 import type { GroupOptions } from '@/editing/groups';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, findLine } from '@/model/records/lookups';
-import type { ExclusiveGroup, SubtypeGroup } from '@/model/records/model';
-import { carriesLine } from '@/model/relationships/carriedKeys';
+import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
+import { areWhollyMerged, findMergedKey } from '@/model/relationships/exclusiveKeys';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
-import type { GroupKind } from '@/model/relationships/relationshipGroups';
+import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 
 /** A group that is being put together or changed. */
 export interface GroupEdit {
@@ -20,20 +20,31 @@ export interface GroupEdit {
   mergeInfo?: AttrMergeInfo;
 }
 
-export function initialOptions({ group: known, mergeInfo }: GroupEdit): GroupOptions {
+export function initialOptions({ group: known, lineIds, mergeInfo }: GroupEdit): GroupOptions {
   const group: Partial<ExclusiveGroup & SubtypeGroup> = known ?? {};
-  // The merged key may have been renamed since.
-  const key = attributesOf(activeModel(), group.targetEntityId ?? '').find((item) =>
-    group.edgeIds?.every((id) => carriesLine(item, id)),
-  );
+  const model = activeModel();
+  const key =
+    known && 'targetEntityId' in known
+      ? findMergedKey(attributesOf(model, known.targetEntityId), known)
+      : undefined;
   return {
     mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
     mergedAttributeName: mergeInfo?.newValue ?? key?.text ?? group.mergedAttributeName ?? '',
-    hasArc: true,
+    hasArc: !mergeInfo || isChoice(model, lineIds, mergeInfo),
     isExclusive: group.isExclusive ?? true,
     isComplete: group.isComplete ?? false,
     discriminator: group.discriminator ?? '',
   };
+}
+
+/** Two lines that only share a part of their keys, such as the number of a tenant, hold side by side. */
+function isChoice(model: ModelRecord, lineIds: string[], { entityId, ...merging }: AttrMergeInfo): boolean {
+  const lines = lineIds.flatMap((id) => findLine(model.edges, id) ?? []);
+  const ids = [merging.sourceItem.id, merging.targetItem.id];
+  return (
+    checkGroup(model, 'exclusive', lines).valid &&
+    areWhollyMerged(lineIds, attributesOf(model, entityId), ids)
+  );
 }
 
 const edit = createViewState<GroupEdit | undefined>(undefined);

@@ -10,6 +10,7 @@ import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { followKeys } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
 import type { TablesOf } from './planTables';
@@ -313,7 +314,7 @@ function connect(
     key.isFK = true;
     key.fkRefEntityId = parent.box.id;
   }
-  return line;
+  return followKeys(line, child.items);
 }
 
 const findItem = ({ itemOf }: BuiltTable, name: string): AttrItem | undefined =>

@@ -9,6 +9,7 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { followKeys } from '@/model/relationships/carriedKeys';
 import { splitType } from '@/model/sql/dataTypes';
 import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import type { SheetRow } from './sheets';
@@ -183,11 +184,9 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const label = textIn(row, '레이블');
   const pairs = findKeys(parent, child, isIdenRel, label);
   const keys = pairs.map(([, key]) => key);
-  // Mandatory columns outweigh what the line says.
-  const isMandatory = keys.length > 0 && keys.every((key) => key.isNotNull);
-  const isNullable = isYes(row, 'Null 허용') && !isMandatory;
+  const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
-    markerStart: '_OnlyOne',
+    markerStart: isNullable ? '_ZeroOrOne' : '_OnlyOne',
     // The program's own lines end so, also where their keys may not be empty.
     markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
     nameMaps: pairs.map(([identifier, key]) => ({ [identifier.text]: key.text })),
@@ -199,7 +198,8 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
     key.edgeId = [...toEdgeIdList(key.edgeId), line.id];
     key.isWithEdge = true;
   }
-  return line;
+  // What the columns say outweighs what the line says.
+  return followKeys(line, child.items);
 }
 
 /**

@@ -74,7 +74,7 @@ export function createNewEdge(
       ...extra,
       isIdenRel,
       isConfirmed: extra.isConfirmed ?? true,
-      markerStart: extra.markerStart || `${prefix}OnlyOne`,
+      markerStart: extra.markerStart || prefix + (extra.nullCheck ? 'ZeroOrOne' : 'OnlyOne'),
       markerEnd: extra.markerEnd || `${prefix}ZeroOneOrMore`,
       sourceHandle,
       targetHandle,
@@ -98,6 +98,14 @@ export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
       markerEnd: mark(markerEnd, 'ZeroOneOrMore'),
     },
   };
+}
+
+/** `line` as one whose keys may be empty, or not; its start shows which. */
+export function withOptionality(line: DiagramEdge, isOptional: boolean): DiagramEdge {
+  const { nullCheck = false, markerStart = '' } = line.data ?? {};
+  if (nullCheck === isOptional && markerStart.endsWith('ZeroOrOne') === isOptional) return line;
+  const marks = { nullCheck: isOptional, markerStart: isOptional ? '_ZeroOrOne' : '_OnlyOne' };
+  return { ...line, data: { ...line.data, ...marks } };
 }
 
 const joinNames = (names: string[]): string =>

@@ -1,5 +1,5 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import type { DiagramEdge } from '@/model/records/edges';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
+import { type DiagramEdge, withOptionality } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 
 type NameMaps = Record<string, string>[];
@@ -63,15 +63,24 @@ export function findKey(
   );
 }
 
-type KeyStrength = Pick<AttrItem, 'isIdentifier' | 'isNotNull'>;
+/**
+ * A non-identifying line is optional exactly when one of its keys may be empty: the columns decide, and the line's
+ * switch and its start show it.
+ */
+export function followKeys(line: DiagramEdge, childItems: AttrItem[]): DiagramEdge {
+  if (!isConfirmed(line) || isIdentifying(line)) return line;
+  const keys = childItems.filter((item) => carriesLine(item, line.id));
+  if (keys.length === 0) return line;
+  return withOptionality(
+    line,
+    keys.some(({ symbol }) => symbol === 'o'),
+  );
+}
 
-/** Symbol and flags of a key of `line`, at least as strong as `present`: "#" over "*" over "o". */
-export function keyMarks(line: DiagramEdge, present: KeyStrength = {}) {
-  const nullable = line.data?.nullCheck === true;
-  const isIdentifier = isIdentifying(line) || !!present.isIdentifier;
-  const isNotNull = isIdentifier || !nullable || !!present.isNotNull;
-  const symbol: AttrItem['symbol'] = isIdentifier ? '#' : isNotNull ? '*' : 'o';
-  return { isIdentifier, isNotNull, symbol, nullable };
+/** Symbol and flags of a key that comes with `line`. */
+export function keyMarks(line: DiagramEdge) {
+  const nullable = line.data?.nullCheck === true && !isIdentifying(line);
+  return { ...marksOf(isIdentifying(line) ? '#' : nullable ? 'o' : '*'), nullable };
 }
 
 /** The foreign key that `line` makes of the parent's `identifier`. */
@@ -86,10 +95,10 @@ export const createCarriedKey = (line: DiagramEdge, identifier: AttrItem, name: 
   reasonCreated: '엣지 생성',
 });
 
-/** `item`, carried by `line` as well. */
+/** `item`, carried by `line` as well. It keeps whether it may be empty, except in the key of its entity. */
 export const shareKey = (item: AttrItem, line: DiagramEdge): AttrItem => ({
   ...item,
-  ...keyMarks(line, item),
+  ...(isIdentifying(line) && keyMarks(line)),
   edgeId: [...toEdgeIdList(item.edgeId).filter(Boolean), line.id],
   isWithEdge: true,
 });

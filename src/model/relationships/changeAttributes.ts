@@ -1,5 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { findLine, getOutgoingEdges } from '@/model/records/lookups';
+import { getOutgoingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { duplicateName, isConfirmed, isKnownByName } from './carriedKeys';
 import { unmappedLineMessages } from './demoteIdentifier';
@@ -7,7 +7,7 @@ import { askAbout } from './followIdentifierChange';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { passPhysicalNamesDown, passTypesDown } from './passFieldsDown';
-import { followKeyIdentifier, followKeySymbol } from './relationshipOptions';
+import { followKeyIdentifier } from './relationshipOptions';
 import { replaceItems } from './replaceItems';
 
 /**
@@ -78,19 +78,15 @@ function withDistinctKeys(oldItems: ReadonlyMap<string, AttrItem>, items: AttrIt
   return next;
 }
 
-/** The lines that carry an attribute show whether it may be empty and whether it identifies. */
+/** The lines that carry an attribute show whether it identifies. */
 function followMarks(
   model: ModelRecord,
   before: AttrItem | undefined,
-  { id: itemId, symbol = '', isIdentifier = false, edgeId }: AttrItem,
+  { id: itemId, isIdentifier = false, edgeId }: AttrItem,
 ): ModelRecord {
-  const becomesOther = !!before?.isIdentifier !== isIdentifier;
-  if (!before || (before.symbol === symbol && !becomesOther)) return model;
-  let next = model;
-  for (const lineId of toEdgeIdList(edgeId)) {
-    if (!findLine(model.edges, lineId)) continue;
-    next = followKeySymbol(next, { edgeId: lineId, nullable: symbol === 'o', symbol }).model;
-    if (becomesOther) next = followKeyIdentifier(next, { edgeId: lineId, itemId, isIdentifier }).model;
-  }
-  return next;
+  if (!before || !!before.isIdentifier === isIdentifier) return model;
+  return toEdgeIdList(edgeId).reduce(
+    (next, lineId) => followKeyIdentifier(next, { edgeId: lineId, itemId, isIdentifier }).model,
+    model,
+  );
 }

@@ -10,7 +10,7 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
+import { carriesLine, findByName, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -118,6 +118,3 @@ export function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem 
   const first = items.find((item) => item.text === identifier.text || hasSamePhysicalName(item, identifier));
   return first?.text ? findByName(items, first.text) : first;
 }
-
-/** True for an attribute that a relationship made. */
-export const isRelationAttr = (item: AttrItem): boolean => !!item.isWithEdge || isCarried(item);

@@ -19,3 +19,16 @@ export function sharesItsKeys(line: DiagramEdge, items: AttrItem[], groups: Excl
   const others = groups.find(({ edgeIds }) => edgeIds.includes(line.id))?.edgeIds ?? [];
   return others.some((id) => id !== line.id && keys.every((key) => carriesLine(key, id)));
 }
+
+/** Whether lines share all their keys once those that are `merging` have become one. */
+export const areWhollyMerged = (lineIds: string[], items: AttrItem[], merging: string[]): boolean =>
+  items.every((item) => {
+    const count = lineIds.filter((id) => carriesLine(item, id)).length;
+    return count === 0 || count === lineIds.length || merging.includes(item.id);
+  });
+
+/** The key that an exclusive choice has made of those of its lines. They may share others, and it may have a new name. */
+export function findMergedKey(items: AttrItem[], group: ExclusiveGroup): AttrItem | undefined {
+  const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
+  return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.at(-1);
+}

@@ -170,7 +170,7 @@ test('an attribute of the same physical name clashes too, and keeps its own name
   const question = asked.questions[0] as ConflictQuestion;
   expect(question.conflicts).toMatchObject([{ isTextMatch: false, conflictPhysicalName: 'CUST_ID' }]);
   const { model: next } = resolveAttributeConflicts(asked.model, question, 'replace');
-  expect(rowsOf(next, '주문')).toEqual(['*회원']);
+  expect(rowsOf(next, '주문')).toEqual(['회원']);
   expect(lineOf(next, '고객', '주문').data?.nameMaps).toEqual([{ 고객ID: '회원' }]);
 });
 

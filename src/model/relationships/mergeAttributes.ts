@@ -1,7 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey } from './carriedKeys';
+import { carriesLine, findKey, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -16,15 +16,35 @@ export interface AttrMergeInfo {
   newValue: string;
 }
 
+type Merging = Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem'>;
+
+/** Why two attributes can't become one; nothing where they can. */
+export function refusalToMerge(
+  model: ModelRecord,
+  { entityId, sourceItem, targetItem }: Merging,
+): string | undefined {
+  const draft = new ModelDraft(model);
+  const isKeyOf = (line: DiagramEdge) => {
+    const keys = keysOf(draft, line);
+    return ({ id }: AttrItem) => keys.some(({ key }) => key.id === id);
+  };
+  // As one attribute they would lead to only one of the parent's identifiers.
+  const isBoth = draft.linesInto(entityId).some((line) => [sourceItem, targetItem].every(isKeyOf(line)));
+  return isBoth ? '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.' : undefined;
+}
+
+/** The identifiers of a line's parent, each with the key that the line has made of it. */
+const keysOf = (draft: ModelDraft, line: DiagramEdge): { identifier: AttrItem; key: AttrItem }[] =>
+  draft.identifiers(line.source).flatMap((identifier) => {
+    const key = findKey(line, draft.items(line.target), identifier);
+    return key ? [{ identifier, key }] : [];
+  });
+
 /**
  * Makes one attribute of two: it bears the lines of both and the stronger symbol, and `name` if given, which
  * no third one may bear: lines know keys by their names.
  */
-export function mergeAttributes(
-  model: ModelRecord,
-  info: Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem'>,
-  name?: string,
-): KeyChange {
+export function mergeAttributes(model: ModelRecord, info: Merging, name?: string): KeyChange {
   const { entityId } = info;
   const draft = new ModelDraft(model);
   const items = draft.items(entityId);
@@ -38,36 +58,43 @@ export function mergeAttributes(
   if (name && items.some((item) => item.text === name && !isMerging(item))) {
     return { ...changedTo(model), warning: `'${name}' 속성이 이미 있습니다.` };
   }
-  const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
-  const keyOf = (identifier: AttrItem, line: DiagramEdge) =>
-    identifier.isIdentifier ? findKey(line, draft.items(line.target), identifier) : undefined;
+  const refusal = refusalToMerge(model, info);
+  if (refusal) return { ...changedTo(model), warning: refusal };
 
-  // Where an entity is its own parent, one of the two may be the key of the other: merged, it is no key any more.
-  const ownLines = new Set<string>();
+  const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
   for (const line of draft.linesFrom(entityId)) {
-    const key = keyOf(source, line);
-    const targetKey = keyOf(target, line);
-    if ([key, targetKey].some((item) => item && isMerging(item))) ownLines.add(line.id);
-    if (!key || isMerging(key)) continue;
-    if (targetKey && !isMerging(targetKey)) {
-      takeKeysBack(draft, line, (item) => item === key, stay);
-    } else {
-      draft.mapName(line.id, target.text, key.text);
-    }
+    const keys = keysOf(draft, line);
+    const made = keys.filter(({ identifier }) => isMerging(identifier));
+    // Where the entity is its own parent, one of the two may be the key of the other.
+    const [first, second] = made
+      .filter(({ key }) => !isMerging(key))
+      .sort((a) => (a.identifier === target ? -1 : 1));
+    if (first) draft.mapName(line.id, target.text, first.key.text);
+    if (second) takeKeysBack(draft, line, (item) => item === second.key, stay);
+    if (line.target !== entityId) continue;
+    const others = keys.filter(({ identifier }) => !isMerging(identifier));
+    const isOwnKey = !first && made.length > 0;
+    if (isOwnKey) draft.mapName(line.id, target.text, target.text);
+    const isKey = isOwnKey || others.some(({ key }) => isMerging(key));
+    // Once each identifier is its own key, a row would refer to itself: the line has no keys any more.
+    const leadsOn = !!first || others.some(({ identifier, key }) => identifier !== key);
+    draft.setItems(
+      entityId,
+      draft
+        .items(entityId)
+        .map((item) => (leadsOn && (isKey || !isMerging(item)) ? item : withoutLine(item, line.id))),
+    );
   }
   // Where entities are each other's parents, taking keys back may have cut lines from these two as well.
   const left = draft.items(entityId);
   const merging = left.filter(isMerging);
   for (const line of draft.linesInto(entityId)) {
-    if (ownLines.has(line.id)) continue;
-    const parent = draft
-      .identifiers(line.source)
-      .find((other) => findKey(line, left, other)?.id === source.id);
-    if (parent) draft.mapName(line.id, parent.text, target.text);
+    const found = keysOf(draft, line).find(
+      ({ identifier, key }) => key.id === source.id && !isMerging(identifier),
+    );
+    if (found) draft.mapName(line.id, found.identifier.text, target.text);
   }
-  const edgeIds = [...new Set(merging.flatMap((item) => toEdgeIdList(item.edgeId)))].filter(
-    (id) => id && !ownLines.has(id),
-  );
+  const edgeIds = [...new Set(merging.flatMap((item) => toEdgeIdList(item.edgeId)))].filter(Boolean);
   const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
   const merged: AttrItem = {
     ...target,
@@ -87,15 +114,22 @@ export function mergeAttributes(
 }
 
 /**
- * Makes one key called `name` of those that `lines` bring into the same child. A line that doesn't bring a merged one
- * of that name yet may bring no more than one.
+ * Makes one key called `name` of those that `lines` bring into the same child. A line that doesn't bring the merged one
+ * yet, `present` or one of that name, may bring no more than one.
  */
-export function mergeKeys(model: ModelRecord, lines: DiagramEdge[], name: string): KeyChange {
+export function mergeKeys(
+  model: ModelRecord,
+  lines: DiagramEdge[],
+  name: string,
+  present?: AttrItem,
+): KeyChange {
   const entityId = lines[0].target;
   const items = new ModelDraft(model).items(entityId);
   const keys = lines.map((line) => {
     const own = items.filter((item) => carriesLine(item, line.id));
-    const merged = own.filter((item) => item.text === name && toEdgeIdList(item.edgeId).length > 1);
+    const merged = own.filter(
+      (item) => item.id === present?.id || (item.text === name && toEdgeIdList(item.edgeId).length > 1),
+    );
     return merged.length > 0 ? merged : own;
   });
   if (keys.some(({ length }) => length !== 1)) {

@@ -8,7 +8,7 @@ import {
   getOutgoingEdges,
 } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, withMappedName } from './carriedKeys';
+import { carriesLine, followKeys, withMappedName } from './carriedKeys';
 
 const NO_ITEMS: AttrItem[] = [];
 
@@ -93,6 +93,12 @@ export class ModelDraft {
 
   finish(): ModelRecord {
     const { changedItems, changedLines, model } = this;
+    for (const { id, target } of this.edges) {
+      const line = this.line(id);
+      if (!line || (!changedItems.has(target) && line === findLine(model.edges, id))) continue;
+      const following = followKeys(line, this.items(target));
+      if (following !== line) changedLines.set(id, following);
+    }
     const edges =
       changedLines.size > 0 ? this.edges.map((line) => changedLines.get(line.id) ?? line) : this.edges;
     if (edges === model.edges && changedItems.size === 0) return model;

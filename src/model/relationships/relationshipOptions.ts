@@ -1,8 +1,8 @@
-import type { AttrItem } from '@/model/records/attributes';
-import { type DiagramEdge, withKind } from '@/model/records/edges';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
+import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, isIdentifying, keyMarks } from './carriedKeys';
+import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { validateEnds } from './validateEdgeConnection';
@@ -24,36 +24,49 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   return updateKeyMarks(draft, changed, isIdentifierElsewhere(model, changed));
 }
 
-/** Allows the keys of a non-identifying line to stay empty, or forbids it. */
+/**
+ * Allows the keys of a non-identifying line to stay empty, or forbids it. Keys that a mandatory line needs as well
+ * are opened only where there are no others: then that line becomes optional, too.
+ */
 export function setNullable(model: ModelRecord, lineId: string, nullCheck: boolean): KeyChange {
   const line = findLine(model.edges, lineId);
   if (!line || (nullCheck && isIdentifying(line))) return changedTo(model);
   const draft = new ModelDraft(model);
-  draft.changeLine(lineId, { nullCheck, markerStart: nullCheck ? '_ZeroOrOne' : '_OnlyOne' });
+  draft.replaceLine(lineId, withOptionality(line, nullCheck));
   const items = draft.items(line.target);
-  const follows = (item: AttrItem) => carriesLine(item, lineId) && !item.isIdentifier;
-  if (items.some(follows)) {
-    const marks = { nullable: nullCheck, symbol: nullCheck ? 'o' : '*', isNotNull: !nullCheck } as const;
+  const keys = items.filter((item) => carriesLine(item, lineId));
+  const open = keys.filter((item) => !item.isIdentifier);
+  if (nullCheck && keys.length > 0 && open.length === 0) {
+    return changedTo(model, [], ['식별자는 비워 둘 수 없어 관계선에 널을 허용할 수 없습니다.']);
+  }
+  const mandatory = getIncomingEdges(model.edges, line.target).filter(
+    (other) => other !== line && isConfirmed(other) && !other.data?.nullCheck,
+  );
+  const own = open.filter((item) => !mandatory.some((other) => carriesLine(item, other.id)));
+  const changed = nullCheck && own.length > 0 ? own : open;
+  const marks = { ...marksOf(nullCheck ? 'o' : '*'), nullable: nullCheck };
+  if (changed.length > 0) {
     draft.setItems(
       line.target,
-      items.map((item) => (follows(item) ? { ...item, ...marks } : item)),
+      items.map((item) => (changed.includes(item) ? { ...item, ...marks } : item)),
     );
   }
   return changedTo(draft.finish());
 }
 
-/** The user gave a key a new symbol: the line's start tells whether the key may be empty. */
+/** A key got a new symbol: the line's switch and start tell whether one of its keys may be empty. */
 export function followKeySymbol(
   model: ModelRecord,
   { edgeId, nullable, symbol }: { edgeId: string; nullable: boolean; symbol: string },
 ): KeyChange {
   if (symbol === '#') return changedTo(model);
-  if (!findLine(model.edges, edgeId)) {
+  const line = findLine(model.edges, edgeId);
+  if (!line) {
     const warning = `updateEdgeMarkerFromSymbol: 엣지를 찾을 수 없습니다: ${edgeId}`;
     return { ...changedTo(model), warning };
   }
   const draft = new ModelDraft(model);
-  draft.changeLine(edgeId, { nullCheck: nullable, markerStart: nullable ? '_ZeroOrOne' : '_OnlyOne' });
+  draft.replaceLine(edgeId, withOptionality(line, nullable));
   return changedTo(draft.finish());
 }
 
@@ -89,11 +102,10 @@ function updateKeyMarks(
   const demoted: string[] = [];
   const items = draft.items(line.target).map((item) => {
     if (!carriesLine(item, line.id)) return item;
-    const marks = keyMarks(line, { isIdentifier: staysIdentifier(item) });
-    if (marks.isIdentifier !== !!item.isIdentifier) {
-      (marks.isIdentifier ? promoted : demoted).push(item.id);
-    }
-    return { ...item, ...marks };
+    const isIdentifier = isIdentifying(line) || staysIdentifier(item);
+    if (isIdentifier === !!item.isIdentifier) return item;
+    (isIdentifier ? promoted : demoted).push(item.id);
+    return { ...item, ...keyMarks(line) };
   });
   if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
   const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>

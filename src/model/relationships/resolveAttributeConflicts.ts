@@ -1,4 +1,5 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
@@ -7,11 +8,10 @@ import {
   duplicateName,
   findKey,
   isIdentifying,
-  keyMarks,
   shareKey,
 } from './carriedKeys';
 import { passIdentifiersDown, placeKeys } from './carryIdentifiers';
-import { findNamesake, isRelationAttr } from './createRelationship';
+import { findNamesake } from './createRelationship';
 import { type ConflictQuestion, changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 
@@ -29,7 +29,6 @@ export function resolveAttributeConflicts(
   const draft = new ModelDraft(model);
   let items = draft.items(line.target);
   const added: AttrItem[] = [];
-  const demoted: FollowUp[] = [];
   for (const identifier of draft.identifiers(line.source)) {
     if (findKey(line, items, identifier)) continue;
     // Two keys of one line never share a name.
@@ -41,13 +40,8 @@ export function resolveAttributeConflicts(
     let name = identifier.text;
     if (namesake && resolution === 'replace') {
       name = namesake.text;
-      const key: AttrItem = isRelationAttr(namesake)
-        ? shareKey(namesake, line)
-        : { ...namesake, ...keyMarks(line), edgeId: [lineId], isWithEdge: true };
+      const key = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? key : item));
-      if (namesake.isIdentifier && !key.isIdentifier) {
-        demoted.push({ kind: 'follow-up', entityId: line.target, itemIds: [key.id], isIdentifier: false });
-      }
     } else {
       const all = [...items, ...added];
       if (namesake || all.some((item) => item.text === name)) name = duplicateName(name, all);
@@ -56,10 +50,25 @@ export function resolveAttributeConflicts(
     draft.mapName(lineId, identifier.text, name);
     line = draft.line(lineId) ?? line;
   }
+  const demoted = added.length === 0 ? findDemoted(line, items) : [];
+  items = items.map((item) => (demoted.includes(item) ? { ...item, ...marksOf('*') } : item));
   draft.setItems(line.target, placeKeys(items, added, line, 'outermost'));
   draft.relabel(lineId);
   if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([lineId]));
-  return changedTo(draft.finish(), demoted);
+  const followUps = demoted.map(
+    ({ id }): FollowUp => ({ kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier: false }),
+  );
+  return changedTo(draft.finish(), followUps);
+}
+
+/**
+ * The identifiers that become ordinary keys of a non-identifying line: those that it alone brings, where it brings
+ * nothing else. One of several keys, such as the number of a tenant, goes on identifying the child.
+ */
+function findDemoted(line: DiagramEdge, items: AttrItem[]): AttrItem[] {
+  const keys = items.filter((item) => carriesLine(item, line.id));
+  if (isIdentifying(line) || !keys.every((key) => key.isIdentifier)) return [];
+  return keys.filter(({ edgeId }) => toEdgeIdList(edgeId).length === 1);
 }
 
 /** The user decided against it: a new line goes, an older one is again what it was before the command. */

@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { connectEntities } from './createRelationship';
+import { areWhollyMerged } from './exclusiveKeys';
+import type { ConflictQuestion, KeyChange } from './keyChange';
+import { mergeAttributes, mergeKeys } from './mergeAttributes';
+import { setNullable } from './relationshipOptions';
+import { resolveAttributeConflicts } from './resolveAttributeConflicts';
+
+const 회원 = ['#테넌트', '#회원'];
+const 예약 = ['#테넌트', '#예약'];
+
+const itemOf = (model: ModelRecord, name: string) =>
+  model.attrs.flatMap(({ items }) => items).find(({ id }) => id === name)!;
+
+/** Draws a non-identifying line to `child`, whose attributes take the place of the keys that bear their names. */
+function drawOver(model: ModelRecord, parent: string, child: string): KeyChange {
+  const ends = { source: parent, target: child, sourceHandle: 'source_left4', targetHandle: 'target_right5' };
+  const { model: asked, questions } = connectEntities(model, ends, 'NR');
+  return resolveAttributeConflicts(asked, questions[0] as ConflictQuestion, 'replace');
+}
+
+const merge = (model: ModelRecord, source: string, target: string): KeyChange => {
+  const entityId = source.split('.')[0];
+  const [sourceItem, targetItem] = [source, target].map((id) => itemOf(model, id));
+  return mergeAttributes(model, { entityId, sourceItem, targetItem });
+};
+
+const REVIEW: [Record<string, string[]>, Relation[]] = [
+  { 회원, 예약, 후기: ['#후기'] },
+  [
+    ['회원', '후기', 'NR'],
+    ['예약', '후기', 'NR'],
+  ],
+];
+const TREE: [Record<string, string[]>, Relation[]] = [
+  { 테넌트: ['#테넌트'], 분류: ['#분류'] },
+  [
+    ['테넌트', '분류'],
+    ['분류', '분류', 'NR', { 테넌트: '테넌트_dup1', 분류: '상위분류' }],
+  ],
+];
+
+test.each<{
+  when: string;
+  model: [Record<string, string[]>, Relation[]?];
+  edit: (model: ModelRecord) => KeyChange;
+  rows: string[];
+  /** The parents of the lines into the child that are optional afterwards. */
+  optional?: string[];
+  warning?: string;
+}>([
+  {
+    when: 'a line becomes optional, the key that a mandatory one shares with it stays mandatory',
+    model: REVIEW,
+    edit: (model) => setNullable(model, lineOf(model, '예약', '후기').id, true),
+    rows: ['#후기', '*테넌트', '*회원', '예약'],
+    optional: ['예약'],
+  },
+  {
+    when: 'a line has no key of its own, those that share it become optional with it',
+    model: [{ ...REVIEW[0], 테넌트: ['#테넌트'] }, [['테넌트', '후기', 'NR'], REVIEW[1][0]]],
+    edit: (model) => setNullable(model, lineOf(model, '테넌트', '후기').id, true),
+    rows: ['#후기', '테넌트', '*회원'],
+    optional: ['회원', '테넌트'],
+  },
+  {
+    when: 'all keys of a line identify its child, it stays mandatory',
+    model: [{ 테넌트: ['#테넌트'], 후기: ['#테넌트'] }, [['테넌트', '후기', 'NR']]],
+    edit: (model) => setNullable(model, lineOf(model, '테넌트', '후기').id, true),
+    rows: ['#테넌트'],
+  },
+  {
+    when: 'optional columns become keys, they stay optional',
+    model: [{ 회원, 주문: ['#주문', '테넌트', '회원'] }],
+    edit: (model) => drawOver(model, '회원', '주문'),
+    rows: ['#주문', '테넌트', '회원'],
+    optional: ['회원'],
+  },
+  {
+    when: 'an identifier becomes one of several keys, it goes on identifying the child',
+    model: [{ 회원, 대기: ['#테넌트', '#대기'] }],
+    edit: (model) => drawOver(model, '회원', '대기'),
+    rows: ['#테넌트', '#대기', '*회원'],
+  },
+  {
+    when: 'identifiers are all that a line brings, they become ordinary keys, except one of another line',
+    model: [{ 회원, 테넌트: ['#테넌트'], 대기: ['#회원', '#대기'] }, [['테넌트', '대기']]],
+    edit: (model) => drawOver(model, '회원', '대기'),
+    rows: ['#테넌트', '*회원', '#대기'],
+  },
+  {
+    when: 'two keys of one line are to become one, the line keeps both',
+    model: REVIEW,
+    edit: (model) => merge(model, '후기.회원', '후기.테넌트'),
+    rows: ['#후기', '*테넌트', '*회원', '*예약'],
+    warning: '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.',
+  },
+  {
+    when: "a tree's tenant becomes its own key, the one that leads to the parent stays",
+    model: TREE,
+    edit: (model) => merge(model, '분류.테넌트_dup1', '분류.테넌트'),
+    rows: ['#테넌트', '#분류', '*상위분류'],
+  },
+])('when $when', ({ model: [entities, relations], edit, rows, optional = [], warning }) => {
+  const built = buildModel(entities, relations);
+  const { model, warning: reason } = edit(built);
+  const child = model.edges[0].target;
+  const open = model.edges.filter(({ data }) => data?.nullCheck).map(({ source }) => source);
+  expect([rowsOf(model, child), open.toSorted(), faultsOf(model), reason]).toEqual([
+    rows,
+    optional.toSorted(),
+    [],
+    warning,
+  ]);
+});
+
+test('lines exclude each other when all their keys become one, which can be renamed later', () => {
+  const built = buildModel({ 개인: 회원, 법인: 예약, 계약: ['#계약'] }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+  ]);
+  const ids = built.edges.map(({ id }) => id);
+  const items = (model: ModelRecord) => model.attrs[2].items;
+  expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.테넌트'])).toBe(false);
+  expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.예약'])).toBe(true);
+  const merged = merge(built, '계약.회원', '계약.예약').model;
+  const { model } = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
+  expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
+});
