@@ -4,25 +4,17 @@ import {
   isComplete,
   isRegistered,
   keyOf,
+  MIGRATED,
   type StandardDictionary,
 } from './standardDictionary';
 
 /** From where an entry comes or was changed last. */
-export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | '표준분석(마이그레이션)';
+export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | typeof MIGRATED;
 
 /** Whether an entry of this origin was entered in the window of the dictionaries, by hand or with a file. */
 export const isFromManager = (origin = ''): boolean => origin.startsWith('표준사전');
 
 const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
-
-const MIGRATED: DictionaryOrigin = '표준분석(마이그레이션)';
-
-/**
- * Whether an entry no longer follows its analysis. One that was registered only because the user opened the window of
- * the dictionaries still does, until he changes it there.
- */
-const isSettled = (entry: DictionaryItem): boolean =>
-  isRegistered(entry) && (entry.registeredFrom !== MIGRATED || entry.updatedFrom === '표준사전');
 
 const now = () => new Date().toISOString();
 
@@ -33,15 +25,14 @@ const withList = (dictionary: StandardDictionary, list: DictionaryList, items: D
     : { ...dictionary, [list]: items };
 
 /**
- * Puts `rows` into a list. An entry gives its place to the row it came from, or to one with its key, unless it
- * `stays`: then it also keeps out its row once the user has changed it here. Also tells how many rows found a place.
+ * Puts `rows` into a list. An entry gives its place to the row it came from, or to one with its key, unless it is
+ * registered: then it also keeps out its row once the user has changed it here. Also tells how many rows found a place.
  */
 function enter(
   dictionary: StandardDictionary,
   list: DictionaryList,
   rows: DictionaryItem[],
   entryOf: (row: DictionaryItem, old?: DictionaryItem) => DictionaryItem | undefined,
-  stays: (entry: DictionaryItem) => boolean = isSettled,
 ): { dictionary: StandardDictionary; count: number } {
   const rowIds = new Set(rows.map((row) => row.id));
   const rowKeys = new Set(rows.map((row) => keyOf(list, row)));
@@ -50,7 +41,7 @@ function enter(
   const taken = new Set<string>();
   const next: (DictionaryItem | undefined)[] = dictionary[list].map((entry, index) => {
     const key = keyOf(list, entry);
-    const isFree = !stays(entry) && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
+    const isFree = !isRegistered(entry) && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
     if (!isFree) {
       taken.add(key);
       return entry;
@@ -59,7 +50,9 @@ function enter(
     if (entry.id) places.set(`id ${entry.id}`, index);
     return undefined;
   });
-  const changes = new Map(dictionary[list].filter(stays).map(({ id, updatedAt = '' }) => [id, updatedAt]));
+  const changes = new Map(
+    dictionary[list].filter(isRegistered).map(({ id, updatedAt = '' }) => [id, updatedAt]),
+  );
   let count = 0;
   for (const row of rows) {
     const key = keyOf(list, row);
@@ -109,10 +102,13 @@ export function registerItems(
   registeredFrom: DictionaryOrigin = '표준분석',
 ) {
   const stamp = { registeredAt: now(), registeredFrom };
-  const entryOf = (item: DictionaryItem, old?: DictionaryItem) =>
-    ({ ...old, ...item, ...stamp }) as DictionaryItem;
-  const stays = registeredFrom === '표준분석' ? isSettled : isRegistered;
-  return enter(dictionary, list, items, entryOf, stays);
+  // A file has ids of its own. What it takes the place of goes on standing for its row, whatever it is called later.
+  const entryOf = (item: DictionaryItem, old?: DictionaryItem) => ({
+    ...item,
+    id: (isFromManager(registeredFrom) && old?.id) || item.id,
+    ...stamp,
+  });
+  return enter(dictionary, list, items, entryOf);
 }
 
 /** Lays `changes` over the entry known as `formerKey`. Whether the new key is free is for the caller to ask. */
@@ -142,7 +138,7 @@ export function removeItem(dictionary: StandardDictionary, list: DictionaryList,
   );
 }
 
-/** Registers what analyses have left unregistered, and drops what has no key. */
+/** Lists what analyses have left unregistered with a time and an origin, and drops what has no key. */
 export function settleDictionary(dictionary: StandardDictionary): StandardDictionary {
   const stamp = { registeredAt: now(), registeredFrom: MIGRATED };
   return LISTS.reduce((settled, list) => {

@@ -4,6 +4,7 @@ import {
   type DictionaryList,
   isRegistered,
   keyOf,
+  MIGRATED,
   type StandardDictionary,
   textAt,
 } from './standardDictionary';
@@ -77,7 +78,10 @@ export function registerRows(
     }
     changed++;
     const updatedAt = row.updatedAt ?? new Date().toISOString();
-    return { ...entry, ...pick(row, [...fields, ...MARKS]), updatedAt, updatedFrom: '표준분석' };
+    // What was registered by a change in its window is so by its analysis from now on.
+    const registeredFrom = entry.registeredFrom === MIGRATED ? '표준분석' : entry.registeredFrom;
+    const corrected = pick(row, [...fields, ...MARKS]);
+    return { ...entry, ...corrected, registeredFrom, updatedAt, updatedFrom: '표준분석' };
   });
   return { dictionary: changed > 0 ? { ...dictionary, [list]: items } : dictionary, added, changed, kept };
 }

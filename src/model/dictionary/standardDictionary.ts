@@ -8,7 +8,7 @@ type Entry = {
   manuallyEdited?: boolean;
   /** Read from a file. */
   imported?: boolean;
-  /** Without it the entry still follows its row in the analysis. */
+  /** When the entry was registered, or only listed: `isRegistered` knows the difference. */
   registeredAt?: string;
   registeredFrom?: string;
   updatedAt?: string;
@@ -83,8 +83,15 @@ export const keyOf = (list: DictionaryList, item: DictionaryItem): string => tex
 export const isComplete = (list: DictionaryList, item: DictionaryItem): boolean =>
   FIELDS[list].every((field) => textAt(item, field) !== '');
 
-/** False for an entry that still follows its row in an analysis: it is no standard yet. */
-export const isRegistered = ({ registeredAt }: Pick<Entry, 'registeredAt'>): boolean => !!registeredAt;
+/** The origin of what the window of the dictionaries has found unregistered, and listed all the same. */
+export const MIGRATED = '표준분석(마이그레이션)';
+
+/**
+ * Whether the user has made an entry a standard. Until then it follows its row in an analysis. To look at it is not
+ * enough, but to change it in the window of the dictionaries is.
+ */
+export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entry): boolean =>
+  !!registeredAt && (registeredFrom !== MIGRATED || updatedFrom === '표준사전');
 
 /** A dictionary from the disk. An entry that is damaged is left out. */
 export function readDictionary(stored: unknown): StandardDictionary {

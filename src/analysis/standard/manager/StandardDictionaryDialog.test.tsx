@@ -17,7 +17,9 @@ import { changeDictionary, dictionaryOf } from '../dictionary/dictionaryService'
 import StandardDictionaryDialog from './StandardDictionaryDialog';
 
 const KEY = 'project_커머스';
+const registeredAt = '2026-01-01T00:00:00Z';
 const word = (physicalWord: string, logicalWordKr: string, logicalWordEn = '') => ({
+  registeredAt,
   physicalWord,
   logicalWordKr,
   logicalWordEn,
@@ -30,6 +32,7 @@ const term = (logicalNameKr: string, words: string[], domainName = '') => ({
   domainName,
 });
 const domain = (name: string, dataType: string, length = '', precision = '') => ({
+  registeredAt,
   name,
   dataType,
   length,

@@ -1,10 +1,6 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { type Heading, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
-import {
-  changeDictionary,
-  dictionaryOf,
-  registerInDictionary,
-} from '@/analysis/standard/dictionary/dictionaryService';
+import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
 import { logError } from '@/core/support/logging';
@@ -13,7 +9,7 @@ import { readText } from '@/exchange/json/readText';
 import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet, SheetRow } from '@/exchange/spreadsheet/sheets';
 import { openWorkbook } from '@/exchange/worker/openWorkbook';
-import { type DictionaryOrigin, settleDictionary } from '@/model/dictionary/changeDictionary';
+import type { DictionaryOrigin } from '@/model/dictionary/changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
@@ -57,7 +53,6 @@ function enterItems<List extends DictionaryList>(
 ): Entered {
   const items = readItems(list, headings, rows).filter((item) => isUsable(list, item));
   if (items.length === 0) return { found: 0, count: 0 };
-  changeDictionary(modelKey, settleDictionary);
   return { found: items.length, count: registerInDictionary(modelKey, list, items, origin) };
 }
 
