@@ -57,12 +57,17 @@ test('what the user has thrown out or renamed in the dictionary does not come ba
     ...rows.slice(0, 2).map((row) => ({ ...row, usageCount: 9 })),
     word('CD', '코드', { id: 'd' }),
   ];
-  const next = followRows(kept, LIST, later, rows);
+  const next = followRows(readDictionary(JSON.parse(JSON.stringify(kept))), LIST, later);
   expect(wordsIn(next)).toEqual(['CSTMR 고객', 'CD 코드']);
+  expect(registerRows(next, LIST, later)).toMatchObject({ added: 1, removed: 1 });
   // Unless he wants it.
-  const edited = word('NO', '호', { id: 'b', updatedAt: '2026-01-02' });
-  expect(wordsIn(followRows(next, LIST, [edited], later))).toEqual(['CSTMR 고객', 'CD 코드', 'NO 호']);
-  expect(wordsIn(registerItems(next, LIST, later).dictionary)).toEqual(['CSTMR 고객', 'CD 코드', 'NO 번호']);
+  const edited = word('NO', '호', { id: 'b', updatedAt: '9999-01-02' });
+  expect(wordsIn(followRows(next, LIST, [edited]))).toEqual(['CSTMR 고객', 'CD 코드', 'NO 호']);
+  const added = registerItems(next, LIST, [word('NO', '번호')], '표준사전').dictionary;
+  expect(wordsIn(added)).toEqual(['CSTMR 고객', 'CD 코드', 'NO 번호']);
+  // No row need have been there yet.
+  const file = registerItems(EMPTY_DICTIONARY, LIST, [word('NO')], '표준사전').dictionary;
+  expect(wordsIn(followRows(removeItem(file, LIST, 'NO'), LIST, rows))).toEqual(['CUST 고객']);
 });
 
 test('an edited entry keeps its place, and is never lost for want of a key', () => {
@@ -78,7 +83,7 @@ test('an edited entry keeps its place, and is never lost for want of a key', () 
 test('a look at the dictionary makes no proposal a standard, but a change made there does, for good', () => {
   const seen = updateItem(settleDictionary(followed), LIST, 'NO', { logicalWordKr: '호' }, '표준사전');
   const corrected = [word('CUST', '거래처', { id: 'a' }), word('NO', '넘버', { id: 'b' })];
-  const next = followRows(seen, LIST, corrected, rows);
+  const next = followRows(seen, LIST, corrected);
   expect(wordsIn(next)).toEqual(['CUST 거래처', 'NO 호']);
   const later = { manuallyEdited: true, updatedAt: '9999-01-01' };
   const again = registerRows(next, LIST, [{ ...corrected[1], ...later }]).dictionary;
@@ -91,7 +96,7 @@ test('a look at the dictionary makes no proposal a standard, but a change made t
   const { dictionary, count } = registerItems(next, LIST, file, '표준사전');
   expect([count, ...wordsIn(dictionary)]).toEqual([1, 'CUST 손님', 'NO 호']);
   const renamed = updateItem(dictionary, LIST, 'CUST', { physicalWord: 'CSTMR' }, '표준사전');
-  expect(wordsIn(followRows(renamed, LIST, corrected, rows))).toEqual(['CSTMR 손님', 'NO 호']);
+  expect(wordsIn(followRows(renamed, LIST, corrected))).toEqual(['CSTMR 손님', 'NO 호']);
 });
 
 test('settling lists what is left and drops what has no key', () => {

@@ -71,27 +71,35 @@ function enter(
   return { dictionary: withList(dictionary, list, items), count };
 }
 
+/** What a deleted entry is known by. It may have had another key than its row. */
+const marksOf = (list: DictionaryList, item: DictionaryItem): string[] => [
+  `${list} ${keyOf(list, item)}`,
+  ...(item.id ? [item.id] : []),
+];
+
+/** Whether the user has deleted the entry of a row, and not changed the row since. */
+export const isRemoved = (
+  { removed = {} }: StandardDictionary,
+  list: DictionaryList,
+  row: DictionaryItem,
+): boolean => marksOf(list, row).some((mark) => (removed[mark] ?? '') > (row.updatedAt ?? ''));
+
 /**
  * Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. What
- * was among the `former` rows and is no entry any more was thrown out by the user: it stays out until he changes it.
+ * the user has deleted stays out.
  */
 export function followRows(
   dictionary: StandardDictionary,
   list: DictionaryList,
   rows: DictionaryItem[],
-  former: DictionaryItem[] = [],
 ): StandardDictionary {
-  const known = new Map(former.map((row) => [row.id, row]));
-  const isOut = (row: DictionaryItem) => {
-    const old = known.get(row.id);
-    return !!old && old.updatedAt === row.updatedAt && isComplete(list, old);
-  };
   const entryOf = (row: DictionaryItem, old?: DictionaryItem): DictionaryItem | undefined => {
-    if (!isComplete(list, row) || (!old && isOut(row))) return undefined;
+    if (!isComplete(list, row)) return undefined;
     const { registeredAt, registeredFrom } = old ?? {};
     return registeredAt ? { ...row, registeredAt, registeredFrom } : row;
   };
-  return enter(dictionary, list, rows, entryOf).dictionary;
+  const wanted = rows.filter((row) => !isRemoved(dictionary, list, row));
+  return enter(dictionary, list, wanted, entryOf).dictionary;
 }
 
 /** Registers items for good. `count` tells how many were added or changed; what is registered already stays. */
@@ -129,13 +137,21 @@ export function updateItem<List extends DictionaryList>(
   return withList(dictionary, list, items);
 }
 
-export function removeItem(dictionary: StandardDictionary, list: DictionaryList, key: string) {
-  const place = dictionary[list].findIndex((item) => keyOf(list, item) === key);
-  return withList(
-    dictionary,
-    list,
-    dictionary[list].filter((_, index) => index !== place),
-  );
+/** Takes an entry out, and notes that, since the next analysis finds it again. */
+export function removeItem(
+  dictionary: StandardDictionary,
+  list: DictionaryList,
+  key: string,
+): StandardDictionary {
+  const items: DictionaryItem[] = dictionary[list];
+  const item = items.find((each) => keyOf(list, each) === key);
+  if (!item) return dictionary;
+  const marks = marksOf(list, item).map((mark) => [mark, now()]);
+  return {
+    ...dictionary,
+    [list]: items.filter((each) => each !== item),
+    removed: { ...dictionary.removed, ...Object.fromEntries(marks) },
+  };
 }
 
 /** Lists what analyses have left unregistered with a time and an origin, and drops what has no key. */

@@ -1,4 +1,4 @@
-import { isFromManager, registerItems } from './changeDictionary';
+import { isFromManager, isRemoved, registerItems } from './changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
@@ -55,6 +55,8 @@ interface Registration {
   added: number;
   changed: number;
   kept: number;
+  /** How many rows stay out because the user has deleted their entries. */
+  removed: number;
 }
 
 /** Registers the rows of an analysis, and lets entries take what was corrected in their rows since. */
@@ -63,7 +65,11 @@ export function registerRows(
   list: DictionaryList,
   rows: DictionaryItem[],
 ): Registration {
-  const { dictionary, count: added } = registerItems(before, list, rows);
+  const { dictionary, count: added } = registerItems(
+    before,
+    list,
+    rows.filter((row) => !isRemoved(before, list, row)),
+  );
   const rowByKey = new Map(rows.map((row) => [keyOf(list, row), row]));
   let changed = 0;
   let kept = 0;
@@ -83,5 +89,8 @@ export function registerRows(
     const corrected = pick(row, [...fields, ...MARKS]);
     return { ...entry, ...corrected, registeredFrom, updatedAt, updatedFrom: '표준분석' };
   });
-  return { dictionary: changed > 0 ? { ...dictionary, [list]: items } : dictionary, added, changed, kept };
+  const known = new Set(items.map((entry) => keyOf(list, entry)));
+  const removed = rows.filter((row) => isRemoved(before, list, row) && !known.has(keyOf(list, row))).length;
+  const next = changed > 0 ? { ...dictionary, [list]: items } : dictionary;
+  return { dictionary: next, added, changed, kept, removed };
 }

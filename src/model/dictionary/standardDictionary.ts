@@ -51,11 +51,13 @@ export interface StandardDictionary {
   termDictionary: TermDictionaryItem[];
   wordDictionary: WordDictionaryItem[];
   domainDictionary: DomainDictionaryItem[];
+  /** When the user deleted an entry: no row of an analysis brings it back until he changes that row. */
+  removed?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
 }
 
-export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName'>;
+export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName' | 'removed'>;
 export type DictionaryItem<List extends DictionaryList = DictionaryList> = StandardDictionary[List][number];
 
 export const EMPTY_DICTIONARY: StandardDictionary = {
@@ -101,11 +103,12 @@ export function readDictionary(stored: unknown): StandardDictionary {
       typeof item?.[FIELDS[list][0]] === 'string' && (!item.words || Array.isArray(item.words));
     return (Array.isArray(items) ? items.filter(isSound) : []) as StandardDictionary[List];
   };
-  const { modelName } = (stored ?? {}) as Partial<StandardDictionary>;
+  const { modelName, removed } = (stored ?? {}) as Partial<StandardDictionary>;
   return {
     termDictionary: read('termDictionary'),
     wordDictionary: read('wordDictionary'),
     domainDictionary: read('domainDictionary'),
+    ...(typeof removed === 'object' && { removed: { ...removed } }),
     ...(typeof modelName === 'string' && { modelName }),
   };
 }
