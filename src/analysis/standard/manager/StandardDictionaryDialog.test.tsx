@@ -164,10 +164,16 @@ test('a file tells by its headings what it holds, and only what is new enters', 
   await upload('도메인명,데이터타입,길이,사용빈도,매칭속성\nVC20,VARCHAR,20,27,\nVC30,VARCHAR,30,27,"A, B"');
   await expect.poll(() => said).toEqual(['1개의 도메인이 업로드되었습니다. (중복 1건 제외)']);
   expect(dictionaryOf(KEY).domainDictionary[2]).toMatchObject({ length: '30', precision: '' });
+  await upload('도메인명,데이터타입,길이\nVC20,CHAR,20\nVC30,VARCHAR,');
+  await expect
+    .poll(() => said.at(-1))
+    .toBe(
+      '0개의 도메인이 업로드되었습니다. (중복 2건 제외) 그중 1건은 내용이 사전과 다르며 바꾸지 않았습니다: VC20',
+    );
   await upload('도메인명,데이터타입\n');
   await expect.poll(() => said.at(-1)).toBe('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
   await upload('도메인명,데이터타입\n"VC20');
-  await expect.poll(() => said).toHaveLength(3);
+  await expect.poll(() => said).toHaveLength(4);
 });
 
 test('a workbook carries a whole dictionary to whoever it belongs to', async () => {
