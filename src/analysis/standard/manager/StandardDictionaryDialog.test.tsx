@@ -242,6 +242,29 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await expect.element(row('PROD')).toBeVisible();
 });
 
+test('a workbook goes to the project that it names, and one of nobody here to a dictionary in sight', async () => {
+  const rows = [{ '논리명(한글)': '상품', 물리명: 'PROD' }];
+  const uploadFor = async (owner: string) => {
+    const info = { name: '정보', rows: [{ 항목: '모델/프로젝트', 값: owner }] };
+    giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
+    await press('Excel 가져오기');
+  };
+  const card = buildModel({}, [], { key: 'card', projectNm: '카드' });
+  const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
+  for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
+  // Each time the dictionary that was filled is chosen from then on.
+  for (const [owner, found] of [
+    ['Zk3fJ90aQx', '모델: 판매'],
+    ['카드', '프로젝트: 카드'],
+    ['Zk3fJ90aQx', '프로젝트: 카드'],
+  ]) {
+    said.length = 0;
+    await uploadFor(owner);
+    await expect.poll(() => said[0]).toMatch(`가져오기 완료 (${found})`);
+    await expect.element(page.getByText(found)).toBeVisible();
+  }
+});
+
 test('the dictionary of a closed model bears its name, also after a restart', async () => {
   store.dispatch(
     commonActions.setModelInfo({ ...buildModel({ 사원: [] }), key: 'YA8lY6icdH', modelName: '인사' }),

@@ -1,8 +1,12 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { type Heading, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
 import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
+import { STANDARD_RECORDS } from '@/analysis/standard/records';
+import { placeOf } from '@/analysis/workflow/records';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
+import { projectIn } from '@/core/state/projectKey';
+import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
@@ -154,6 +158,21 @@ function toTextRows(records: SheetRow[]): string[][] {
 const rowsIn = (workbook: Workbook, sheet: string): SheetRow[] => recordsOf(workbook.get(sheet) ?? []);
 
 /**
+ * The key of the dictionary that a workbook names, if it is that of a project or an open model. A model out of a file
+ * has another key each time it is opened: what is kept for an old one is found by nobody, so the name counts, too.
+ */
+function findOwner(owner: string, nameOf: (modelKey: string) => string): string | undefined {
+  const { common, standardDictionary } = store.getState().base;
+  const isOfProject = (key: string) => projectIn(key) !== undefined;
+  const keys = [
+    ...Object.keys(standardDictionary).filter(isOfProject),
+    ...Object.values(common.multiModelData).map((model) => placeOf(STANDARD_RECORDS, model).modelKey),
+  ];
+  if (isOfProject(owner) || keys.includes(owner)) return owner;
+  return keys.find((key) => projectIn(key) === owner || nameOf(key) === nameOf(owner));
+}
+
+/**
  * Enters a workbook into the dictionary that it names, else into that of `modelKey`. Answers with the key of the one
  * that has got something to show.
  */
@@ -165,7 +184,7 @@ export async function importWorkbook(
   try {
     const workbook = await openWorkbook(file);
     const owner = rowsIn(workbook, INFO_SHEET).find((row) => row.항목 === OWNER)?.값;
-    const target = String(owner ?? '').trim() || modelKey;
+    const target = findOwner(String(owner ?? '').trim(), nameOf) ?? modelKey;
     if (!target) {
       tellUser(
         '모델/프로젝트 정보를 찾을 수 없습니다. 파일의 "정보" 시트를 확인하거나 모델을 선택해주세요.',
