@@ -49,6 +49,17 @@ function fieldsOf(list: DictionaryList, row: DictionaryItem): string[] {
 const pick = (row: DictionaryItem, fields: readonly string[]) =>
   Object.fromEntries(Object.entries(row).filter(([field]) => fields.includes(field)));
 
+/** The row of a registered entry, with what the user has written in the window of the dictionaries since. */
+export function withDecision<Row extends DictionaryItem>(
+  list: DictionaryList,
+  row: Row,
+  entry: DictionaryItem,
+): Row {
+  const { registeredAt = '', registeredFrom, updatedAt = registeredAt, updatedFrom = registeredFrom } = entry;
+  const isNewer = isFromManager(updatedFrom) && updatedAt > (row.updatedAt ?? '');
+  return isNewer ? { ...row, ...pick(entry, TEXTS[list]), manuallyEdited: true, updatedAt } : row;
+}
+
 interface Registration {
   dictionary: StandardDictionary;
   /** How many entries are new, how many took a correction, and how many didn't. */

@@ -53,7 +53,8 @@ beforeEach(async () => {
   await loadKept('standardDictionary');
   said = hearMessages();
   changeDictionary(KEY, () => ({
-    termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), term('주문', ['ORD'])],
+    // Files of public standards tell no words.
+    termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), { ...term('주문', ['ORD']), words: [] }],
     wordDictionary: [word('CUST', '고객', 'Customer'), word('NO', '번호'), word('ORD', '주문')],
     domainDictionary: [domain('VC20', 'VARCHAR', '20'), domain('DATE', 'DATE')],
   }));
@@ -96,6 +97,9 @@ test('an entry shows what belongs to it in the other lists, together with the se
   await expect.element(heading('단어사전 (1/3)')).toBeVisible();
   await row('CUST').last().click();
   await expect.element(heading('용어사전 (1/2)')).toBeVisible();
+  await field('단어사전 검색').fill('ORD');
+  await list('단어사전').getByRole('row', { name: 'ORD' }).click();
+  await expect.element(list('용어사전')).toHaveTextContent('주문');
   await press('연관 필터링 켜짐 (클릭하여 끄기)');
   await expect.element(heading('용어사전 (2)')).toBeVisible();
   await press('연관 필터링 꺼짐 (클릭하여 켜기)');
