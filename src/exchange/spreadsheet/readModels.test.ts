@@ -166,6 +166,17 @@ test('all keys of a line come back, also those that its name leaves out', async 
   expect(Object.assign({}, ...(copy.edges[0].data?.nameMaps ?? []))).toEqual(upper);
 });
 
+test('keys come back that lines share with each other or with a tree', async () => {
+  const model = buildModel({ 계정: ['#회사', '#연도', '#계정'], 전표: ['#회사', '#번호'] }, [
+    ['계정', '계정', 'NR', { 계정: '상위계정' }],
+    ['계정', '전표', 'NR', { 계정: '차변계정' }],
+    ['계정', '전표', 'NR', { 계정: '대변계정' }],
+  ]);
+  const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
+  const linesOf = ({ edges }: ModelRecord) => edges.map(({ data }) => [data?.label, data?.nameMaps]);
+  expect(linesOf(copy)).toEqual(linesOf(model));
+});
+
 test('tables of the same names keep their own columns and lines', async () => {
   const model = buildModel(
     { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },
