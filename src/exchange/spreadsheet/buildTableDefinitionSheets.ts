@@ -1,4 +1,4 @@
-import { sizeText } from '@/model/attributes/typeText';
+import { writeSize } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
@@ -98,10 +98,10 @@ function namesOfKeys(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>
   return identifiers.flatMap((identifier) => findKey(line, children, identifier)?.text ?? []).join(', ');
 }
 
-/** "7,4": people write the precision behind the length. */
-function lengthOf({ dataLength = '', dataPrecision }: AttrItem): string | number {
-  const precision = sizeText(dataPrecision);
-  return precision && sizeText(dataLength) ? `${sizeText(dataLength)},${precision}` : dataLength;
+/** "7,4": people write the precision behind the length. A length alone is a number, by which the sheet can be sorted. */
+function lengthOf(item: AttrItem): string | number {
+  const size = writeSize(item);
+  return /^\d+$/.test(size) ? Number(size) : size;
 }
 
 const namesOfTable = ({ data }: EntityBox) => ({

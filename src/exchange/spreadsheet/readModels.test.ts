@@ -220,10 +220,10 @@ test('the columns of a key may be numbered, and keep their order', async () => {
   );
 });
 
-test('the table definition keeps the precision of numbers', async () => {
+test('the table definition keeps the precision of numbers, and lengths that can be sorted', async () => {
   const model = buildModel({ 상품: ['#번호', '세율', '단가'] });
   Object.assign(model.attrs[0].items[1], { dataType: 'NUMBER', dataLength: 7, dataPrecision: 4 });
-  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: 10, dataPrecision: '' });
+  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: '10', dataPrecision: '' });
   const sheets = buildWorkbookSheets(model, 'table-definition');
   expect(sheets[2].rows.map((row) => row.길이)).toEqual(['', '7,4', 10]);
   const [read] = await reopen(sheets, 'table-definition');
