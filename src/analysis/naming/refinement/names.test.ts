@@ -57,7 +57,9 @@ const term = (logicalName: string, physicalName: string) =>
   ({ logicalName, physicalName }) as TermCandidateEntry;
 
 test.each([
-  ['CUST_XYZ_NM', '고객명', ['단어 사전 활용']],
+  ['CUST_NM', '고객명', ['단어 사전 활용']],
+  // Without one of its words a name would say something else.
+  ['CUST_XYZ_NM', 'ATTR', []],
   ['cust_no', '고객관리번호', ['단어 사전 활용', '용어 사전 활용']],
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],

@@ -43,10 +43,13 @@ function namesBy<Entry>(
   return (key: string) => names.get(key.toUpperCase()) ?? '';
 }
 
-/**
- * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word.
- * Words that no dictionary knows are left out.
- */
+/** Puts a name together from the words of a physical one. Without one of them it would say something else. */
+function joinWords(physicalName: string, wordOf: (piece: string) => string): string {
+  const words = physicalName.split('_').filter(Boolean).map(wordOf);
+  return words.every(Boolean) ? words.join('') : '';
+}
+
+/** A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word. */
 export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuledName {
   const wordOf = namesBy(
     words,
@@ -62,7 +65,7 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     const reasons: string[] = [];
     let refinedName = name;
     const found = [
-      [physicalName.split('_').map(wordOf).join(''), '단어 사전 활용'],
+      [joinWords(physicalName, wordOf), '단어 사전 활용'],
       [termOf(physicalName), '용어 사전 활용'],
     ];
     for (const [known, reason] of found) {
