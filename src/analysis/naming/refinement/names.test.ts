@@ -53,21 +53,29 @@ test.each([
 
 const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
   ({ logicalWord, physicalWord, englishWord }) as WordCandidateEntry;
-const term = (logicalName: string, physicalName: string) =>
-  ({ logicalName, physicalName }) as TermCandidateEntry;
+const term = (logicalName: string, physicalName: string, usageCount = 1) =>
+  ({ logicalName, physicalName, usageCount }) as TermCandidateEntry;
 
 test.each([
   ['CUST_NM', '고객명', ['단어 사전 활용']],
   // Without one of its words a name would say something else.
   ['CUST_XYZ_NM', 'ATTR', []],
   ['cust_no', '고객관리번호', ['단어 사전 활용', '용어 사전 활용']],
+  // The term that most columns use counts, not a slip that comes first, nor a name that isn't Korean.
+  ['RTRN_NO', '반품번호', ['용어 사전 활용']],
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],
   ['A__B', 'ATTR', []],
 ])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
   const refine = attributeRuleOf({
     words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
-    terms: [term('아무개', ''), term('고객관리번호', 'CUST_NO')],
+    terms: [
+      term('아무개', ''),
+      term('고객관리번호', 'CUST_NO'),
+      term('반번품호', 'RTRN_NO'),
+      term('반품번호', 'RTRN_NO', 5),
+      term('rtrn_no', 'RTRN_NO', 9),
+    ],
   });
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });

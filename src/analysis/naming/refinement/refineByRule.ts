@@ -1,4 +1,5 @@
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { hasHangul } from '@/analysis/candidates/term/termNames';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
@@ -57,7 +58,10 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     (entry) => entry.logicalWord,
   );
   const termOf = namesBy(
-    terms,
+    terms
+      .filter(({ logicalName }) => hasHangul(logicalName))
+      // A typing error stands in one column, the name that is meant in many.
+      .sort((a, b) => b.usageCount - a.usageCount),
     (entry) => [entry.physicalName],
     (entry) => entry.logicalName,
   );
