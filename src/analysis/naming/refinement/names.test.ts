@@ -10,7 +10,7 @@ import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
-import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
+import { applyRefinedNames, countRefinedNames, restoreRefinedNames } from './applyRefinedNames';
 import { decideNames } from './decideNames';
 import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
@@ -178,7 +178,7 @@ test('refined names can be applied again and again, and the first ones come back
   expect(faultsOf(second)).toEqual([]);
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
-  expect([hasRefinedNames(second), hasRefinedNames(restored)]).toEqual([true, false]);
+  expect([second, restored].map(countRefinedNames)).toEqual([2, 0]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {
@@ -189,16 +189,24 @@ test('what can not be named is told, and a name typed since stays', () => {
     refined('고객.이름', '성명'),
   ]);
   expect(refused).toEqual(["고객: '주문' 엔터티가 이미 있습니다.", '상품.없음: 엔터티를 찾을 수 없습니다.']);
-  const typed = {
+  const typeName = (text: string): ModelRecord => ({
     ...model,
     attrs: model.attrs.map((group) => ({
       ...group,
-      items: group.items.map((item) => (item.text === '성명' ? { ...item, text: '고객성명' } : item)),
+      items: group.items.map((item) => (item.text === '성명' ? { ...item, text } : item)),
     })),
-  };
+  });
+  const typed = typeName('고객성명');
   expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명']);
   expect(applyRefinedNames(typed, [refined('고객.이름', '이름명')])).toMatchObject({
     model: typed,
     refused: ["고객.이름: 정제한 뒤 '고객성명'으로 고친 이름이라 그대로 둡니다."],
   });
+  // So does the former name, until the refinement has a better one than the one that he took back.
+  const back = typeName('이름');
+  expect(applyRefinedNames(back, [refined('고객.이름', '성명')])).toMatchObject({
+    model: back,
+    refused: ["고객.이름: 정제한 뒤 '이름'으로 고친 이름이라 그대로 둡니다."],
+  });
+  expect(applyRefinedNames(back, [refined('고객.이름', '고객명')])).toMatchObject({ attributeCount: 1 });
 });
