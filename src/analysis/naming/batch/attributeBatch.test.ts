@@ -134,6 +134,17 @@ test.each([
   expect(describe(await compare(`${KEY},데이터타입\nTB_CUST,RMK,${type}`))).toEqual([expected]);
 });
 
+test('a row that names a model never changes another one, also when its attribute has gone', async () => {
+  const model = shop();
+  model.attrs[0].items.pop();
+  open(model, shop({ key: 'second', modelName: '사본' }));
+  const file = `모델명,${KEY},설명\n사본,TB_CUST,RMK,나\n시험 모델,TB_CUST,RMK,가`;
+  expect(describe(await compare(file))).toEqual([
+    'modify 나',
+    'error 모델에 없는 속성 (엔터티물리명="tb_cust", 속성물리명="rmk")',
+  ]);
+});
+
 test('texts are merged once, and what finds an attribute is never corrected', async () => {
   open(shop());
   const merged = (config: MappingConfig): MappingConfig => ({

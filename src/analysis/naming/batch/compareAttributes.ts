@@ -79,8 +79,10 @@ export async function compareAttributes(
   );
   const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
   const labelOf = (field: BatchField) => columnOf(field).label;
-  const { others, isMixed } = findOtherModels(upload, config, namesOfModels(modelRows));
+  const modelNames = namesOfModels(modelRows);
+  const { others, isMixed } = findOtherModels(upload, config, modelNames);
   const elsewhere = new Set(isMixed ? others.map(keyPart) : []);
+  const ours = new Set(modelNames.map(keyPart));
 
   function find(cells: string[]): AttributeBatchRow | string {
     const parts = keyFields.map((field) => keyPart(cellOf(cells, field) ?? ''));
@@ -88,7 +90,9 @@ export async function compareAttributes(
     if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
     if (elsewhere.has(modelName)) return `모델에 없는 속성 (모델명="${cellOf(cells, 'modelName')}")`;
-    const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    const all = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    // What a model has lost since must not be looked for in the others.
+    const named = ours.has(modelName) ? all.filter((row) => keyPart(row.modelName) === modelName) : all;
     let meant = named;
     for (const field of APART_BY) {
       const told = keyPart(cellOf(cells, field) ?? '');
