@@ -45,6 +45,13 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
   return kind === 'number' && text && Number.isFinite(Number(text)) ? Number(text) : text;
 }
 
+/** What spreadsheet programs leave of a text that they took for a formula, or found no room for. */
+const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
+
+/** Whether `given` is what such a program makes of the code `text`: "01" becomes 1, and "1.50" 1.5. */
+const isWithoutZeros = (given: Value, text: Value): boolean =>
+  /^-?[\d.]+$/.test(String(text)) && given === String(Number(text));
+
 const SEPARATOR = '::';
 const keyPart = (value: Value): string => String(value).trim().toLowerCase();
 
@@ -156,7 +163,8 @@ function compareFields(
     const { label, canBeMerged } = columnOf(field);
     const oldValue = normalizeCompareValue(original[field], field) ?? '';
     const given = normalizeCompareValue(cell, field);
-    if (given === undefined) return `${label} 값을 읽을 수 없음 (${cell})`;
+    if (given === undefined || SPREADSHEET_ERROR.test(cell)) return `${label} 값을 읽을 수 없음 (${cell})`;
+    if (isWithoutZeros(given, oldValue)) continue;
     const mode = canBeMerged ? mappingOf(config, field).mode : 'replace';
     const newValue = mode === 'add' ? merge(String(oldValue), String(given)) : given;
     if (newValue !== oldValue) changes[field] = { oldValue, newValue, mode };
