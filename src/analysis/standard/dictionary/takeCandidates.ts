@@ -41,14 +41,13 @@ export function takeCandidates<List extends DictionaryList>(
 ): CandidateOf<List>[] {
   const found = new Map(candidates.map((candidate) => [candidate.id, candidate]));
   const registered = byNames(list, dictionary[list].filter(isRegistered));
+  const entryOf = (row: CandidateOf<List>) => registered.get(row.id) ?? registered.get(keyOf(list, row));
   const kept = rows.flatMap((row) => {
     const fresh = found.get(row.id);
     found.delete(row.id);
     if (fresh && isComposed(row)) return compose(withFacts(row, fresh));
     if (fresh) return isOwn(row) ? withFacts(row, fresh) : fresh;
-    const entry = registered.get(row.id) ?? registered.get(keyOf(list, row));
-    if (entry) return withDecision(list, row, entry);
-    return row.imported ? row : [];
+    return row.imported || entryOf(row) ? row : [];
   });
   const own = byNames(
     list,
@@ -59,5 +58,8 @@ export function takeCandidates<List extends DictionaryList>(
     const item = own.get(id) ?? own.get(keyOf(list, candidate));
     return item ? withFacts({ ...candidate, ...item, id, status: 'completed' }, candidate) : candidate;
   });
-  return [...kept, ...added];
+  return [...kept, ...added].map((row) => {
+    const entry = entryOf(row);
+    return entry ? withDecision(list, row, entry) : row;
+  });
 }
