@@ -387,15 +387,16 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
      -- +goose Down
      DROP TABLE a;`,
     ['c oid', 'a #id'],
-    ['ALTER TABLE a ALTER COLUMN id TYPE bigint', 'DROP TABLE c'],
+    ['DROP TABLE c'],
   ],
   [
     'PostgreSQL makes',
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
      CREATE TABLE c (up int REFERENCES c, x int UNIQUE, y int PRIMARY KEY);
      ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT c_pkey, DROP CONSTRAINT IF EXISTS c_x_key;
-     CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
-    ['a *id *n', 'b #id *n', 'c oup ox *y'],
+     CREATE TABLE d (key int CONSTRAINT up REFERENCES c, no int); ALTER TABLE d DROP CONSTRAINT up, RENAME key TO name;
+     COMMENT ON COLUMN d.no IS '주문 ' '번호'; CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
+    ['a *id *n', 'b #id *n', 'c oup ox *y', 'd oname o주문 번호'],
   ],
   [
     'files of another one hold the way back, too',
@@ -450,6 +451,15 @@ ALTER TABLE a DROP COLUMN y;`,
   const tables = model.nodes.map(({ data }, i) => `${data.physicalName} ${columns[i]}`);
   expect([...tables, ...outlineOf(model).lines]).toEqual(expected);
   expect(analysis.parsed.ignoredChanges).toEqual(ignored);
+});
+
+test.each([
+  'ALTER COLUMN a TYPE bigint USING CASE WHEN a IS NOT NULL THEN 1 END, ALTER a DROP NOT NULL',
+  'ALTER COLUMN a BIGINT',
+  'MODIFY (a BIGINT NULL)',
+])('a column gets another type and may be empty: %s', (change) => {
+  const { model } = importScript(`CREATE TABLE t (a INT DEFAULT 5 NOT NULL); ALTER TABLE t ${change};`);
+  expect(model.attrs[0].items).toMatchObject([{ dataType: 'BIGINT', symbol: 'o', defaultValue: '5' }]);
 });
 
 test('an alias of SQL Server stands for its type, in whatever way it is made', () => {
@@ -535,7 +545,9 @@ test('unique keys come as they are written, and no other', () => {
     CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
     CREATE INDEX mail ON b (mail); DROP INDEX mail; DROP INDEX :ix;
     ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code), ADD UNIQUE KEY (id, mail);
-    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;`);
+    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;
+    ALTER TABLE a ADD x INT, ADD y INT; ALTER TABLE a MODIFY x INT UNIQUE;
+    IF NOT EXISTS (SELECT * FROM sys.indexes WHERE name = N'v') CREATE UNIQUE NONCLUSTERED INDEX v ON a (y);`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',
@@ -543,6 +555,8 @@ test('unique keys come as they are written, and no other', () => {
     'mail',
     'name',
     'unique,code',
+    'x',
+    'y',
   ]);
 });
 

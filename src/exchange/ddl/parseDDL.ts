@@ -60,8 +60,11 @@ const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLAC
 
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
   const { tables } = reading;
+  // SQL Server's tools ask first: "IF NOT EXISTS (SELECT …) CREATE …"
+  const isAsked = reader.takes('IF NOT EXISTS') && !!reader.group();
+  if (isAsked) reader.takes('BEGIN');
   if (TABLE_STARTS.some((words) => reader.takes(words))) {
-    const isOnlyIfMissing = reader.takes('IF NOT EXISTS');
+    const isOnlyIfMissing = reader.takes('IF NOT EXISTS') || isAsked;
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);
