@@ -8,6 +8,7 @@ import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel } from '../../../test/buildModel';
+import { buildNamed } from '../../../test/buildNamed';
 import { faultsOf } from '../../../test/checkModel';
 import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
@@ -428,7 +429,6 @@ ALTER TABLE a DROP COLUMN y;`,
      CREATE TABLE d (id int); ALTER TABLE d RENAME TO e; DROP TABLE e; CREATE TABLE e (v int);
      USE other; DROP TABLE IF EXISTS b; CREATE TABLE b (code int);`,
     ['b #id', 'c ono ob_id oy', 'a oz', 'e ov', 'b ocode'],
-    ['DROP TABLE b'],
   ],
   [
     'migrations go on behind a dump',
@@ -599,19 +599,44 @@ test('what a newer script says of known tables is named, and new lines bring the
   expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
 });
 
-test('a newer script tells of foreign keys between known tables and of columns that may be empty', () => {
-  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY);
+test('a newer script tells of other keys, defaults and columns that may be empty', () => {
+  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY, floor INT, UNIQUE (id, floor));
     CREATE TABLE room (ward_id INT REFERENCES ward (id), no INT, PRIMARY KEY (ward_id, no));
-    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE);`);
-  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY);
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE,
+      floor INT, last_id INT REFERENCES ward (id), FOREIGN KEY (ward_id, floor) REFERENCES ward (id, floor));`);
+  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY, floor INT DEFAULT 1, UNIQUE (id, floor), UNIQUE (floor));
     CREATE TABLE room (ward_id INT REFERENCES WARD, no INT, PRIMARY KEY (ward_id, no));
-    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT REFERENCES ward (id), room_no INT,
-      first_id INT REFERENCES ward (id), day DATE NOT NULL,
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id),
+      day DATE NOT NULL, floor INT, last_id INT, FOREIGN KEY (ward_id, floor) REFERENCES ward (id, floor),
       FOREIGN KEY (ward_id, room_no) REFERENCES room (ward_id, no));`;
-  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings).toEqual([
+  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings.slice(0, 5)).toEqual([
+    "기존 테이블 'ward': 기본값이 다른 컬럼 floor(없음 → 1)",
+    "기존 테이블 'ward': 모델에 없는 고유 키 (floor)",
     "기존 테이블 'stay': NULL 허용이 다른 컬럼 day(NULL → NOT NULL)",
-    "기존 테이블 'stay': 모델에 없는 FK (ward_id) → ward, (ward_id, room_no) → room",
+    "기존 테이블 'stay': 모델에 없는 FK (ward_id, room_no) → room",
+    "기존 테이블 'stay': DDL에 없는 FK (last_id) → ward",
   ]);
+});
+
+test('a model knows its own script, also where that has other names', () => {
+  const model = buildNamed(
+    {
+      '부서:TB DEPT': ['#부서코드:DEPT CD'],
+      '직원:EMP': ['#사번:NO', '입사일:DAY'],
+      '직원 (사본):EMP': ['#사번:NO'],
+    },
+    [
+      ['부서:TB DEPT', '직원:EMP', 'NR'],
+      ['부서:TB DEPT', '직원:EMP', 'NR', { 부서코드: '파견부서코드' }],
+    ],
+  );
+  Object.assign(model.attrs[1].items[1], { dataType: 'DATE', defaultValue: 'SYSDATE' });
+  const options = { includeComments: true, includeFK: true, dropIfExists: true, schemaName: '' };
+  const { ddl } = generateDDL(model, { ...options, dbType: 'mysql' });
+  expect(ddl).toContain('(DEPT_CD_2) REFERENCES TB_DEPT');
+  const { parsed, warnings } = analyzeDDL(ddl, 'auto', tablesIn(model));
+  expect(warnings).toEqual([]);
+  expect(addTables(model, parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {

@@ -182,7 +182,8 @@ export class ScriptTables {
   drop(to: TableName): void {
     const table = this.find(to);
     // Some dumps name the schema only here.
-    if (table && (!table.schema || isNameOf(table, to))) this.dropped.set(table, this.useCount);
+    if (table && this.isHere(table) && (!table.schema || isNameOf(table, to)))
+      this.dropped.set(table, this.useCount);
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
