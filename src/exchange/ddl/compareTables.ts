@@ -13,30 +13,40 @@ import {
   tableFinder,
   toSqlName,
 } from './records';
+import type { StrayChange } from './scriptTables';
 import { ScriptTypes } from './scriptTypes';
 
 /** What a script says otherwise of the tables that a model has already: these stay as they are. */
 export function compareTables(
-  { tables, foreignKeys }: ParsedDDL,
+  { tables, foreignKeys, strayChanges }: ParsedDDL,
   known: KnownTable[],
   dialect: DetectedDialect,
 ): string[] {
   const findNewer = tableFinder(tables);
   const findKnown = tableFinder(known);
-  const keysOf = groupBy(
-    foreignKeys.filter(({ refSchema, refTable }) => findKnown({ schema: refSchema, name: refTable })),
-    ({ schema, table }) => findKnown({ schema, name: table }),
-  );
+  const keysOf = groupBy(foreignKeys, ({ schema, table }) => findKnown({ schema, name: table }));
+  const straysOf = groupBy(strayChanges, ({ to }) => findKnown(to));
   const differences: string[] = [];
   const gone: string[] = [];
+  const changed: string[] = [];
   const picturesOf = groupBy(known, findKnown);
   for (const [first, pictures] of picturesOf) {
     const table = pictures.reduce(mergePictures);
     const newer = findNewer(table);
     const keys = keysOf.get(first) ?? [];
-    if (newer) differences.push(...describe(table, newer, keys, dialect));
-    else gone.push(table.name);
+    const inner = keys.filter(({ refSchema, refTable }) => findKnown({ schema: refSchema, name: refTable }));
+    if (newer) {
+      differences.push(...describe(table, newer, inner, dialect));
+      continue;
+    }
+    gone.push(table.name);
+    // The line of a new foreign key brings its columns along.
+    const present = [...table.columns.map(({ name }) => name), ...keys.flatMap(({ columns }) => columns)];
+    const isThere = ({ column }: StrayChange) => !!column && present.some((name) => isSameName(name, column));
+    const strays = straysOf.get(first) ?? [];
+    if (findNewKeys(table, inner).length > 0 || !strays.every(isThere)) changed.push(table.name);
   }
+  if (changed.length > 0) differences.push(`반영하지 않은 기존 테이블의 변경: ${changed.join(', ')}`);
   if (gone.length > 0 && gone.length < picturesOf.size)
     differences.push(`DDL에 없는 기존 테이블: ${gone.join(', ')}`);
   return differences;
@@ -60,6 +70,10 @@ const hasSameColumns = (a: string[], b: string[]): boolean =>
 const isLineOf = (line: KnownTable['references'][number], { columns, refTable }: ParsedForeignKey): boolean =>
   isSameName(line.refTable, refTable) &&
   line.columns.every((column) => columns.some((other) => isSameName(other, column)));
+
+/** The foreign keys that no line of the table stands for. */
+const findNewKeys = ({ references }: KnownTable, foreignKeys: ParsedForeignKey[]): ParsedForeignKey[] =>
+  foreignKeys.filter((key) => !references.some((line) => isLineOf(line, key)));
 
 /** The unique keys of a table that are no keys of `other`. Those on expressions count nowhere. */
 const findOwnKeys = ({ uniqueKeys }: ParsedTable, other: ParsedTable): string[] => {
@@ -102,7 +116,6 @@ function describe(
     [...new Set(references.map(({ columns, refTable }) => `(${columns.join(', ')}) → ${refTable}`))].join(
       ', ',
     );
-  const newKeys = foreignKeys.filter((key) => !table.references.some((line) => isLineOf(line, key)));
   const lostLines = table.references.filter(
     (line) => line.refTable && line.columns.length > 0 && !foreignKeys.some((key) => isLineOf(line, key)),
   );
@@ -112,7 +125,7 @@ function describe(
     ['타입이 다른 컬럼', retyped.join(', ')],
     ['NULL 허용이 다른 컬럼', nullChanges.join(', ')],
     ['기본값이 다른 컬럼', newDefaults.join(', ')],
-    ['모델에 없는 FK', referencesOf(newKeys)],
+    ['모델에 없는 FK', referencesOf(findNewKeys(table, foreignKeys))],
     ['DDL에 없는 FK', referencesOf(lostLines)],
     ['다른 PK', keys[0] === keys[1] ? '' : `(${keys.join(') → (')})`],
     ['모델에 없는 고유 키', findOwnKeys(newer, table).join(', ')],

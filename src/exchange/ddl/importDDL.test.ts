@@ -565,13 +565,27 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const more = `CREATE TABLE c (id INT PRIMARY KEY, a_id INT REFERENCES A (id), d_id INT REFERENCES d (id));
     ALTER TABLE b ADD FOREIGN KEY (c_id) REFERENCES c (id); ALTER TABLE b ADD FOREIGN KEY (id) REFERENCES a (id);`;
   const { parsed, warnings } = analyzeDDL(more, 'auto', tablesIn(model));
-  expect(warnings).toEqual(["FK 참조 테이블 'd'이(가) DDL에 없습니다."]);
+  expect(warnings).toEqual([
+    '반영하지 않은 기존 테이블의 변경: b',
+    "FK 참조 테이블 'd'이(가) DDL에 없습니다.",
+  ]);
   const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
   expect(faultsOf(next)).toEqual([]);
   expect(outlineOf(next).lines).toEqual(['a c false', 'c b false']);
   const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
   expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
   expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test('a script of changes names the known tables that it leaves as they are', () => {
+  const { model } = importScript(
+    ['a', 'b', 'c', 'd', 'e'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
+  );
+  const changes = `CREATE TABLE f (id INT PRIMARY KEY); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
+    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT REFERENCES f (id);`;
+  expect(analyzeDDL(changes, 'auto', tablesIn(model)).warnings).toEqual([
+    '반영하지 않은 기존 테이블의 변경: a, b, c, d',
+  ]);
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {
