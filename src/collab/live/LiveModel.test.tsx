@@ -163,6 +163,15 @@ test('opening live registers the user once; a model that cannot be had, and a cl
   expect(participation().mdlrmdlId).toBe('');
 });
 
+test('live work that ends as another model is opened live does so by name, also when that one can’t be had', async () => {
+  const share = await showOwnShare();
+  openLiveModel(share);
+  await expect.poll(() => participation().isOpen).toBe(true);
+  const told = hearMessages();
+  openLiveModel({ ...share, mdlrmdlId: 'gone' });
+  expect(told).toEqual(['"영업" 모델의 라이브 참여가 끝났습니다.']);
+});
+
 test('whoever goes on alone, saves and comes back keeps his work, and brings back nothing of what others removed', async () => {
   const share = await showOwnShare();
   const join = async () => {
