@@ -188,3 +188,21 @@ test('a model that is opened anew from the server while an answer is on its way 
   await exchange.exchange(signal);
   expect([isHeld('상품'), activeModel()]).toEqual([true, older]);
 });
+
+test('who was there first gets what has been saved since as soon as somebody joins with it', async () => {
+  const join = (model: ModelRecord, canWrite: boolean) => {
+    store.dispatch(commonActions.setModelInfo(model));
+    return new LiveExchange(activeModel(), canWrite);
+  };
+  const old = { ...activeModel(), dgrmVerNo: '100' };
+  const reader = join(old, false);
+  await reader.exchange(signal);
+  const [node] = buildModel({ 상품: [] }).nodes;
+  const owner = join({ ...old, nodes: [...old.nodes, node], dgrmVerNo: '101' }, true);
+  for (let count = 0; count < 3; count++) await owner.exchange(signal);
+  expect(send).toHaveBeenCalledTimes(1);
+
+  store.dispatch(commonActions.setModelInfo(old));
+  await reader.exchange(signal);
+  expect(activeModel().nodes.map(({ id }) => id)).toEqual(['고객', '주문', '상품']);
+});
