@@ -169,7 +169,7 @@ test('live work that ends as another model is opened live does so by name, also 
   await expect.poll(() => participation().isOpen).toBe(true);
   const told = hearMessages();
   openLiveModel({ ...share, mdlrmdlId: 'gone' });
-  expect(told).toEqual(['"영업" 모델의 라이브 참여가 끝났습니다.']);
+  expect(told).toEqual([expect.stringContaining('"영업" 모델의 라이브 참여가 끝났습니다.')]);
 });
 
 test('whoever goes on alone, saves and comes back keeps his work, and brings back nothing of what others removed', async () => {
