@@ -73,8 +73,8 @@ beforeEach(async () => {
 });
 
 test('what two people do at the same time is soon at both, and undoing takes away nothing of the other’s', async () => {
-  await takePart(true);
   await ask('POST', { ...first, mdlrmdlId, key: 'theirs', nodes: [...first.nodes, order] });
+  await takePart(true);
   add(product);
   await expect.poll(names).toEqual(['고객', '상품', '주문']);
   await expect.poll(async () => names(await ask('GET'))).toEqual(['고객', '상품', '주문']);
