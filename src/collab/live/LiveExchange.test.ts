@@ -189,20 +189,24 @@ test('a model that is opened anew from the server while an answer is on its way 
   expect([isHeld('상품'), activeModel()]).toEqual([true, older]);
 });
 
-test('who was there first gets what has been saved since as soon as somebody joins with it', async () => {
+test('what has been saved since is soon before whoever was there first, and stays before whoever joins with it', async () => {
   const join = (model: ModelRecord, canWrite: boolean) => {
     store.dispatch(commonActions.setModelInfo(model));
     return new LiveExchange(activeModel(), canWrite);
   };
+  const names = () => activeModel().nodes.map(({ id }) => id);
   const old = { ...activeModel(), dgrmVerNo: '100' };
-  const reader = join(old, false);
-  await reader.exchange(signal);
   const [node] = buildModel({ 상품: [] }).nodes;
-  const owner = join({ ...old, nodes: [...old.nodes, node], dgrmVerNo: '101' }, true);
-  for (let count = 0; count < 3; count++) await owner.exchange(signal);
-  expect(send).toHaveBeenCalledTimes(1);
+  const saved = { ...old, nodes: [...old.nodes, node], dgrmVerNo: '101' };
+  const first = join(old, true);
+  await first.exchange(signal);
+  await join(saved, false).exchange(signal);
+  expect(names()).toEqual(['고객', '주문', '상품']);
 
+  const owner = join(saved, true);
+  for (let count = 0; count < 3; count++) await owner.exchange(signal);
+  expect(send).toHaveBeenCalledTimes(2);
   store.dispatch(commonActions.setModelInfo(old));
-  await reader.exchange(signal);
-  expect(activeModel().nodes.map(({ id }) => id)).toEqual(['고객', '주문', '상품']);
+  await first.exchange(signal);
+  expect(names()).toEqual(['고객', '주문', '상품']);
 });

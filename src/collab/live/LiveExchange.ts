@@ -201,7 +201,7 @@ export class LiveExchange {
 
   /** Whether there has been a save of which the sender of `theirs` knew nothing. */
   #isOutdated(theirs?: ModelRecord): boolean {
-    return this.canWrite && versionOf(this.#saved) > versionOf(theirs?.liveSaved);
+    return versionOf(this.#saved) > versionOf(theirs?.liveSaved);
   }
 
   /** Who joins begins with what the server holds: mostly the others have taken that in already. */
