@@ -39,7 +39,7 @@ export function openLiveModel(share: AssignmentModel): void {
   const former = isLive && listModels().find((model) => model.mdlrmdlId === formerId);
   if (former) {
     const ended = `"${former.modelName}" 모델의 라이브 참여가 끝났습니다.`;
-    tellUser(`${ended} 라이브는 한 번에 한 모델만 참여할 수 있습니다.`, 'warning');
+    tellUser(`${ended} 라이브로는 한 번에 한 모델에만 참여할 수 있습니다.`, 'warning');
   }
   const { userId } = store.getState().auth.user;
   const rights = { canWrite: isWritableBy(share, userId), isOwn: isSharedBy(share, userId) };
