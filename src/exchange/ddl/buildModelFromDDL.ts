@@ -270,10 +270,13 @@ function bringKeys(
   }
 }
 
-/** Lines from a table to itself can't run straight through the box. Each leads around another corner. */
+/**
+ * Lines from a table to itself can't run straight through the box. Each leads around another corner, away from the
+ * middle of the sides, where other lines end.
+ */
 const AROUND_CORNERS = [
-  ['source_right5', 'target_top5'],
-  ['source_left5', 'target_bottom5'],
+  ['source_right3', 'target_top7'],
+  ['source_left7', 'target_bottom3'],
   ['source_bottom7', 'target_right7'],
   ['source_top3', 'target_left3'],
 ];

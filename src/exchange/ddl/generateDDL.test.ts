@@ -185,14 +185,26 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   });
 
   test('what only a later model of a project shows of a table is there, or named', async () => {
-    const orders = buildModel({ 고객: ['#번호'], 주문: ['#주문번호', '창고코드'] }, [['고객', '주문', 'NR']]);
-    const stock = buildModel({ 창고: ['#창고코드'], 주문: ['#주문번호', '메모'] }, [['창고', '주문', 'NR']]);
+    const orders = modelOf(
+      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점'] },
+      [['고객', '주문', 'NR']],
+      { '주문.주문번호': { dataType: 'INT' } },
+    );
+    const stock = modelOf(
+      { 창고: ['#창고코드'], 주문: ['#주문번호', '#지점', '메모'] },
+      [['창고', '주문', 'NR']],
+      { '주문.주문번호': { dataType: 'INTEGER' }, '주문.지점': { dataType: 'BIGINT' } },
+    );
     const models = [orders, stock].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
     const { ddl, fkCount, remarks } = generateProjectDDL(models[0], models, optionsFor(kind));
     await server.run(ddl);
     await server.run(ddl);
     expect([fkCount, await count('REFERENTIAL_CONSTRAINTS')]).toEqual([2, 2]);
-    expect(remarks.filter(isNotOnTypes)).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
+    expect(remarks.filter(isNotOnTypes)).toEqual([
+      '주문(주문번호, 지점): 먼저 만든 테이블과 다른 기본 키',
+      '주문.지점: 먼저 만든 테이블과 다른 타입 BIGINT',
+      '주문.메모: 먼저 만든 테이블에 없는 컬럼',
+    ]);
   });
 
   test('a row needs only one of the parents that exclude each other', async () => {

@@ -49,7 +49,7 @@ export function generateScripts(models: TablesOf[], options: DDLGenerateOptions)
 }
 
 function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
-  const { tables: planned, known, doubled, missing } = plan;
+  const { tables: planned, known, doubled, differences } = plan;
   const { dbType: kind } = options;
   const remarks: string[] = [];
   const remark = (text: string) => {
@@ -62,9 +62,7 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
   const creates = [
     ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
-    ...missing.map(({ table, column }) =>
-      remark(`${table.quoted}.${column.quoted}: 먼저 만든 테이블에 없는 컬럼`),
-    ),
+    ...differences.map(remark),
     ...planned.flatMap((table) =>
       isWritable(table, kind)
         ? [

@@ -10,7 +10,7 @@ import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKe
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
-import { typeFieldsOf } from './columnTypes';
+import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
@@ -62,8 +62,8 @@ export interface TablePlan {
   known: Table[];
   /** Tables for which the model has more than one entity. */
   doubled: Table[];
-  /** Columns of its entities that their tables lack, since another entity has made them. */
-  missing: { table: Table; column: Column }[];
+  /** What its entities show otherwise than the tables, since other entities have made them. */
+  differences: string[];
   /** What its lines become, also between tables that a model before it has made. */
   references: Reference[];
   /** The lines that can be no foreign key. */
@@ -124,7 +124,7 @@ function planModel(
   const tables = new Map<string, Table>();
   const byName = new Map(made);
   const doubled = new Set<Table>();
-  const missing: TablePlan['missing'] = [];
+  const others: { table: Table; columns: Column[] }[] = [];
   const references: Reference[] = [];
   const lost: TablePlan['lost'] = [];
   for (const node of model.nodes.filter(isEntity)) {
@@ -133,9 +133,7 @@ function planModel(
     const table = earlier ?? planTable(node, names, model, naming);
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
     if (earlier) {
-      const present = new Set(earlier.columns.map((column) => column.name));
-      const columns = readColumns(attributesOf(model, node.id), model, naming.kind);
-      missing.push(...columns.filter(({ name }) => !present.has(name)).map((column) => ({ table, column })));
+      others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
     if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
     tables.set(node.id, table);
@@ -172,10 +170,40 @@ function planModel(
     tables: planned.filter((table) => !isKnown(table)),
     known: planned.filter(isKnown),
     doubled: [...doubled],
-    missing,
+    differences: others.flatMap(({ table, columns }) => findDifferences(table, columns, naming.kind)),
     references,
     lost,
   };
+}
+
+/** The type of a column under one of its names: databases have two for whole numbers, and for those with decimals. */
+const oneTypeOf = (column: Column, kind: DatabaseKind): string =>
+  typeOf(column, kind)
+    .replace(/^INTEGER/, 'INT')
+    .replace(/^(DECIMAL|NUMBER)/, 'NUMERIC')
+    .replace(/,0\)$/, ')');
+
+/** What an entity with these columns shows otherwise than its table, which another one has made. */
+function findDifferences(table: Table, columns: Column[], kind: DatabaseKind): string[] {
+  const made = new Map(table.columns.map((column) => [column.name, column]));
+  const key = columns.filter((column) => column.isKey);
+  const isSameKey =
+    key.length === table.key.columns.length && key.every((column) => made.get(column.name)?.isKey);
+  const keyNames = key.map((column) => column.quoted).join(', ');
+  return [
+    ...(key.length > 0 && !isSameKey
+      ? [`${table.quoted}(${keyNames}): 먼저 만든 테이블과 다른 기본 키`]
+      : []),
+    ...columns.flatMap((column) => {
+      const place = `${table.quoted}.${column.quoted}`;
+      const twin = made.get(column.name);
+      if (!twin) return `${place}: 먼저 만든 테이블에 없는 컬럼`;
+      const hasType = !!column.item.dataType?.trim();
+      return hasType && oneTypeOf(column, kind) !== oneTypeOf(twin, kind)
+        ? `${place}: 먼저 만든 테이블과 다른 타입 ${typeOf(column, kind)}`
+        : [];
+    }),
+  ];
 }
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
