@@ -488,6 +488,17 @@ test('columns without a type are named, and functions that the database must hav
   ]);
 });
 
+test.each<[DatabaseKind, string[]]>([
+  ['postgresql', ['63바이트 뒤가 잘리는 이름']],
+  ['mssql', ['38자리를 넘어 만들 수 없는 타입 DECIMAL(65,30)']],
+])('names and numbers that are too long for %s are named', (kind, expected) => {
+  const column = '가'.repeat(22);
+  const model = modelOf({ 표: [column] }, [], { [`표.${column}`]: { dataType: 'DECIMAL(65,30)' } });
+  expect(generateDDL(model, optionsFor(kind)).remarks).toEqual(
+    expected.map((text) => `표.${column}: ${text}`),
+  );
+});
+
 test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it keeps', () => {
   expect(generateDDL(shop, optionsFor('oracle')).ddl).toMatchInlineSnapshot(`
     "-- Drop Tables

@@ -12,6 +12,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
+import { toSqlName } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -86,8 +87,6 @@ export interface Naming {
 
 const firstNonEmpty = (...values: unknown[]): string =>
   values.map((value) => textOf(value).trim()).find(Boolean) ?? '';
-
-const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '_');
 
 /**
  * The tables that the entities of some models become, with what refers to what. Models of one project show the same
@@ -282,8 +281,7 @@ function findReferring(
 ): Column[] | undefined {
   const keys = parent.key.columns;
   const isOneKey = isConfirmed(line) && isIdentifying(line);
-  const taken = new Map<string, number>();
-  const names = new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
+  const names = nameColumns(items);
   const columns = keys.flatMap((key) => {
     const carried = findKey(line, items, key.item);
     const name = carried ? names.get(carried) : key.name;
@@ -300,10 +298,14 @@ const columnNameOf = (item: AttrItem): string =>
 /** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
-function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
+/** The attributes that become columns, each with a name of its own. */
+export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
   const taken = new Map<string, number>();
-  return items.filter(isNamed).map((item) => {
-    const name = distinctName(columnNameOf(item), taken);
+  return new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
+}
+
+function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
+  return [...nameColumns(items)].map(([item, name]) => {
     const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
     const isMandatory = !!(item.isNotNull || item.isRequired) && !isLeftByChoice(item, exclusiveGroups);
     return { item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory };
