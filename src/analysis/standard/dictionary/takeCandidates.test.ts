@@ -12,6 +12,11 @@ const word = (key: string, logicalWordKr: string, more: Partial<WordCandidate> =
   ...more,
 });
 
+const termOf = (logicalNameKr: string, domainName: string): TermCandidate => ({
+  ...{ id: 'term_CUST_NO', physicalName: 'CUST_NO', words: ['CUST', 'NO'] },
+  ...{ logicalNameKr, logicalNameEn: '', domainName },
+});
+
 test('a newer run changes what nobody has touched, and nothing else', () => {
   const rows = [
     word('CUST', '거래처', { physicalWord: 'CSTMR', manuallyEdited: true }),
@@ -33,6 +38,24 @@ test('a newer run changes what nobody has touched, and nothing else', () => {
     'ADDR 주소 1',
     'AMT 금액 1',
     'AGE 나이 1',
+  ]);
+});
+
+test('a row tells what the entry of its own name says, with the domain', () => {
+  const named = { id: undefined, updatedFrom: '표준사전', updatedAt: '9999-01-01' };
+  // The word of the row was given another abbreviation, and a file has brought its own entry.
+  const words = [word('CSTMR', '거래처', { ...named, id: 'word_CUST' }), word('CUST', '고객', named)];
+  const terms = [{ ...termOf('고객 번호', '번호V20'), ...named }];
+  const dictionary = {
+    ...EMPTY_DICTIONARY,
+    wordDictionary: words.map((entry) => ({ ...entry, registeredAt: '2026-01-01' })),
+    termDictionary: terms.map((entry) => ({ ...entry, registeredAt: '2026-01-01' })),
+  };
+  expect(takeCandidates('wordDictionary', [word('CUST', '커스트')], [], dictionary)).toMatchObject([
+    { physicalWord: 'CUST', logicalWordKr: '고객' },
+  ]);
+  expect(takeCandidates('termDictionary', [termOf('커스트 번호', 'VC20')], [], dictionary)).toMatchObject([
+    { logicalNameKr: '고객 번호', domainName: '번호V20' },
   ]);
 });
 
