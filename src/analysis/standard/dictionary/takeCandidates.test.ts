@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TermCandidate, WordCandidate } from '@/analysis/standard/records';
 import { registerItems, updateItem } from '@/model/dictionary/changeDictionary';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
-import { rowsByWord } from './currentRows';
+import { entriesByWord, rowsByWord } from './currentRows';
 import { namesForTerms } from './namesForTerms';
 import { regenerateTermNames } from './regenerateTermNames';
 import { takeCandidates } from './takeCandidates';
@@ -139,4 +139,11 @@ test('of several rows for one word the one written last counts, however it is sp
   ];
   const names = [...rowsByWord(words)].map(([key, row]) => `${key} ${row.logicalWordKr}`);
   expect(names).toEqual(['CUST 거래처', 'NO 호']);
+});
+
+test('a word is called as it is registered, also where the model writes it in small letters', () => {
+  const proposed = { ...EMPTY_DICTIONARY, wordDictionary: [word('cust', '커스트', { id: 'word_CUST' })] };
+  const standard = [word('CUST', '고객', { id: 'imported_word_1' })];
+  const { dictionary } = registerItems(proposed, 'wordDictionary', standard, '표준사전');
+  expect(entriesByWord(dictionary.wordDictionary).get('CUST')?.logicalWordKr).toBe('고객');
 });
