@@ -442,8 +442,8 @@ ALTER TABLE a DROP COLUMN y;`,
     'SQL Server renames',
     `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
      EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';
-     ALTER TABLE dbo.a DROP COLUMN x, y;`,
-    ['a ono oz'],
+     ALTER TABLE dbo.a DROP COLUMN x, y; ALTER TABLE a ADD [z z] int, z_z int; ALTER TABLE a DROP COLUMN [z z];`,
+    ['a ono oz oz_z'],
   ],
 ])('tables come as a script leaves them behind: %s', (_, script, expected, ignored = []) => {
   const { analysis, model } = importScript(script);
