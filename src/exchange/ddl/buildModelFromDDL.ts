@@ -15,6 +15,7 @@ import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKe
 import type { ParsedDDL } from './parseDDL';
 import { nameColumns, type TablesOf } from './planTables';
 import {
+  canBeSame,
   isSameName,
   type KnownTable,
   type ParsedColumn,
@@ -90,7 +91,11 @@ export function drawTables(
     if (drawn.has(connection)) continue;
     drawn.add(connection);
     if (isKnown.has(child)) {
-      bringKeys(child, parent, foreignKey, findNewer(child.table)?.columns ?? [], commentMapping);
+      const newer = findNewer(child.table)?.columns ?? [];
+      const added = parsed.strayChanges.flatMap(({ to, column }) =>
+        column && canBeSame(to, child.table) ? column : [],
+      );
+      bringKeys(child, parent, foreignKey, { newer, added }, commentMapping);
     }
     edges.push(connect(parent, child, foreignKey));
     if (isKnown.has(child)) changed.set(child.box.id, child.items);
@@ -272,7 +277,7 @@ function bringKeys(
   child: BuiltTable,
   parent: BuiltTable,
   { columns, refColumns }: ParsedForeignKey,
-  newer: ParsedColumn[],
+  { newer, added }: Record<'newer' | 'added', ParsedColumn[]>,
   mapping: CommentMapping,
 ): void {
   const distinct = textCounter();
@@ -280,10 +285,16 @@ function bringKeys(
   for (const [index, name] of columns.entries()) {
     const identifier = findItem(parent, refColumns[index] ?? parent.table.pkColumns[index] ?? '');
     if (findItem(child, name) || !identifier?.isIdentifier) continue;
-    const column = newer.find((each) => isSameName(each.name, name)) ?? {
+    const isMeant = (each: ParsedColumn) => isSameName(each.name, name);
+    const addition = added.find(isMeant);
+    // Without a name of its own the identifier is called as its column, such as "id".
+    const parentName = identifier.text === identifier.physicalName ? '' : identifier.text;
+    const column = newer.find(isMeant) ?? {
       ...readColumn(identifier, name),
       isNotNull: false,
       defaultValue: '',
+      ...addition,
+      comment: addition?.comment || parentName,
     };
     const item = buildItem({ ...column, isPK: false }, mapping, distinct);
     child.items.push(item);

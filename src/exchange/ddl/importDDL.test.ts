@@ -582,10 +582,12 @@ test('a script of changes names the known tables that it leaves as they are', ()
     ['a', 'b', 'c', 'd', 'e'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
   );
   const changes = `CREATE TABLE f (id INT PRIMARY KEY); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
-    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT REFERENCES f (id);`;
+    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT NOT NULL REFERENCES f (id);`;
   expect(analyzeDDL(changes, 'auto', tablesIn(model)).warnings).toEqual([
     '반영하지 않은 기존 테이블의 변경: a, b, c, d',
   ]);
+  const { patch } = addTables(model, analyzeDDL(changes, 'auto').parsed, { commentMapping: 'both' });
+  expect(patch?.attrs?.[4].items).toMatchObject([{ text: 'id' }, { text: 'f_id', symbol: '*' }]);
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {

@@ -5,6 +5,7 @@ import {
   isNameOf,
   isSameInScript,
   type NamedKey,
+  type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
   setPrimaryKey,
@@ -17,7 +18,7 @@ type Change = (table: ParsedTable) => void;
 export interface StrayChange {
   to: TableName;
   /** The column that it adds, if it does nothing else. */
-  column?: string;
+  column?: ParsedColumn;
 }
 
 export interface ScriptOutcome {
@@ -119,7 +120,7 @@ export class ScriptTables {
   }
 
   /** `column` is the one that the change adds, and nothing else. */
-  change(to: TableName, change: Change, column?: string): void {
+  change(to: TableName, change: Change, column?: ParsedColumn): void {
     this.useCount += 1;
     const table = this.find(to);
     if (table) change(table);
