@@ -214,8 +214,8 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     named.filter((item) => item.isIdentifier || !isIdenRel),
     label,
   );
-  // Of many keys, a label names only the first.
-  const isWhole = labelled.length > 0 && !label.endsWith(MORE);
+  // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
+  const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(', ');
   const unlabelled = isWhole
     ? []
     : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
