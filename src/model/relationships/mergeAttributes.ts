@@ -1,7 +1,7 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -96,13 +96,14 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   }
   const edgeIds = [...new Set(merging.flatMap((item) => toEdgeIdList(item.edgeId)))].filter(Boolean);
   const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
+  // An ordinary column that becomes a key keeps whether it may be empty.
+  const deciding = isCarried(source) && !isCarried(target) ? [target] : [source, target];
+  const isMandatory = deciding.some(({ symbol }) => symbol === '*');
   const merged: AttrItem = {
     ...target,
+    ...marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o'),
     edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
     isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
-    isIdentifier,
-    symbol: isIdentifier ? '#' : [source.symbol, target.symbol].includes('*') ? '*' : 'o',
-    isNotNull: !!source.isNotNull || !!target.isNotNull,
   };
   draft.setItems(
     entityId,
