@@ -109,8 +109,10 @@ export function joinKeys(
     const join = (identifier: AttrItem, key: AttrItem) => {
       keys.set(identifier.id, key.id);
       taken.add(key.id);
-      if (!carriesLine(key, line.id))
-        items = items.map((item) => (item === key ? shareKey(key, line) : item));
+      // Somebody may have taken the key out of the primary key with another line that shared it.
+      const isDemoted = isIdentifying(line) && !key.isIdentifier;
+      if (!carriesLine(key, line.id) || isDemoted)
+        items = items.map((item) => (item === key ? shareKey(withoutLine(key, line.id), line) : item));
     };
 
     const missing = identifiersIn(itemsIn(line.source)).filter((identifier) => {
