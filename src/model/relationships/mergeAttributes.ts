@@ -116,7 +116,7 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
 
 /**
  * Makes one key called `name` of those that `lines` bring into the same child. A line that doesn't bring the merged one
- * yet, `present` or one of that name, may bring no more than one.
+ * yet, `present` or one of that name, may bring no more than one beside those that they all share.
  */
 export function mergeKeys(
   model: ModelRecord,
@@ -126,12 +126,16 @@ export function mergeKeys(
 ): KeyChange {
   const entityId = lines[0].target;
   const items = new ModelDraft(model).items(entityId);
+  const carriedBy = (line: DiagramEdge) => items.filter((item) => carriesLine(item, line.id));
+  const shared = items.filter((item) => lines.every((line) => carriesLine(item, line.id)));
+  const isMoreThanShared = lines.every((line) => carriedBy(line).length > shared.length);
   const keys = lines.map((line) => {
-    const own = items.filter((item) => carriesLine(item, line.id));
+    const own = carriedBy(line);
     const merged = own.filter(
       (item) => item.id === present?.id || (item.text === name && toEdgeIdList(item.edgeId).length > 1),
     );
-    return merged.length > 0 ? merged : own;
+    if (merged.length > 0) return merged;
+    return isMoreThanShared ? own.filter((item) => !shared.includes(item)) : own;
   });
   if (keys.some(({ length }) => length !== 1)) {
     const warning = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';

@@ -147,6 +147,7 @@ test('lines exclude each other when all their keys become one, which can be rena
   expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.테넌트'])).toBe(false);
   expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.예약'])).toBe(true);
   const merged = merge(built, '계약.회원', '계약.예약').model;
-  const { model } = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
-  expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
+  const renamed = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
+  for (const { model } of [renamed, mergeKeys(built, built.edges, '고객')])
+    expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
 });
