@@ -8,7 +8,7 @@ import { modelTools } from './modelTools';
 import { queryTools } from './queryTools';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 import { relationshipTools } from './relationshipTools';
-import { failure, type Tool } from './tool';
+import { failure, type NamedEntity, type Tool } from './tool';
 
 const tools = new Map(
   Object.entries<Tool>({
@@ -23,6 +23,12 @@ const tools = new Map(
 );
 
 export const canChange = (toolName: string): boolean => !!tools.get(toolName)?.canChange;
+
+/** The entities that a tool changes, as its inputs name them. */
+export function changedEntities(toolName: string): NamedEntity[] {
+  const tool = tools.get(toolName);
+  return tool?.canChange ? tool.changes : [];
+}
 
 const inputTypes = new Map(
   getToolSchemas().map(({ name, parameters }) => [name, parameters.properties] as const),
