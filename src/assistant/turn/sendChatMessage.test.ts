@@ -333,7 +333,9 @@ test.each([
   ['모두 추가했습니다.', true],
   ['이름을 만들었습니다.', true],
   ['요청하신 작업을 완료했습니다.', true],
+  ['모두 구성하였습니다.', true],
   ['회원이 없어 추가하지 못했습니다.', false],
+  ['회원이 없어 진행하지 못하였습니다.', false],
 ])('who reads that something was done reads as well what was not: %s', async (words, isFollowed) => {
   const missing: [string, object] = ['add_attribute', { entityName: '회원', attributeName: '이름' }];
   scriptedGateway().when('이름', asks(attribute('이름'), missing), words);
