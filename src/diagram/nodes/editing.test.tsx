@@ -86,14 +86,19 @@ test('the menu of an entity or a row goes with its button, and does not come bac
   await expect.element(menus).not.toBeInTheDocument();
 });
 
-test('an entity that is too far away to be named comes near with F2, and is named with the next', async () => {
-  await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
-  await userEvent.click(boxOf('고객'));
-  await press('{F2}');
-  await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
-  await press('{F2}회원{Tab}');
-  expect(activeModel().nodes[0].data.entityName).toBe('회원');
-});
+test.each(['there', 'on its way'])(
+  'an entity too far away to be named comes near with F2, and is named with the next: %s',
+  async (place) => {
+    await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
+    await userEvent.click(boxOf('고객'));
+    await press('{F2}');
+    if (place === 'there') await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
+    await press('{F2}');
+    await expect.element(page.getByLabelText('엔터티명')).toHaveFocus();
+    await press('회원{Tab}');
+    expect(activeModel().nodes[0].data.entityName).toBe('회원');
+  },
+);
 
 test.each([
   ['completes', false],
