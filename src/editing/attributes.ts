@@ -19,7 +19,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { withoutControls } from '@/model/records/names';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
-import { refusalToMerge } from '@/model/relationships/mergeAttributes';
+import { type AttrMergeInfo, refusalToMerge } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
 import { editModel, stepOf } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
@@ -173,11 +173,8 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
     return changeItem(entityId, attrId, rename, subject);
   }
   const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
-  const refusal = refusalToMerge(activeModel(), clash);
-  if (refusal) {
-    tellUser(refusal, 'warning');
-    return refuse(refusal);
-  }
+  const refusal = tellUnmergeable(clash);
+  if (refusal) return refuse(refusal);
   if (isCarried(item) && isCarried(namesake)) {
     EventBus.emit('EXCLUSIVE_REL_FROM_ATTR_MERGE', {
       ...clash,
@@ -188,6 +185,13 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
     askToMerge(clash, subject);
   }
   return refuse(`'${name}' 속성이 이미 있습니다. 통합할지 사용자에게 확인하고 있습니다.`);
+}
+
+/** Tells the user why two attributes can't become one; nothing where they can. */
+export function tellUnmergeable(clash: AttrMergeInfo): string | undefined {
+  const refusal = refusalToMerge(activeModel(), clash);
+  if (refusal) tellUser(refusal, 'warning');
+  return refusal;
 }
 
 /** The subject of adding a row and of its first name: both are one step. */

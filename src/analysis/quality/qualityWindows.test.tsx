@@ -128,15 +128,24 @@ test('another file brings other columns, and the rows of both can be looked into
   await expect.element(page.getByText('2컬럼 2건')).toBeVisible();
 });
 
-test('another file stays with its table, or waits for one of its own', async () => {
+test('another file stays with its table and its types, or waits for one that it fits better', async () => {
+  const delivery = { '배송:TB_SHIP': ['배송번호:SHIP_NO', '고객번호:CUST_NO', '고객명:CUST_NM'] };
+  editModel(({ nodes, attrs }) => {
+    const { nodes: more, attrs: moreAttrs } = buildNamed(delivery, []);
+    return { nodes: [...nodes, ...more], attrs: [...attrs, ...moreAttrs] };
+  });
   await open(QualityInspectionDialog);
   await surveyCustomers();
   await openTab('1. 대상선정');
+  const typeOf = (name: string) => page.getByRole('row', { name }).getByTitle(/^클릭하여 유형 변경/);
+  await typeOf('CUST_NO').click();
+  await expect.element(typeOf('CUST_NO')).toHaveTextContent('숫자');
   await page.getByTitle('파일 제거').click();
-  await choose('고객_2월.csv', 'CUST_NO,CUST_NM\nC5,박셋\n');
-  await expect.element(page.getByText('매핑됨: 2개')).toBeVisible();
+  await choose('고객_2월.csv', 'CUST_NM,CUST_NO,GRADE\n박셋,5,01\n');
+  await expect.element(page.getByText('매핑됨: 3개')).toBeVisible();
+  await expect.element(typeOf('CUST_NO')).toHaveTextContent('숫자');
   await page.getByTitle('파일 제거').click();
-  await choose('배송.csv', 'SHIP_NO,CUST_NO,ADDR\nS1,C1,서울\n');
+  await choose('배송.csv', 'SHIP_NO,CUST_NO,CUST_NM\nS1,C1,김하나\n');
   await expect.element(page.getByText(/^② 테이블을 선택하세요/)).toBeVisible();
   await expect.element(page.getByRole('button', { name: '저장' })).toBeDisabled();
 });

@@ -263,3 +263,18 @@ test('attributes typed in an entity that is new for both stay, though they had n
   );
   expect(rowsOf(merged, '부서').toSorted()).toEqual(['#부서번호', '위치', '전화']);
 });
+
+test('a group from which two people have taken all lines but one is gone', () => {
+  const groupOf = (...edgeIds: string[]): ModelRecord => ({
+    ...known,
+    subtypeGroups: [{ id: 'group', edgeIds } as ModelRecord['subtypeGroups'][0]],
+  });
+  const known = buildModel({ 사원, 정규직: [], 계약직: [], 임원: [] }, [
+    ['사원', '정규직'],
+    ['사원', '계약직'],
+    ['사원', '임원'],
+  ]);
+  const [first, second, third] = known.edges.map(({ id }) => id);
+  const merged = mergeModels(groupOf(first, second, third), groupOf(first, second), groupOf(second, third));
+  expect(merged.subtypeGroups).toEqual([]);
+});

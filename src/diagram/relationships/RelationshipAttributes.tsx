@@ -1,6 +1,7 @@
 import { Check, Pencil, X } from 'lucide-react';
 import { type KeyboardEvent, useMemo, useState } from 'react';
 import { activeModel, useAppSelector } from '@/core/state/store';
+import { tellUnmergeable } from '@/editing/attributes';
 import { askToMerge } from '@/editing/questions';
 import { renameLineKey, restoreLine } from '@/editing/relationships';
 import type { AttrItem } from '@/model/records/attributes';
@@ -30,13 +31,14 @@ export function renameEditedKey(line: DiagramEdge, { id, text }: EditedKey): voi
   const others = items.filter((other) => other !== item);
   const namesake = findByName(others, newValue);
   if (namesake) {
-    askToMerge({
+    const clash = {
       entityId: line.target,
       sourceItem: item,
       targetItem: namesake,
       oldValue: item.text,
       newValue,
-    });
+    };
+    if (!tellUnmergeable(clash)) askToMerge(clash);
   } else {
     renameLineKey(line.id, item.id, newValue);
   }

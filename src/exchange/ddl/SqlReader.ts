@@ -61,10 +61,13 @@ export class SqlReader {
     return true;
   }
 
-  /** A text; where one must stand, MySQL also takes the quotes that others keep for names. */
+  /** A text, or several in a row: they are one. Where it must stand, MySQL also takes the quotes of names. */
   text(): string | undefined {
     const isText = this.next?.type === 'text' || (this.next && this.script[this.next.start] === '"');
-    return isText ? this.tokens[this.at++].value : undefined;
+    if (!isText) return undefined;
+    let text = this.tokens[this.at++].value;
+    while (this.next?.type === 'text') text += this.tokens[this.at++].value;
+    return text;
   }
 
   /** A name, in quotes or not. */

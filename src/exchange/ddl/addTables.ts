@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { type BuildOptions, drawTables, tablesIn } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
-import { canBeSame } from './records';
+import { canBeSame, toSqlName } from './records';
 
 export interface AddedTables {
   /** The parts of the model that change; nothing when all tables are known. */
@@ -22,9 +22,9 @@ export function addTables(
   parsed: ParsedDDL,
   options: Omit<BuildOptions, 'top' | 'newer'>,
 ): AddedTables {
-  const known = groupBy(tablesIn(model), ({ name }) => name.toUpperCase());
+  const known = groupBy(tablesIn(model), ({ name }) => toSqlName(name));
   const tables = parsed.tables.filter(
-    (table) => !known.get(table.name.toUpperCase())?.some((other) => canBeSame(other, table)),
+    (table) => !known.get(toSqlName(table.name))?.some((other) => canBeSame(other, table)),
   );
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;

@@ -1,19 +1,19 @@
 import { readSize, writeSize } from '@/model/attributes/typeText';
-import { addUniqueKeys } from '@/model/attributes/uniqueKeys';
+import { addUniqueKeys, uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
-import { type AttrItem, isNamed, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrGroup, type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
 import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
-import { attributesOf } from '@/model/records/lookups';
+import { attributesOf, findAttrGroup } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { followKeys } from '@/model/relationships/carriedKeys';
-import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
+import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
-import type { TablesOf } from './planTables';
+import { nameColumns, type TablesOf } from './planTables';
 import {
   isSameName,
   type KnownTable,
@@ -21,6 +21,7 @@ import {
   type ParsedForeignKey,
   type ParsedTable,
   tableFinder,
+  toSqlName,
 } from './records';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */
@@ -128,40 +129,59 @@ const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || t
 const namedEntities = ({ nodes }: Pick<TablesOf, 'nodes'>): EntityBox[] =>
   nodes.filter(isEntity).filter(({ data }) => textOf(data.physicalName));
 
-const readColumn = (item: AttrItem): ParsedColumn => ({
-  name: columnOf(item),
+const readColumn = (item: AttrItem, name: string): ParsedColumn => ({
+  name,
   typeName: '',
   dataType: item.dataType ?? '',
   dataLength: writeSize(item),
   isPK: !!item.isIdentifier,
   isNotNull: !!item.isNotNull,
-  defaultValue: '',
+  defaultValue: textOf(item.defaultValue),
   comment: item.text,
 });
 
-const tableOf = ({ data }: EntityBox, items: AttrItem[]): ParsedTable => ({
-  name: textOf(data.physicalName),
-  schema: textOf(data.schemaName),
-  columns: items.filter(isNamed).map(readColumn),
-  pkColumns: items.filter((item) => item.isIdentifier).map(columnOf),
-  uniqueKeys: [],
-  comment: '',
-});
+/** The columns that scripts make of the attributes, called as the model has them unless they get a number. */
+const columnsOf = (items: AttrItem[]): Map<AttrItem, string> =>
+  new Map(
+    [...nameColumns(items)].map(([item, name]) => [
+      item,
+      isSameName(columnOf(item), name) ? columnOf(item) : name,
+    ]),
+  );
+
+function tableOf({ data }: EntityBox, group: AttrGroup): ParsedTable {
+  const names = columnsOf(group.items);
+  const namesOf = (items: AttrItem[]) => items.flatMap((item) => names.get(item) ?? []);
+  return {
+    name: textOf(data.physicalName),
+    schema: textOf(data.schemaName),
+    columns: [...names].map(([item, name]) => readColumn(item, name)),
+    pkColumns: namesOf(group.items.filter((item) => item.isIdentifier)),
+    uniqueKeys: uniqueKeysOf(group).map((key) => ({ name: '', columns: namesOf(key) })),
+    comment: '',
+  };
+}
 
 /** The tables that a model has already, as a script would give them. */
 export function tablesIn(model: TablesOf): KnownTable[] {
   const boxes = new Map(namedEntities(model).map((box) => [box.id, box]));
   const lines = groupBy(model.edges, ({ target }) => target);
   return [...boxes.values()].map((box) => {
-    const items = attributesOf(model, box.id);
-    const references = (lines.get(box.id) ?? []).map(({ id, source }) => ({
-      columns: items.filter((item) => toEdgeIdList(item.edgeId).includes(id)).map(columnOf),
-      refTable: textOf(boxes.get(source)?.data.physicalName),
-    }));
-    const ofTable = items.map((item) =>
+    const items = attributesOf(model, box.id).map((item) =>
       isLeftByChoice(item, model.exclusiveGroups) ? { ...item, isNotNull: false } : item,
     );
-    return { ...tableOf(box, ofTable), references };
+    const names = [...columnsOf(items)];
+    const references = (lines.get(box.id) ?? []).map((line) => ({
+      // Keys that exclusive lines share make no foreign key.
+      columns: sharesItsKeys(line, items, model.exclusiveGroups)
+        ? []
+        : names.flatMap(([item, name]) => (toEdgeIdList(item.edgeId).includes(line.id) ? name : [])),
+      refTable: textOf(boxes.get(line.source)?.data.physicalName),
+    }));
+    return {
+      ...tableOf(box, { ...findAttrGroup(model.attrs, box.id), entityId: box.id, items }),
+      references,
+    };
   });
 }
 
@@ -172,10 +192,11 @@ const readTables = (model: TablesOf): BuiltTable[] =>
     const itemOf: BuiltTable['itemOf'] = new Map();
     // Of several attributes with one name the identifier bears the keys, or else the first.
     for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
-      const column = columnOf(item).toUpperCase();
+      const column = toSqlName(columnOf(item));
       if (!itemOf.has(column)) itemOf.set(column, item);
     }
-    return { table: tableOf(box, items), box, items, itemOf };
+    for (const [item, column] of nameColumns(items)) if (!itemOf.has(column)) itemOf.set(column, item);
+    return { table: tableOf(box, { entityId: box.id, items }), box, items, itemOf };
   });
 
 const textsOf = (name: string, comment: string, mapping: CommentMapping) => ({
@@ -215,7 +236,7 @@ function buildTable(table: ParsedTable, mapping: CommentMapping): BuiltTable {
   for (const column of table.columns) {
     const item = buildItem(column, mapping, distinct);
     items.push(item);
-    const name = column.name.toUpperCase();
+    const name = toSqlName(column.name);
     if (!itemOf.has(name)) itemOf.set(name, item);
   }
   const box: EntityBox = {
@@ -260,20 +281,23 @@ function bringKeys(
     const identifier = findItem(parent, refColumns[index] ?? parent.table.pkColumns[index] ?? '');
     if (findItem(child, name) || !identifier?.isIdentifier) continue;
     const column = newer.find((each) => isSameName(each.name, name)) ?? {
-      ...readColumn(identifier),
-      name,
+      ...readColumn(identifier, name),
       isNotNull: false,
+      defaultValue: '',
     };
     const item = buildItem({ ...column, isPK: false }, mapping, distinct);
     child.items.push(item);
-    child.itemOf.set(name.toUpperCase(), item);
+    child.itemOf.set(toSqlName(name), item);
   }
 }
 
-/** Lines from a table to itself can't run straight through the box. Each leads around another corner. */
+/**
+ * Lines from a table to itself can't run straight through the box. Each leads around another corner, away from the
+ * middle of the sides, where other lines end.
+ */
 const AROUND_CORNERS = [
-  ['source_right5', 'target_top5'],
-  ['source_left5', 'target_bottom5'],
+  ['source_right3', 'target_top7'],
+  ['source_left7', 'target_bottom3'],
   ['source_bottom7', 'target_right7'],
   ['source_top3', 'target_left3'],
 ];
@@ -317,8 +341,7 @@ function connect(
   return followKeys(line, child.items);
 }
 
-const findItem = ({ itemOf }: BuiltTable, name: string): AttrItem | undefined =>
-  itemOf.get(name.toUpperCase());
+const findItem = ({ itemOf }: BuiltTable, name: string): AttrItem | undefined => itemOf.get(toSqlName(name));
 
 /** Whether all columns of a foreign key belong to the primary key: then the child depends on the parent. */
 export const isIdentifyingKey = (columns: string[], pkColumns: string[]): boolean =>

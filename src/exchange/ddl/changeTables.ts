@@ -1,3 +1,4 @@
+import type { Definition } from './parseColumn';
 import type { ParentTable } from './parseTable';
 import { isSameName, type ParsedColumn, type ParsedTable, setPrimaryKey, type TableName } from './records';
 
@@ -60,15 +61,21 @@ export function addColumn(table: ParsedTable, column: ParsedColumn, after?: stri
 }
 
 /** Gives a column what a statement says of it: all that it has (`isWhole`), or only what changes. */
-export function changeColumn(table: ParsedTable, changes: ParsedColumn, isWhole: boolean): void {
+export function changeColumn(
+  table: ParsedTable,
+  { column: changes, isNullable, uniqueKey }: Definition,
+  isWhole: boolean,
+): void {
   const { name, dataLength, isPK, ...others } = changes;
   const column = findColumn(table, name);
   if (!column) return;
   if (others.dataType) column.dataLength = dataLength;
   const said = Object.entries(others).filter(([, value]) => isWhole || value);
+  if (isNullable) column.isNotNull = false;
   Object.assign(column, Object.fromEntries(said));
   column.isNotNull ||= column.isPK;
   if (isPK) setPrimaryKey(table, [name]);
+  if (uniqueKey) table.uniqueKeys.push(uniqueKey);
 }
 
 /** Moves a column behind the one called `after`, with an empty text to the first place. */

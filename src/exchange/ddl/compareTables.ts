@@ -1,48 +1,87 @@
 import { groupBy } from '@/model/records/groupBy';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
+import { writeDefault } from '@/model/sql/writeDefault';
 import { writeType } from '@/model/sql/writeType';
 import type { DetectedDialect } from './detectDialect';
 import type { ParsedDDL } from './parseDDL';
 import {
+  isSameName,
   type KnownTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
   tableFinder,
+  toSqlName,
 } from './records';
+import type { StrayChange } from './scriptTables';
 import { ScriptTypes } from './scriptTypes';
-
-/** Models may have names with blanks, which scripts can't keep. */
-const idOf = (name: string): string => name.trim().replace(/\s+/g, '_').toUpperCase();
 
 /** What a script says otherwise of the tables that a model has already: these stay as they are. */
 export function compareTables(
-  { tables, foreignKeys }: Pick<ParsedDDL, 'tables' | 'foreignKeys'>,
+  { tables, foreignKeys, strayChanges }: ParsedDDL,
   known: KnownTable[],
   dialect: DetectedDialect,
 ): string[] {
   const findNewer = tableFinder(tables);
-  const pairs = known.map((table) => ({ table, newer: findNewer(table) }));
-  if (!pairs.some(({ newer }) => newer)) return [];
-  const gone = pairs.filter(({ newer }) => !newer).map(({ table }) => table.name);
   const findKnown = tableFinder(known);
-  const keysOf = groupBy(
-    foreignKeys.filter(({ refSchema, refTable }) => findKnown({ schema: refSchema, name: refTable })),
-    ({ schema, table }) => findKnown({ schema, name: table }),
-  );
-  const changes = pairs.flatMap(({ table, newer }) =>
-    newer ? describe(table, newer, keysOf.get(table) ?? [], dialect) : [],
-  );
-  return [...changes, ...(gone.length > 0 ? [`DDL에 없는 기존 테이블: ${gone.join(', ')}`] : [])];
+  const keysOf = groupBy(foreignKeys, ({ schema, table }) => findKnown({ schema, name: table }));
+  const straysOf = groupBy(strayChanges, ({ to }) => findKnown(to));
+  const differences: string[] = [];
+  const gone: string[] = [];
+  const changed: string[] = [];
+  const picturesOf = groupBy(known, findKnown);
+  for (const [first, pictures] of picturesOf) {
+    const table = pictures.reduce(mergePictures);
+    const newer = findNewer(table);
+    const keys = keysOf.get(first) ?? [];
+    const inner = keys.filter(({ refSchema, refTable }) => findKnown({ schema: refSchema, name: refTable }));
+    if (newer) {
+      differences.push(...describe(table, newer, inner, dialect));
+      continue;
+    }
+    gone.push(table.name);
+    // The line of a new foreign key brings its columns along.
+    const present = [...table.columns.map(({ name }) => name), ...keys.flatMap(({ columns }) => columns)];
+    const isThere = ({ column }: StrayChange) => !!column && present.some((name) => isSameName(name, column));
+    const strays = straysOf.get(first) ?? [];
+    if (findNewKeys(table, inner).length > 0 || !strays.every(isThere)) changed.push(table.name);
+  }
+  if (changed.length > 0) differences.push(`반영하지 않은 기존 테이블의 변경: ${changed.join(', ')}`);
+  if (gone.length > 0 && gone.length < picturesOf.size)
+    differences.push(`DDL에 없는 기존 테이블: ${gone.join(', ')}`);
+  return differences;
 }
 
-/** Whether a line of the table stands for the foreign key. */
-const isDrawn = ({ references }: KnownTable, { columns, refTable }: ParsedForeignKey): boolean =>
-  references.some(
-    (line) =>
-      idOf(line.refTable) === idOf(refTable) &&
-      (line.columns.length === 0 || line.columns.map(idOf).sort().join() === columns.map(idOf).sort().join()),
-  );
+/** What two entities show of one table. */
+function mergePictures(one: KnownTable, other: KnownTable): KnownTable {
+  const names = new Set(one.columns.map((column) => toSqlName(column.name)));
+  return {
+    ...one,
+    columns: [...one.columns, ...other.columns.filter((column) => !names.has(toSqlName(column.name)))],
+    uniqueKeys: [...one.uniqueKeys, ...other.uniqueKeys],
+    references: [...one.references, ...other.references],
+  };
+}
+
+const hasSameColumns = (a: string[], b: string[]): boolean =>
+  a.map(toSqlName).sort().join() === b.map(toSqlName).sort().join();
+
+/** Whether the line stands for the foreign key: it carries only the columns that refer to identifiers. */
+const isLineOf = (line: KnownTable['references'][number], { columns, refTable }: ParsedForeignKey): boolean =>
+  isSameName(line.refTable, refTable) &&
+  line.columns.every((column) => columns.some((other) => isSameName(other, column)));
+
+/** The foreign keys that no line of the table stands for. */
+const findNewKeys = ({ references }: KnownTable, foreignKeys: ParsedForeignKey[]): ParsedForeignKey[] =>
+  foreignKeys.filter((key) => !references.some((line) => isLineOf(line, key)));
+
+/** The unique keys of a table that are no keys of `other`. Those on expressions count nowhere. */
+const findOwnKeys = ({ uniqueKeys }: ParsedTable, other: ParsedTable): string[] => {
+  const others = [other.pkColumns, ...other.uniqueKeys.map(({ columns }) => columns)];
+  return uniqueKeys
+    .filter(({ columns }) => !columns.includes('') && !others.some((key) => hasSameColumns(key, columns)))
+    .map(({ columns }) => `(${columns.join(', ')})`);
+};
 
 function describe(
   table: KnownTable,
@@ -50,34 +89,47 @@ function describe(
   foreignKeys: ParsedForeignKey[],
   dialect: DetectedDialect,
 ): string[] {
-  const newColumns = new Map(newer.columns.map((column) => [idOf(column.name), column]));
-  const ids = new Set(table.columns.map((column) => idOf(column.name)));
-  const added = newer.columns.filter((column) => !ids.has(idOf(column.name)));
-  const removed = table.columns.filter((column) => !newColumns.has(idOf(column.name)));
+  const newColumns = new Map(newer.columns.map((column) => [toSqlName(column.name), column]));
+  const ids = new Set(table.columns.map((column) => toSqlName(column.name)));
+  const added = newer.columns.filter((column) => !ids.has(toSqlName(column.name)));
+  const removed = table.columns.filter((column) => !newColumns.has(toSqlName(column.name)));
   const retyped = table.columns.flatMap((column) => {
-    const next = newColumns.get(idOf(column.name));
+    const next = newColumns.get(toSqlName(column.name));
     if (!next?.dataType || !column.dataType || hasSameType(column, next, dialect)) return [];
     const types = [column, next].map((each) => writeType(each, kindsOf(dialect)[0]));
     return `${column.name}(${types.join(' → ')})`;
   });
   const nullOf = (column: ParsedColumn) => (column.isNotNull ? 'NOT NULL' : 'NULL');
   const nullChanges = table.columns.flatMap((column) => {
-    const next = newColumns.get(idOf(column.name));
+    const next = newColumns.get(toSqlName(column.name));
     if (!next || next.isPK || column.isPK || next.isNotNull === column.isNotNull) return [];
     return `${column.name}(${nullOf(column)} → ${nullOf(next)})`;
   });
-  const keys = [table, newer].map(({ pkColumns }) => pkColumns.map(idOf).sort().join(', '));
+  const newDefaults = table.columns.flatMap((column) => {
+    const next = newColumns.get(toSqlName(column.name));
+    if (!next || hasSameDefault(column, next, dialect)) return [];
+    return `${column.name}(${[column, next].map(({ defaultValue }) => defaultValue || '없음').join(' → ')})`;
+  });
+  const keys = [table, newer].map(({ pkColumns }) => pkColumns.map(toSqlName).sort().join(', '));
   const namesOf = (columns: ParsedColumn[]) => columns.map((column) => column.name).join(', ');
-  const references = foreignKeys
-    .filter((key) => !isDrawn(table, key))
-    .map(({ columns, refTable }) => `(${columns.join(', ')}) → ${refTable}`);
+  const referencesOf = (references: KnownTable['references']) =>
+    [...new Set(references.map(({ columns, refTable }) => `(${columns.join(', ')}) → ${refTable}`))].join(
+      ', ',
+    );
+  const lostLines = table.references.filter(
+    (line) => line.refTable && line.columns.length > 0 && !foreignKeys.some((key) => isLineOf(line, key)),
+  );
   const differences = [
     ['모델에 없는 컬럼', namesOf(added)],
     ['DDL에 없는 컬럼', namesOf(removed)],
     ['타입이 다른 컬럼', retyped.join(', ')],
     ['NULL 허용이 다른 컬럼', nullChanges.join(', ')],
-    ['모델에 없는 FK', [...new Set(references)].join(', ')],
+    ['기본값이 다른 컬럼', newDefaults.join(', ')],
+    ['모델에 없는 FK', referencesOf(findNewKeys(table, foreignKeys))],
+    ['DDL에 없는 FK', referencesOf(lostLines)],
     ['다른 PK', keys[0] === keys[1] ? '' : `(${keys.join(') → (')})`],
+    ['모델에 없는 고유 키', findOwnKeys(newer, table).join(', ')],
+    ['DDL에 없는 고유 키', findOwnKeys(table, newer).join(', ')],
   ];
   return differences.flatMap(([what, names]) =>
     names ? `기존 테이블 '${table.name}': ${what} ${names}` : [],
@@ -96,3 +148,14 @@ const hasSameType = (column: ParsedColumn, next: ParsedColumn, dialect: Detected
     const expected = typeOf(next);
     return typeOf(column) === expected || typeOf(new ScriptTypes(kind).read(typeOf(column))) === expected;
   });
+
+/** The same for its default. What no database takes is none, and neither is a sequence. */
+function hasSameDefault(column: ParsedColumn, next: ParsedColumn, dialect: DetectedDialect): boolean {
+  if (column.defaultValue === next.defaultValue) return true;
+  const values = kindsOf(dialect).flatMap((kind) => {
+    const write = ({ defaultValue }: ParsedColumn, type: ParsedColumn) =>
+      (defaultValue && writeDefault(defaultValue, type, kind)?.replace(/^NULL$/, '')) || '';
+    return [column, next].map((type) => [write(column, type), write(next, next)]);
+  });
+  return values.some(([was, is]) => was && was === is) || values.every(([was, is]) => was === is);
+}

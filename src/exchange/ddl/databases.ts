@@ -13,6 +13,10 @@ interface Database {
   label: string;
   /** Bytes that the name of a constraint may have. */
   nameLength: number;
+  /** Whether it cuts longer names of tables and columns, too, instead of refusing them. */
+  cutsNames?: boolean;
+  /** How many digits a number may have. */
+  numberLength: number;
   /** How many letters the columns of a key may hold together. */
   keyLength: number;
   /** How many letters a text may have before it needs a type without a limit. */
@@ -62,6 +66,8 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   postgresql: {
     label: 'PostgreSQL',
     nameLength: 63,
+    cutsNames: true,
+    numberLength: 1000,
     keyLength: Number.POSITIVE_INFINITY,
     textLength: Number.POSITIVE_INFINITY,
     usualSchema: 'public',
@@ -74,6 +80,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   mysql: {
     label: 'MySQL',
     nameLength: 64,
+    numberLength: 65,
     keyLength: 768,
     textLength: 16_000,
     rowLength: 16_000,
@@ -85,6 +92,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   oracle: {
     label: 'Oracle',
     nameLength: 128,
+    numberLength: 38,
     keyLength: Number.POSITIVE_INFINITY,
     textLength: 4000,
     hasDefaultFirst: true,
@@ -95,6 +103,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   mssql: {
     label: 'SQL Server',
     nameLength: 128,
+    numberLength: 38,
     keyLength: Number.POSITIVE_INFINITY,
     textLength: 4000,
     usualSchema: 'dbo',

@@ -185,14 +185,26 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   });
 
   test('what only a later model of a project shows of a table is there, or named', async () => {
-    const orders = buildModel({ 고객: ['#번호'], 주문: ['#주문번호', '창고코드'] }, [['고객', '주문', 'NR']]);
-    const stock = buildModel({ 창고: ['#창고코드'], 주문: ['#주문번호', '메모'] }, [['창고', '주문', 'NR']]);
+    const orders = modelOf(
+      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점'] },
+      [['고객', '주문', 'NR']],
+      { '주문.주문번호': { dataType: 'INT' } },
+    );
+    const stock = modelOf(
+      { 창고: ['#창고코드'], 주문: ['#주문번호', '#지점', '메모'] },
+      [['창고', '주문', 'NR']],
+      { '주문.주문번호': { dataType: 'INTEGER' }, '주문.지점': { dataType: 'BIGINT' } },
+    );
     const models = [orders, stock].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
     const { ddl, fkCount, remarks } = generateProjectDDL(models[0], models, optionsFor(kind));
     await server.run(ddl);
     await server.run(ddl);
     expect([fkCount, await count('REFERENTIAL_CONSTRAINTS')]).toEqual([2, 2]);
-    expect(remarks.filter(isNotOnTypes)).toEqual(['주문.메모: 먼저 만든 테이블에 없는 컬럼']);
+    expect(remarks.filter(isNotOnTypes)).toEqual([
+      '주문(주문번호, 지점): 먼저 만든 테이블과 다른 기본 키',
+      '주문.지점: 먼저 만든 테이블과 다른 타입 BIGINT',
+      '주문.메모: 먼저 만든 테이블에 없는 컬럼',
+    ]);
   });
 
   test('a row needs only one of the parents that exclude each other', async () => {
@@ -474,6 +486,17 @@ test('columns without a type are named, and functions that the database must hav
     '고객: 타입이 없어 문자열로 만든 컬럼 등급',
     '고객.번호: 데이터베이스에 있어야 하는 함수 public.next_id',
   ]);
+});
+
+test.each<[DatabaseKind, string[]]>([
+  ['postgresql', ['63바이트 뒤가 잘리는 이름']],
+  ['mssql', ['38자리를 넘어 만들 수 없는 타입 DECIMAL(65,30)']],
+])('names and numbers that are too long for %s are named', (kind, expected) => {
+  const column = '가'.repeat(22);
+  const model = modelOf({ 표: [column] }, [], { [`표.${column}`]: { dataType: 'DECIMAL(65,30)' } });
+  expect(generateDDL(model, optionsFor(kind)).remarks).toEqual(
+    expected.map((text) => `표.${column}: ${text}`),
+  );
 });
 
 test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it keeps', () => {

@@ -1,7 +1,7 @@
 import { inOneLine, textOf } from '@/model/records/names';
 import { findOwnFunctions } from '@/model/sql/expressions';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { quoteName, quoteText } from '@/model/sql/writeSql';
+import { cutToBytes, quoteName, quoteText } from '@/model/sql/writeSql';
 import { findForeignType } from '@/model/sql/writeType';
 import { defaultOf, findMismatch, hasDefault, typeFieldsOf, typeOf } from './columnTypes';
 import { constraintNamer } from './constraintNames';
@@ -49,7 +49,7 @@ export function generateScripts(models: TablesOf[], options: DDLGenerateOptions)
 }
 
 function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
-  const { tables: planned, known, doubled, missing } = plan;
+  const { tables: planned, known, doubled, differences } = plan;
   const { dbType: kind } = options;
   const remarks: string[] = [];
   const remark = (text: string) => {
@@ -62,9 +62,7 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
   const creates = [
     ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
-    ...missing.map(({ table, column }) =>
-      remark(`${table.quoted}.${column.quoted}: 먼저 만든 테이블에 없는 컬럼`),
-    ),
+    ...differences.map(remark),
     ...planned.flatMap((table) =>
       isWritable(table, kind)
         ? [
@@ -72,6 +70,8 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
               ...describeUntyped(table),
               ...describeForeignTypes(table, kind),
               ...describeDefaults(table, kind),
+              ...describeLongNames(table, kind),
+              ...describeLongNumbers(table, kind),
               ...describeNumbered(table),
               ...describeLongKeys(table),
             ].map(remark),
@@ -157,6 +157,26 @@ const describeDefaults = (table: Table, kind: DatabaseKind): string[] =>
       ? findOwnFunctions(value).map((name) => `${place}: 데이터베이스에 있어야 하는 함수 ${name}`)
       : `${place}: 쓸 수 없는 기본값 ${column.item.defaultValue}`;
   });
+
+function describeLongNames(table: Table, kind: DatabaseKind): string[] {
+  const { nameLength, cutsNames } = DATABASES[kind];
+  const isCut = ({ name }: Table | Column) => cutsNames && cutToBytes(name, nameLength) !== name;
+  const places = table.columns.filter(isCut).map((column) => `${table.quoted}.${column.quoted}`);
+  return [...(isCut(table) ? [table.quoted] : []), ...places].map(
+    (place) => `${place}: ${nameLength}바이트 뒤가 잘리는 이름`,
+  );
+}
+
+function describeLongNumbers(table: Table, kind: DatabaseKind): string[] {
+  const { numberLength } = DATABASES[kind];
+  return table.columns.flatMap((column) => {
+    const type = typeOf(column, kind);
+    const [, digits] = /^(?:DECIMAL|NUMERIC|NUMBER)\((\d+)/i.exec(type) ?? [];
+    return Number(digits) > numberLength
+      ? `${table.quoted}.${column.quoted}: ${numberLength}자리를 넘어 만들 수 없는 타입 ${type}`
+      : [];
+  });
+}
 
 const describeNumbered = (table: Table): string[] =>
   table.columns

@@ -8,6 +8,7 @@ import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel } from '../../../test/buildModel';
+import { buildNamed } from '../../../test/buildNamed';
 import { faultsOf } from '../../../test/checkModel';
 import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
@@ -387,15 +388,16 @@ test.each<[string, string, expected: string[], ignored?: string[]]>([
      -- +goose Down
      DROP TABLE a;`,
     ['c oid', 'a #id'],
-    ['ALTER TABLE a ALTER COLUMN id TYPE bigint', 'DROP TABLE c'],
+    ['DROP TABLE c'],
   ],
   [
     'PostgreSQL makes',
     `CREATE TABLE a (id serial, n INT GENERATED ALWAYS AS IDENTITY); CREATE TABLE b (PRIMARY KEY (id)) INHERITS (a);
      CREATE TABLE c (up int REFERENCES c, x int UNIQUE, y int PRIMARY KEY);
      ALTER TABLE c DROP CONSTRAINT c_up_fkey, DROP CONSTRAINT c_pkey, DROP CONSTRAINT IF EXISTS c_x_key;
-     CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
-    ['a *id *n', 'b #id *n', 'c oup ox *y'],
+     CREATE TABLE d (key int CONSTRAINT up REFERENCES c, no int); ALTER TABLE d DROP CONSTRAINT up, RENAME key TO name;
+     COMMENT ON COLUMN d.no IS '주문 ' '번호'; CREATE VIEW api.a AS SELECT 1; DROP TABLE a; DROP TABLE b;`,
+    ['a *id *n', 'b #id *n', 'c oup ox *y', 'd oname o주문 번호'],
   ],
   [
     'files of another one hold the way back, too',
@@ -427,7 +429,6 @@ ALTER TABLE a DROP COLUMN y;`,
      CREATE TABLE d (id int); ALTER TABLE d RENAME TO e; DROP TABLE e; CREATE TABLE e (v int);
      USE other; DROP TABLE IF EXISTS b; CREATE TABLE b (code int);`,
     ['b #id', 'c ono ob_id oy', 'a oz', 'e ov', 'b ocode'],
-    ['DROP TABLE b'],
   ],
   [
     'migrations go on behind a dump',
@@ -450,6 +451,15 @@ ALTER TABLE a DROP COLUMN y;`,
   const tables = model.nodes.map(({ data }, i) => `${data.physicalName} ${columns[i]}`);
   expect([...tables, ...outlineOf(model).lines]).toEqual(expected);
   expect(analysis.parsed.ignoredChanges).toEqual(ignored);
+});
+
+test.each([
+  'ALTER COLUMN a TYPE bigint USING CASE WHEN a IS NOT NULL THEN 1 END, ALTER a DROP NOT NULL',
+  'ALTER COLUMN a BIGINT',
+  'MODIFY (a BIGINT NULL)',
+])('a column gets another type and may be empty: %s', (change) => {
+  const { model } = importScript(`CREATE TABLE t (a INT DEFAULT 5 NOT NULL); ALTER TABLE t ${change};`);
+  expect(model.attrs[0].items).toMatchObject([{ dataType: 'BIGINT', symbol: 'o', defaultValue: '5' }]);
 });
 
 test('an alias of SQL Server stands for its type, in whatever way it is made', () => {
@@ -535,7 +545,9 @@ test('unique keys come as they are written, and no other', () => {
     CREATE UNIQUE INDEX m ON a (mail, code); DROP INDEX IF EXISTS public.m;
     CREATE INDEX mail ON b (mail); DROP INDEX mail; DROP INDEX :ix;
     ALTER TABLE a ADD UNIQUE KEY p (mail, id), ADD UNIQUE q (id, code), ADD UNIQUE KEY (id, mail);
-    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;`);
+    ALTER TABLE a DROP INDEX p, DROP KEY q, DROP INDEX id;
+    ALTER TABLE a ADD x INT, ADD y INT; ALTER TABLE a MODIFY x INT UNIQUE;
+    IF NOT EXISTS (SELECT * FROM sys.indexes WHERE name = N'v') CREATE UNIQUE NONCLUSTERED INDEX v ON a (y);`);
   const [group] = model.attrs;
   expect(uniqueKeysOf(group).map((key) => key.map((item) => item.physicalName).join())).toEqual([
     'code',
@@ -543,6 +555,8 @@ test('unique keys come as they are written, and no other', () => {
     'mail',
     'name',
     'unique,code',
+    'x',
+    'y',
   ]);
 });
 
@@ -551,13 +565,27 @@ test('tables added to a model keep their foreign keys to and from those that it 
   const more = `CREATE TABLE c (id INT PRIMARY KEY, a_id INT REFERENCES A (id), d_id INT REFERENCES d (id));
     ALTER TABLE b ADD FOREIGN KEY (c_id) REFERENCES c (id); ALTER TABLE b ADD FOREIGN KEY (id) REFERENCES a (id);`;
   const { parsed, warnings } = analyzeDDL(more, 'auto', tablesIn(model));
-  expect(warnings).toEqual(["FK 참조 테이블 'd'이(가) DDL에 없습니다."]);
+  expect(warnings).toEqual([
+    '반영하지 않은 기존 테이블의 변경: b',
+    "FK 참조 테이블 'd'이(가) DDL에 없습니다.",
+  ]);
   const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
   expect(faultsOf(next)).toEqual([]);
   expect(outlineOf(next).lines).toEqual(['a c false', 'c b false']);
   const keys = next.attrs.flatMap(({ items }) => items.filter((item) => item.isWithEdge));
   expect(keys.map((key) => key.physicalName)).toEqual(['c_id', 'a_id']);
   expect(next.attrs[0]).toBe(model.attrs[0]);
+});
+
+test('a script of changes names the known tables that it leaves as they are', () => {
+  const { model } = importScript(
+    ['a', 'b', 'c', 'd', 'e'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
+  );
+  const changes = `CREATE TABLE f (id INT PRIMARY KEY); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
+    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT REFERENCES f (id);`;
+  expect(analyzeDDL(changes, 'auto', tablesIn(model)).warnings).toEqual([
+    '반영하지 않은 기존 테이블의 변경: a, b, c, d',
+  ]);
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {
@@ -585,19 +613,44 @@ test('what a newer script says of known tables is named, and new lines bring the
   expect(next.attrs.map(({ items }) => items.at(-1)?.text)).toEqual(['고객등급', '등급번호', '등급번호']);
 });
 
-test('a newer script tells of foreign keys between known tables and of columns that may be empty', () => {
-  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY);
+test('a newer script tells of other keys, defaults and columns that may be empty', () => {
+  const { model } = importScript(`CREATE TABLE ward (id INT PRIMARY KEY, floor INT, UNIQUE (id, floor));
     CREATE TABLE room (ward_id INT REFERENCES ward (id), no INT, PRIMARY KEY (ward_id, no));
-    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE);`);
-  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY);
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id), day DATE,
+      floor INT, last_id INT REFERENCES ward (id), FOREIGN KEY (ward_id, floor) REFERENCES ward (id, floor));`);
+  const newer = `CREATE TABLE Ward (id INT PRIMARY KEY, floor INT DEFAULT 1, UNIQUE (id, floor), UNIQUE (floor));
     CREATE TABLE room (ward_id INT REFERENCES WARD, no INT, PRIMARY KEY (ward_id, no));
-    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT REFERENCES ward (id), room_no INT,
-      first_id INT REFERENCES ward (id), day DATE NOT NULL,
+    CREATE TABLE stay (id INT PRIMARY KEY, ward_id INT, room_no INT, first_id INT REFERENCES ward (id),
+      day DATE NOT NULL, floor INT, last_id INT, FOREIGN KEY (ward_id, floor) REFERENCES ward (id, floor),
       FOREIGN KEY (ward_id, room_no) REFERENCES room (ward_id, no));`;
-  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings).toEqual([
+  expect(analyzeDDL(newer, 'auto', tablesIn(model)).warnings.slice(0, 5)).toEqual([
+    "기존 테이블 'ward': 기본값이 다른 컬럼 floor(없음 → 1)",
+    "기존 테이블 'ward': 모델에 없는 고유 키 (floor)",
     "기존 테이블 'stay': NULL 허용이 다른 컬럼 day(NULL → NOT NULL)",
-    "기존 테이블 'stay': 모델에 없는 FK (ward_id) → ward, (ward_id, room_no) → room",
+    "기존 테이블 'stay': 모델에 없는 FK (ward_id, room_no) → room",
+    "기존 테이블 'stay': DDL에 없는 FK (last_id) → ward",
   ]);
+});
+
+test('a model knows its own script, also where that has other names', () => {
+  const model = buildNamed(
+    {
+      '부서:TB DEPT': ['#부서코드:DEPT CD'],
+      '직원:EMP': ['#사번:NO', '입사일:DAY'],
+      '직원 (사본):EMP': ['#사번:NO'],
+    },
+    [
+      ['부서:TB DEPT', '직원:EMP', 'NR'],
+      ['부서:TB DEPT', '직원:EMP', 'NR', { 부서코드: '파견부서코드' }],
+    ],
+  );
+  Object.assign(model.attrs[1].items[1], { dataType: 'DATE', defaultValue: 'SYSDATE' });
+  const options = { includeComments: true, includeFK: true, dropIfExists: true, schemaName: '' };
+  const { ddl } = generateDDL(model, { ...options, dbType: 'mysql' });
+  expect(ddl).toContain('(DEPT_CD_2) REFERENCES TB_DEPT');
+  const { parsed, warnings } = analyzeDDL(ddl, 'auto', tablesIn(model));
+  expect(warnings).toEqual([]);
+  expect(addTables(model, parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {

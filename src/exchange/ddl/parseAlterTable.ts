@@ -1,7 +1,7 @@
 import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables';
 import type { DetectedDialect } from './detectDialect';
-import { parseColumn, readComment, readDefault } from './parseColumn';
-import { readConstraint, uniqueKeyOf } from './parseTable';
+import { parseColumn, parseDefinition, readColumnType, readComment, readDefault } from './parseColumn';
+import { readConstraint } from './parseTable';
 import { type ParsedColumn, setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
 import type { ScriptTables } from './scriptTables';
@@ -70,12 +70,12 @@ function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
     const constraint = readConstraint(element);
     const { keys, uniqueKey, reference } = constraint ?? {};
     if (keys) tables.change(to, (found) => setPrimaryKey(found, keys));
-    if (uniqueKey) tables.change(to, (found) => found.uniqueKeys.push(uniqueKey));
     if (reference) tables.addForeignKey({ schema, table, ...reference });
     if (reference === null) return { error: 'ALTER TABLE FK' };
     const added = constraint ? undefined : readColumn(element);
-    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after));
-    if (added?.isUnique) tables.change(to, (found) => found.uniqueKeys.push(uniqueKeyOf(added.column)));
+    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after), added.column.name);
+    const newKey = uniqueKey ?? added?.uniqueKey;
+    if (newKey) tables.change(to, (found) => found.uniqueKeys.push(newKey));
     if (added?.reference) tables.addForeignKey({ schema, table, ...added.reference });
     if (keys || uniqueKey || reference || added || readAddedDefault(element, { to, tables }))
       outcome = 'used';
@@ -106,11 +106,12 @@ function readChanged(action: SqlReader, { to, tables, dialect }: Alteration, has
     element.takes('COLUMN');
     element.takes('IF EXISTS');
     const name = hasName ? element.name() : element.next?.value;
-    const { column, after } = readColumn(element) ?? {};
-    if (!name || !column) continue;
+    const changed = readColumn(element);
+    if (!name || !changed) continue;
+    const { column, after } = changed;
     if (hasName) tables.renameColumn(to, name, column.name);
     tables.change(to, (table) => {
-      changeColumn(table, column, hasName || dialect === 'mysql');
+      changeColumn(table, changed, hasName || dialect === 'mysql');
       placeColumn(table, column.name, after);
     });
   }
@@ -118,7 +119,9 @@ function readChanged(action: SqlReader, { to, tables, dialect }: Alteration, has
 }
 
 function readRenamed(action: SqlReader, { to, tables }: Alteration): Outcome {
-  if (seesOne(action, ['CONSTRAINT', 'INDEX', 'KEY'])) return 'skipped';
+  // "RENAME key TO name" means a column.
+  const isKey = action.lookAhead(1)?.value.toUpperCase() !== 'TO';
+  if (isKey && seesOne(action, ['CONSTRAINT', 'INDEX', 'KEY'])) return 'skipped';
   const isTable = action.takes('TO') || action.takes('AS') || !action.lookAhead(1);
   action.takes('COLUMN');
   const path = action.path();
@@ -166,10 +169,21 @@ function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   action.takes('COLUMN');
   const name = action.name() ?? '';
   if (SETTINGS.test(action.source())) return 'skipped';
-  const change = readRule(action);
+  const change = readNewType(action) ?? readRule(action);
   if (!change) return ignore(alteration);
-  alteration.tables.change(alteration.to, (table) => Object.assign(findColumn(table, name) ?? {}, change));
+  alteration.tables.change(alteration.to, (table) => {
+    const column = findColumn(table, name);
+    if (column) Object.assign(column, change, column.isPK && { isNotNull: true });
+  });
   return 'used';
+}
+
+/** "TYPE bigint", and in SQL Server "bigint NOT NULL": there a column may be empty unless that is said again. */
+function readNewType(action: SqlReader): Partial<ParsedColumn> | undefined {
+  if (action.takes('SET DATA TYPE') || action.takes('TYPE')) return readColumnType(action);
+  if (seesOne(action, ['SET', 'DROP', 'RENAME'])) return undefined;
+  const { typeName, dataType, dataLength, isNotNull } = parseDefinition(action, '').column;
+  return dataType ? { typeName, dataType, dataLength, isNotNull } : undefined;
 }
 
 /** What dumps say of each column that a table inherits: "SET DEFAULT 0", "SET NOT NULL". */

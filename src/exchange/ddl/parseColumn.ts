@@ -1,12 +1,15 @@
 import { readScriptType } from '@/model/sql/dataTypes';
 import { writeDefault } from '@/model/sql/writeDefault';
 import { quoteText } from '@/model/sql/writeSql';
-import { type ParsedColumn, type Reference, tableNameOf } from './records';
+import { type NamedKey, type ParsedColumn, type Reference, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
 
-interface Definition {
+export interface Definition {
   column: ParsedColumn;
-  isUnique: boolean;
+  /** The script says outright that it may be empty. */
+  isNullable: boolean;
+  /** For a column that is unique by itself. */
+  uniqueKey?: NamedKey;
   reference?: Reference;
   /** The column behind which MySQL is to put it; empty for the first place. */
   after?: string;
@@ -28,14 +31,17 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
     defaultValue: '',
     comment: '',
   };
-  let isUnique = false;
+  let isNullable = false;
+  let uniqueKey: NamedKey | undefined;
   let reference: Reference | undefined;
   let after: string | undefined;
   while (!reader.isAtEnd) {
+    const rule = reader.takes('CONSTRAINT') ? reader.name() : '';
     if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
     else if (IS_REQUIRED.some((words) => reader.takes(words))) column.isNotNull = true;
-    else if (reader.takes('UNIQUE')) isUnique = true;
-    else if (reader.sees('REFERENCES')) reference = readReference(reader, [name]);
+    else if (reader.takes('NULL')) isNullable = true;
+    else if (reader.takes('UNIQUE')) uniqueKey = { name: rule ?? '', columns: [name] };
+    else if (reader.sees('REFERENCES')) reference = readReference(reader, [name], rule);
     else if (reader.takes('DEFAULT')) {
       for (const words of WHEN_TO_USE) reader.takes(words);
       const isBits = column.dataType === 'BIT' && reader.next?.type === 'text';
@@ -51,7 +57,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
       reader.skip();
     }
   }
-  return { column, isUnique, reference, after };
+  return { column, isNullable, uniqueKey, reference, after };
 }
 
 /** Numbers that the database gives are never missing. */
@@ -67,7 +73,9 @@ const CLAUSES =
 const LONG_TYPES =
   /^(DOUBLE PRECISION|LONG (RAW|TEXT)|(NATIONAL )?(CHARACTER|CHAR)( VARYING)?|NATIONAL VARCHAR|BIT VARYING)$/;
 
-function readColumnType(reader: SqlReader): Pick<ParsedColumn, 'typeName' | 'dataType' | 'dataLength'> {
+export function readColumnType(
+  reader: SqlReader,
+): Pick<ParsedColumn, 'typeName' | 'dataType' | 'dataLength'> {
   if (!reader.next || (reader.next.type === 'word' && CLAUSES.test(reader.next.value))) {
     return { typeName: '', dataType: '', dataLength: '' };
   }

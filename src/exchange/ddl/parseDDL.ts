@@ -3,21 +3,17 @@ import { type DetectedDialect, detectDialect, hasBackslashes } from './detectDia
 import { type Outcome, parseAlterTable } from './parseAlterTable';
 import { parseDefinition } from './parseColumn';
 import { parseCreateTable } from './parseTable';
-import { type ParsedForeignKey, type ParsedTable, tableNameOf } from './records';
+import { tableNameOf } from './records';
 import { SqlReader } from './SqlReader';
 import { scanSql } from './scanSql';
-import { ScriptTables } from './scriptTables';
+import { type ScriptOutcome, ScriptTables } from './scriptTables';
 import { ScriptTypes } from './scriptTypes';
 
-export interface ParsedDDL {
-  tables: ParsedTable[];
-  foreignKeys: ParsedForeignKey[];
+export interface ParsedDDL extends ScriptOutcome {
   detectedDialect: DetectedDialect;
   errors: string[];
   /** The beginnings of the statements that say nothing about tables. */
   skippedStatements: string[];
-  /** Changes of the script's tables that are not followed. */
-  ignoredChanges: string[];
 }
 
 interface Reading {
@@ -60,8 +56,11 @@ const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLAC
 
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
   const { tables } = reading;
+  // SQL Server's tools ask first: "IF NOT EXISTS (SELECT …) CREATE …"
+  const isAsked = reader.takes('IF NOT EXISTS') && !!reader.group();
+  if (isAsked) reader.takes('BEGIN');
   if (TABLE_STARTS.some((words) => reader.takes(words))) {
-    const isOnlyIfMissing = reader.takes('IF NOT EXISTS');
+    const isOnlyIfMissing = reader.takes('IF NOT EXISTS') || isAsked;
     // SQL Server marks its temporary tables so.
     if (reader.next?.value.startsWith('#')) return 'skipped';
     const parts = parseCreateTable(reader);

@@ -1,7 +1,6 @@
 import { parseColumn, readComment, readReference } from './parseColumn';
 import {
   type NamedKey,
-  type ParsedColumn,
   type ParsedTable,
   type Reference,
   setPrimaryKey,
@@ -49,7 +48,7 @@ export function parseCreateTable(reader: SqlReader): TableParts | undefined {
     const column = parseColumn(element);
     if (!column) continue;
     table.columns.push(column.column);
-    if (column.isUnique) table.uniqueKeys.push(uniqueKeyOf(column.column));
+    if (column.uniqueKey) table.uniqueKeys.push(column.uniqueKey);
     if (column.reference) references.push(column.reference);
   }
   if (table.pkColumns.length > 0) setPrimaryKey(table, table.pkColumns);
@@ -83,9 +82,6 @@ function readCopied(reader: SqlReader, isWhole: boolean): ParentTable {
     withComments: includes('COMMENTS'),
   };
 }
-
-/** The key of a column that is unique by itself. */
-export const uniqueKeyOf = ({ name }: ParsedColumn): NamedKey => ({ name: '', columns: [name] });
 
 export interface Constraint {
   /** The primary key. */

@@ -10,8 +10,9 @@ import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKe
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
-import { typeFieldsOf } from './columnTypes';
+import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
+import { toSqlName } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -62,8 +63,8 @@ export interface TablePlan {
   known: Table[];
   /** Tables for which the model has more than one entity. */
   doubled: Table[];
-  /** Columns of its entities that their tables lack, since another entity has made them. */
-  missing: { table: Table; column: Column }[];
+  /** What its entities show otherwise than the tables, since other entities have made them. */
+  differences: string[];
   /** What its lines become, also between tables that a model before it has made. */
   references: Reference[];
   /** The lines that can be no foreign key. */
@@ -86,8 +87,6 @@ export interface Naming {
 
 const firstNonEmpty = (...values: unknown[]): string =>
   values.map((value) => textOf(value).trim()).find(Boolean) ?? '';
-
-const toSqlName = (name: string): string => name.toUpperCase().replace(/\s+/g, '_');
 
 /**
  * The tables that the entities of some models become, with what refers to what. Models of one project show the same
@@ -124,7 +123,7 @@ function planModel(
   const tables = new Map<string, Table>();
   const byName = new Map(made);
   const doubled = new Set<Table>();
-  const missing: TablePlan['missing'] = [];
+  const others: { table: Table; columns: Column[] }[] = [];
   const references: Reference[] = [];
   const lost: TablePlan['lost'] = [];
   for (const node of model.nodes.filter(isEntity)) {
@@ -133,9 +132,7 @@ function planModel(
     const table = earlier ?? planTable(node, names, model, naming);
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
     if (earlier) {
-      const present = new Set(earlier.columns.map((column) => column.name));
-      const columns = readColumns(attributesOf(model, node.id), model, naming.kind);
-      missing.push(...columns.filter(({ name }) => !present.has(name)).map((column) => ({ table, column })));
+      others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
     if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
     tables.set(node.id, table);
@@ -172,10 +169,40 @@ function planModel(
     tables: planned.filter((table) => !isKnown(table)),
     known: planned.filter(isKnown),
     doubled: [...doubled],
-    missing,
+    differences: others.flatMap(({ table, columns }) => findDifferences(table, columns, naming.kind)),
     references,
     lost,
   };
+}
+
+/** The type of a column under one of its names: databases have two for whole numbers, and for those with decimals. */
+const oneTypeOf = (column: Column, kind: DatabaseKind): string =>
+  typeOf(column, kind)
+    .replace(/^INTEGER/, 'INT')
+    .replace(/^(DECIMAL|NUMBER)/, 'NUMERIC')
+    .replace(/,0\)$/, ')');
+
+/** What an entity with these columns shows otherwise than its table, which another one has made. */
+function findDifferences(table: Table, columns: Column[], kind: DatabaseKind): string[] {
+  const made = new Map(table.columns.map((column) => [column.name, column]));
+  const key = columns.filter((column) => column.isKey);
+  const isSameKey =
+    key.length === table.key.columns.length && key.every((column) => made.get(column.name)?.isKey);
+  const keyNames = key.map((column) => column.quoted).join(', ');
+  return [
+    ...(key.length > 0 && !isSameKey
+      ? [`${table.quoted}(${keyNames}): 먼저 만든 테이블과 다른 기본 키`]
+      : []),
+    ...columns.flatMap((column) => {
+      const place = `${table.quoted}.${column.quoted}`;
+      const twin = made.get(column.name);
+      if (!twin) return `${place}: 먼저 만든 테이블에 없는 컬럼`;
+      const hasType = !!column.item.dataType?.trim();
+      return hasType && oneTypeOf(column, kind) !== oneTypeOf(twin, kind)
+        ? `${place}: 먼저 만든 테이블과 다른 타입 ${typeOf(column, kind)}`
+        : [];
+    }),
+  ];
 }
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
@@ -254,8 +281,7 @@ function findReferring(
 ): Column[] | undefined {
   const keys = parent.key.columns;
   const isOneKey = isConfirmed(line) && isIdentifying(line);
-  const taken = new Map<string, number>();
-  const names = new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
+  const names = nameColumns(items);
   const columns = keys.flatMap((key) => {
     const carried = findKey(line, items, key.item);
     const name = carried ? names.get(carried) : key.name;
@@ -272,10 +298,14 @@ const columnNameOf = (item: AttrItem): string =>
 /** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
-function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
+/** The attributes that become columns, each with a name of its own. */
+export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
   const taken = new Map<string, number>();
-  return items.filter(isNamed).map((item) => {
-    const name = distinctName(columnNameOf(item), taken);
+  return new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
+}
+
+function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
+  return [...nameColumns(items)].map(([item, name]) => {
     const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
     const isMandatory = !!(item.isNotNull || item.isRequired) && !isLeftByChoice(item, exclusiveGroups);
     return { item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory };

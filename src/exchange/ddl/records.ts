@@ -46,7 +46,10 @@ export interface KnownTable extends ParsedTable {
 
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 
-export const isSameName = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
+/** A name as our scripts write it, and as names are compared: capitals and blanks make no difference. */
+export const toSqlName = (name: string): string => name.trim().replace(/\s+/g, '_').toUpperCase();
+
+export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
 /** How a script refers to a table. */
 export type TableName = Pick<ParsedTable, 'schema' | 'name'>;
@@ -72,8 +75,8 @@ export const canBeSame = (a: TableName, b: TableName): boolean =>
 
 /** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
 export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
-  const byName = groupBy(tables, ({ name }) => name.toUpperCase());
-  return (wanted) => findAmong(byName.get(wanted.name.toUpperCase()), wanted);
+  const byName = groupBy(tables, ({ name }) => toSqlName(name));
+  return (wanted) => findAmong(byName.get(toSqlName(wanted.name)), wanted);
 }
 
 /** The same among tables that all have the name. */

@@ -13,6 +13,22 @@ import {
 
 type Change = (table: ParsedTable) => void;
 
+/** A change of a table that the script doesn't make. */
+export interface StrayChange {
+  to: TableName;
+  /** The column that it adds, if it does nothing else. */
+  column?: string;
+}
+
+export interface ScriptOutcome {
+  tables: ParsedTable[];
+  foreignKeys: ParsedForeignKey[];
+  /** Changes of the script's tables that are not followed. */
+  ignoredChanges: string[];
+  /** Others may be about tables that a model has. */
+  strayChanges: StrayChange[];
+}
+
 /** The tables that bear a name, and the foreign keys that a table of this name has or is meant by. */
 interface Namesakes {
   tables: ParsedTable[];
@@ -48,7 +64,7 @@ export class ScriptTables {
   /** Tables of other databases may bear the same names. */
   private database = '';
   /** Changes of tables that may only come later in the script. */
-  private readonly later: { to: TableName; change: Change }[] = [];
+  private readonly later: (StrayChange & { change?: Change })[] = [];
   /** Tables that are dropped behind their CREATE, with the `useCount` of that moment. */
   private readonly dropped = new Map<ParsedTable, number>();
   /** How much has been made and changed. */
@@ -102,11 +118,12 @@ export class ScriptTables {
     this.database = name.toUpperCase();
   }
 
-  change(to: TableName, change: Change): void {
+  /** `column` is the one that the change adds, and nothing else. */
+  change(to: TableName, change: Change, column?: string): void {
     this.useCount += 1;
     const table = this.find(to);
     if (table) change(table);
-    else this.later.push({ to, change });
+    else this.later.push({ to, change, column });
   }
 
   describe(to: TableName, comment: string, column?: string): void {
@@ -142,6 +159,7 @@ export class ScriptTables {
   ignore(to: TableName, source: string): void {
     this.useCount += 1;
     if (this.find(to)) this.ignoredChanges.push(source);
+    else this.later.push({ to });
   }
 
   /** Takes out a table that is none of the design. */
@@ -181,8 +199,10 @@ export class ScriptTables {
 
   drop(to: TableName): void {
     const table = this.find(to);
+    if (!table) this.later.push({ to });
     // Some dumps name the schema only here.
-    if (table && (!table.schema || isNameOf(table, to))) this.dropped.set(table, this.useCount);
+    if (table && this.isHere(table) && (!table.schema || isNameOf(table, to)))
+      this.dropped.set(table, this.useCount);
   }
 
   /** A table takes the place of the one that bears its new name: many are made anew beside the old one. */
@@ -190,6 +210,7 @@ export class ScriptTables {
     this.useCount += 1;
     const table = this.find(from);
     const next = { schema: schema || (table?.schema ?? ''), name };
+    if (!table) this.later.push({ to: { ...from } });
     if (!table || isNameOf(table, next)) return;
     const replaced = this.findSame(next);
     if (replaced) this.remove(replaced);
@@ -221,10 +242,12 @@ export class ScriptTables {
     });
   }
 
-  finish(): { tables: ParsedTable[]; foreignKeys: ParsedForeignKey[]; ignoredChanges: string[] } {
-    for (const { to, change } of this.later) {
+  finish(): ScriptOutcome {
+    const strayChanges: StrayChange[] = [];
+    for (const { to, column, change } of this.later) {
       const table = this.find(to);
-      if (table) change(table);
+      if (!table) strayChanges.push({ to, column });
+      else change?.(table);
     }
     const tables = [...this.tables.keys()];
     // Many scripts end with taking back all that they have made.
@@ -233,6 +256,6 @@ export class ScriptTables {
     const foreignKeys = [...this.foreignKeys].filter(
       ({ schema, table }) => !this.leftOut.has(table.toUpperCase()) || this.find({ schema, name: table }),
     );
-    return { tables, foreignKeys, ignoredChanges: [...this.ignoredChanges, ...drops] };
+    return { tables, foreignKeys, ignoredChanges: [...this.ignoredChanges, ...drops], strayChanges };
   }
 }

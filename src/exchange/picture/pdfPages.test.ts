@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Curve } from '@/model/layout/curves';
 import { drawableScale } from './drawSvg';
 import { frameOfDiagram } from './frameOfDiagram';
-import { fitOnPage, type Orientation, pageGrid } from './pdfPages';
+import { fitOnPage, type Orientation, pageGrid, pageSize, tileOnPage } from './pdfPages';
 
 test.each<[width: number, height: number, Orientation, magnification: number, rows: number, columns: number]>(
   [
@@ -24,6 +24,16 @@ test('a picture on one page fills it up to its margins and leaves room for the h
   expect(place.height).toBeCloseTo(183.8, 1);
   expect(place.y).toBeCloseTo(18.1, 1);
 });
+
+test.each(['landscape', 'portrait'] as const)(
+  'a tile keeps its shape and ends above the footer (%s)',
+  (way) => {
+    const { y, width, height } = tileOnPage(way);
+    const { tile } = pageGrid({ width: 1, height: 1 }, way, 1);
+    expect(width / height).toBeCloseTo(tile.width / tile.height);
+    expect(y + height).toBeLessThan(pageSize(way).height - 14);
+  },
+);
 
 test('the picture of a model has margins around its boxes, wider where a line reaches further', () => {
   const boxes = [

@@ -33,22 +33,21 @@ export function pageGrid(picture: Size, orientation: Orientation, magnification:
   };
 }
 
-/** Where the whole picture stands on one page. */
-export function fitOnPage(picture: Size, orientation: Orientation): Frame {
+/** The place in the middle of a page that a picture fills without changing its shape. */
+function centre(picture: Size, orientation: Orientation, marginAbove = MARGIN_MM): Frame {
   const page = pageSize(orientation);
-  const room = { width: page.width - 2 * MARGIN_MM, height: page.height - 2 * MARGIN_MM };
+  const room = { width: page.width - 2 * MARGIN_MM, height: page.height - 2 * marginAbove };
   const scale = Math.min(room.width / picture.width, room.height / picture.height);
   const [width, height] = [picture.width * scale, picture.height * scale];
-  return { x: (page.width - width) / 2, y: (page.height - height) / 2 + SHIFT_MM, width, height };
+  return { x: (page.width - width) / 2, y: (page.height - height) / 2, width, height };
 }
 
-/** Where a tile stands on its page. */
-export function tileOnPage(orientation: Orientation): Frame {
-  const { width, height } = pageSize(orientation);
-  return {
-    x: MARGIN_MM,
-    y: MARGIN_MM + SHIFT_MM,
-    width: width - 2 * MARGIN_MM,
-    height: height - 2 * MARGIN_MM,
-  };
+/** Where the whole picture stands on one page. */
+export function fitOnPage(picture: Size, orientation: Orientation): Frame {
+  const place = centre(picture, orientation);
+  return { ...place, y: place.y + SHIFT_MM };
 }
+
+/** Where a tile stands on its page: it is full up to its edges, so it ends above the footer. */
+export const tileOnPage = (orientation: Orientation): Frame =>
+  centre(turned(A4_PIXELS, orientation), orientation, MARGIN_MM + SHIFT_MM);

@@ -1,4 +1,4 @@
-import { sizeText } from '@/model/attributes/typeText';
+import { writeSize } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
@@ -75,7 +75,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       '자식 테이블 물리명': namesOf.get(line.target)?.physical ?? '',
       '관계 유형': isTrue(line.data?.isIdenRel) ? '식별' : '비식별',
       'Null 허용': yesOrNo(isOptional(line, itemsOf, model)),
-      레이블: line.data?.label || namesOfKeys(line, itemsOf),
+      레이블: namesOfKeys(line, itemsOf) || (line.data?.label ?? ''),
     })),
   ];
 }
@@ -91,17 +91,17 @@ function isOptional(
   return isTrue(line.data?.nullCheck) || keys.some((key) => isLeftByChoice(key, exclusiveGroups));
 }
 
-/** The names of a line's keys, as its label. Lines from scripts have none, and readers find the keys by it. */
+/** The names of all keys of a line, in the order of the identifiers that they refer to: readers find them by it. */
 function namesOfKeys(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>): string {
   const [parents, children] = [line.source, line.target].map((id) => itemsOf.get(id) ?? []);
   const identifiers = parents.filter((item) => item.isIdentifier);
   return identifiers.flatMap((identifier) => findKey(line, children, identifier)?.text ?? []).join(', ');
 }
 
-/** "7,4": people write the precision behind the length. */
-function lengthOf({ dataLength = '', dataPrecision }: AttrItem): string | number {
-  const precision = sizeText(dataPrecision);
-  return precision && sizeText(dataLength) ? `${sizeText(dataLength)},${precision}` : dataLength;
+/** "7,4": people write the precision behind the length. A length alone is a number, by which the sheet can be sorted. */
+function lengthOf(item: AttrItem): string | number {
+  const size = writeSize(item);
+  return /^\d+$/.test(size) ? Number(size) : size;
 }
 
 const namesOfTable = ({ data }: EntityBox) => ({

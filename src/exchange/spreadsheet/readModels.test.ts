@@ -166,6 +166,17 @@ test('all keys of a line come back, also those that its name leaves out', async 
   expect(Object.assign({}, ...(copy.edges[0].data?.nameMaps ?? []))).toEqual(upper);
 });
 
+test('keys come back that lines share with each other or with a tree', async () => {
+  const model = buildModel({ 계정: ['#회사', '#연도', '#계정'], 전표: ['#회사', '#번호'] }, [
+    ['계정', '계정', 'NR', { 계정: '상위계정' }],
+    ['계정', '전표', 'NR', { 계정: '차변계정' }],
+    ['계정', '전표', 'NR', { 계정: '대변계정' }],
+  ]);
+  const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
+  const linesOf = ({ edges }: ModelRecord) => edges.map(({ data }) => [data?.label, data?.nameMaps]);
+  expect(linesOf(copy)).toEqual(linesOf(model));
+});
+
 test('tables of the same names keep their own columns and lines', async () => {
   const model = buildModel(
     { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },
@@ -209,10 +220,10 @@ test('the columns of a key may be numbered, and keep their order', async () => {
   );
 });
 
-test('the table definition keeps the precision of numbers', async () => {
+test('the table definition keeps the precision of numbers, and lengths that can be sorted', async () => {
   const model = buildModel({ 상품: ['#번호', '세율', '단가'] });
   Object.assign(model.attrs[0].items[1], { dataType: 'NUMBER', dataLength: 7, dataPrecision: 4 });
-  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: 10, dataPrecision: '' });
+  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: '10', dataPrecision: '' });
   const sheets = buildWorkbookSheets(model, 'table-definition');
   expect(sheets[2].rows.map((row) => row.길이)).toEqual(['', '7,4', 10]);
   const [read] = await reopen(sheets, 'table-definition');

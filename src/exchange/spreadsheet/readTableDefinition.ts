@@ -184,14 +184,16 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const label = textIn(row, '레이블');
   const pairs = findKeys(parent, child, isIdenRel, label);
   const keys = pairs.map(([, key]) => key);
+  // The sheet names all keys, the line only the first.
+  const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     markerStart: isNullable ? '_ZeroOrOne' : '_OnlyOne',
     // The program's own lines end so, also where their keys may not be empty.
     markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',
     nameMaps: pairs.map(([identifier, key]) => ({ [identifier.text]: key.text })),
-    ...buildEdgeLabels(keys),
-    label,
+    ...buildEdgeLabels(child.items.filter((item) => keys.includes(item))),
+    ...(!isNamedAfterKeys && { label }),
     ...(!isIdenRel && { nullCheck: isNullable }),
   });
   for (const key of keys) {
@@ -222,10 +224,12 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     parent.items.filter((item) => item.isIdentifier && item.text),
     (item) => item.text,
   );
+  // In a tree the number of a company may be its own key, beside one that leads to the parent.
+  const hasOwnKeys = labelled.some((item) => !item.isIdentifier);
   let last: AttrItem | undefined;
   return [...identifiers.values()].flatMap(([identifier], i): [AttrItem, AttrItem][] => {
     const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
-    const isOpen = (item: AttrItem) => open.has(item) && item !== identifier;
+    const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const isNamesake = (item: AttrItem) => bearsName(item, identifier);
     const isAlike = (item: AttrItem) =>
       typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));

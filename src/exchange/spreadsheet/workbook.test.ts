@@ -185,6 +185,13 @@ test.each<[string, BlobPart, string]>([
   await expect(readWorkbook(new Blob([content]))).rejects.toThrow(message);
 });
 
+test('a row is as high as the lines of its longest text', async () => {
+  const columns = [{ name: '설명', width: 20 }];
+  const rows = ['성별 코드\nM: 남자\nF: 여자', '한 줄', `${'가'.repeat(15)}\n끝`].map((설명) => ({ 설명 }));
+  const { Sheets } = XLSX.read(await writeWorkbook([{ name: '가', rows, columns }]), { cellStyles: true });
+  expect(Array.from(Sheets.가['!rows'] ?? [], (row) => row?.hpt)).toEqual([undefined, 42, undefined, 42]);
+});
+
 test('cells can have looks of their own, and rows a height', async () => {
   const red = { isBold: true, size: 9, color: 'FF1D4ED8', fill: 'FFFF0000', border: 'FFD0D0D0' };
   const sheet: Sheet = {

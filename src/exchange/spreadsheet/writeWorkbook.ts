@@ -7,8 +7,11 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
 const DOCUMENT = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const CONTENT = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 
-/** Style 1 is the heading row's; the looks of single cells follow. */
-const FIRST_LOOK = 2;
+/** Style 1 is the heading row's, 2 that of rows with a text of several lines; the looks of single cells follow. */
+const FIRST_LOOK = 3;
+/** In points. */
+const LINE_HEIGHT = 14;
+const MAX_ROW_HEIGHT = 409;
 const SIDES = ['left', 'right', 'top', 'bottom'];
 
 const part = (name: string, items: string[]) =>
@@ -41,6 +44,7 @@ function styles(looks: CellLook[]): string {
     part('cellXfs', [
       '<xf xfId="0"/>',
       '<xf xfId="0" fontId="1" fillId="2" applyFont="1" applyFill="1"/>',
+      '<xf xfId="0" applyAlignment="1"><alignment vertical="top" wrapText="1"/></xf>',
       ...looks.map(look),
     ]) +
     '</styleSheet>'
@@ -99,18 +103,16 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
 function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
   const { rows, columns: given = [], hasHeading = true } = sheet;
   const table = toTable(rows, given);
-  const columns = columnNames(table[0]?.length ?? 0);
+  const names = columnNames(table[0]?.length ?? 0);
   if (!hasHeading) table.shift();
+  const columns = names.map((name, i) => ({ name, width: given[i]?.width ?? widthOf(table, i) }));
   yield `${HEAD}<worksheet xmlns="${MAIN}">`;
   if (hasHeading && table.length > 0) {
     yield '<sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>';
   }
   if (columns.length > 0) {
     yield `<cols>${columns
-      .map((_, i) => {
-        const width = given[i]?.width ?? widthOf(table, i);
-        return `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`;
-      })
+      .map(({ width }, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`)
       .join('')}</cols>`;
   }
   yield '<sheetData>';
@@ -126,22 +128,24 @@ function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
 function rowXml(
   row: CellValue[],
   number: number,
-  columns: string[],
+  columns: { name: string; width: number }[],
   { hasHeading = true, looks: own, rowHeights }: Sheet,
   looks: CellLook[],
 ): string {
-  const usual = hasHeading && number === 1 ? ' s="1"' : '';
+  const lineCount = Math.max(...row.map((value, i) => countLines(value, columns[i].width)));
+  const usual = hasHeading && number === 1 ? ' s="1"' : lineCount > 1 ? ' s="2"' : '';
   let cells = '';
   for (const [i, value] of row.entries()) {
     if (value === null || value === '') continue;
     const look = own?.[number - 1]?.[i];
-    const start = `<c r="${columns[i]}${number}"${look ? ` s="${FIRST_LOOK + looks.indexOf(look)}"` : usual}`;
+    const start = `<c r="${columns[i].name}${number}"${look ? ` s="${FIRST_LOOK + looks.indexOf(look)}"` : usual}`;
     if (typeof value === 'number') cells += `${start}><v>${value}</v></c>`;
     else if (typeof value === 'boolean') cells += `${start} t="b"><v>${value ? 1 : 0}</v></c>`;
     else cells += `${start} t="inlineStr"><is><t xml:space="preserve">${escapeCell(value)}</t></is></c>`;
   }
-  const height = rowHeights?.[number - 1];
-  return `<row r="${number}"${height ? ` ht="${height}" customHeight="1"` : ''}>${cells}</row>`;
+  const given = rowHeights?.[number - 1];
+  const usualHeight = lineCount > 1 ? ` ht="${Math.min(lineCount * LINE_HEIGHT, MAX_ROW_HEIGHT)}"` : '';
+  return `<row r="${number}"${given ? ` ht="${given}" customHeight="1"` : usualHeight}>${cells}</row>`;
 }
 
 /** "A", "B" … "Z", "AA", "AB" … */
@@ -157,15 +161,25 @@ function columnNames(count: number): string[] {
   return names;
 }
 
-/** In characters, wide enough for the first rows; a Korean letter is as wide as two others. */
+/** In characters; a Korean letter is as wide as two others. */
+function textWidth(text: string): number {
+  let width = 0;
+  for (const letter of text) width += letter > '\u1100' ? 2 : 1;
+  return width;
+}
+
+/** Wide enough for the first rows. */
 function widthOf(table: CellValue[][], column: number): number {
-  let widest = 6;
-  for (const row of table.slice(0, 100)) {
-    let width = 0;
-    for (const letter of String(row[column] ?? '').slice(0, 50)) width += letter > '\u1100' ? 2 : 1;
-    widest = Math.max(widest, width);
-  }
-  return Math.min(widest, 50) + 2;
+  const widths = table.slice(0, 100).map((row) => textWidth(String(row[column] ?? '').slice(0, 50)));
+  return Math.min(Math.max(6, ...widths), 50) + 2;
+}
+
+/** How many lines a cell shows. Only texts that people have broken themselves are shown whole: others may be endless. */
+function countLines(value: CellValue, width: number): number {
+  if (typeof value !== 'string' || !value.includes('\n')) return 1;
+  return value
+    .split('\n')
+    .reduce((count, line) => count + Math.max(1, Math.ceil(textWidth(line) / width)), 0);
 }
 
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { type AttrItem, marksOf } from '@/model/records/attributes';
 import type { Connection } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
+import { inOneLine } from '@/model/records/names';
 import { buildModel, lineOf, rowsOf, withName } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { changeAttributes } from './changeAttributes';
@@ -342,6 +343,25 @@ test('a description that only repeats the name says the new one, also in the key
     ['회원번호', '고객번호 '],
   ]);
 });
+
+test.each([
+  ['최종 수정 일시', '최종수정일시', '최종수정일시'],
+  ['성별코드 (M:남 F:여)', '성별코드', '성별코드 (M:남 F:여)'],
+  ['성별코드 (M:남 F:여)', '성별구분', '성별코드 (M:남 F:여)'],
+  ['성별코드 (M:남 F:여)', '성별구분 (M:남 F:여)', '성별구분 (M:남 F:여)'],
+  ['구분 1개인 2법인', '구분', '구분 1개인 2법인'],
+  ['상태\n1 접수\n2 완료', '접수상태', '상태\n1 접수\n2 완료'],
+])(
+  'a column with the comment %j that gets the name %j has the description %j',
+  (description, text, expected) => {
+    const built = buildModel({ 고객: ['이름'] });
+    const item = { ...built.attrs[0].items[0], text: inOneLine(description), description };
+    const model = { ...built, attrs: [{ entityId: '고객', items: [item] }] };
+    expect(changeAttributes(model, '고객', [{ ...item, text }]).model.attrs[0].items[0].description).toBe(
+      expected,
+    );
+  },
+);
 
 test('a key never takes the name of another attribute, or the keys below would lose their source', () => {
   const built = buildModel({ 고객: ['#고객번호'], 주문, 상세: [] }, [

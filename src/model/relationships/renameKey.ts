@@ -2,7 +2,7 @@ import { toEdgeIdList } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey, withoutLine } from './carriedKeys';
+import { findKey, keyMarks, withoutLine } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
@@ -24,7 +24,9 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
   const source = draft
     .identifiers(line.source)
     .find((identifier) => findKey(line, items, identifier) === key);
-  const own = { ...key, id: randomId(10), text: newName, edgeId: [lineId] };
+  // Only an identifying line adds to the key of its child.
+  const marks = key.isIdentifier && keyMarks(line);
+  const own = { ...key, ...marks, id: randomId(10), text: newName, edgeId: [lineId] };
   draft.setItems(line.target, [
     ...items.map((item) => (item === key ? withoutLine(key, lineId) : item)),
     own,

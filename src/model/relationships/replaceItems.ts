@@ -3,6 +3,9 @@ import { inOneLine } from '@/model/records/names';
 import { carriesLine, findKey, isConfirmed } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
+/** A name of up to three words. Comments of columns explain things behind it: "성별코드 (M:남 F:여)". */
+const NAME = /^[\p{L}\p{N}_-]+(?: +[\p{L}\p{N}_-]+){0,2}/u;
+
 /** Puts `renamed` in the place of the attribute with its id. */
 export const replaceItem = (draft: ModelDraft, entityId: string, renamed: AttrItem): void =>
   replaceItems(
@@ -49,12 +52,13 @@ export function replaceItems(draft: ModelDraft, entityId: string, next: AttrItem
       : [],
   );
   const former = new Map(renamed.map((item) => [item.id, item]));
-  // A description that only repeats the name, as scripts bring it, goes along with the new one. The second of two
-  // equal names has got a number.
+  // A description that only repeats the name, as scripts bring it, goes along with the new one, unless that leaves out
+  // what was explained behind it. The second of two equal names has got a number.
   const isRepeated = ({ id, text, description }: AttrItem) => {
     const last = former.get(id);
     if (!text || !description || description !== last?.description) return false;
-    return inOneLine(description) === last.text.replace(/_dup\d+$/, '');
+    if (inOneLine(description) !== last.text.replace(/_dup\d+$/, '')) return false;
+    return text.includes(description.trim().replace(NAME, '')) && !description.startsWith(`${text} `);
   };
   draft.setItems(
     entityId,

@@ -7,6 +7,7 @@ import { areWhollyMerged } from './exclusiveKeys';
 import type { ConflictQuestion, KeyChange } from './keyChange';
 import { mergeAttributes, mergeKeys } from './mergeAttributes';
 import { setNullable } from './relationshipOptions';
+import { renameKey } from './renameKey';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 const 회원 = ['#테넌트', '#회원'];
@@ -103,6 +104,18 @@ test.each<{
     model: TREE,
     edit: (model) => merge(model, '분류.테넌트_dup1', '분류.테넌트'),
     rows: ['#테넌트', '#분류', '*상위분류'],
+  },
+  {
+    when: 'an identifier gets another name for a non-identifying line alone, it becomes an ordinary key there',
+    model: [
+      { 테넌트: ['#테넌트'], 회원, 예약 },
+      [
+        ['테넌트', '예약'],
+        ['회원', '예약', 'NR'],
+      ],
+    ],
+    edit: (model) => renameKey(model, lineOf(model, '회원', '예약').id, '예약.테넌트', '회원테넌트'),
+    rows: ['#테넌트', '#예약', '*회원', '*회원테넌트'],
   },
 ])('when $when', ({ model: [entities, relations], edit, rows, optional = [], warning }) => {
   const built = buildModel(entities, relations);

@@ -115,10 +115,16 @@ export const findOwnFunctions = (expression: string): string[] =>
 /** Whether a default takes the next value of a sequence, which would have to exist in the database. */
 export const isSequence = (text: string): boolean => /^(?:NEXT VALUE FOR\b|[\w."]+\.NEXTVAL$)/i.test(text);
 
+/** Nobody writes brackets within brackets so deep, and to look into them all could take minutes. */
+const DEEPEST = 50;
+
 /** `text` without brackets around all of it. */
 export function withoutBrackets(text: string): string {
   let bare = text;
-  while (bare.startsWith('(') && endOfBrackets(bare) === bare.length - 1) bare = bare.slice(1, -1).trim();
+  for (let depth = 0; depth < DEEPEST; depth += 1) {
+    if (!bare.startsWith('(') || endOfBrackets(bare) !== bare.length - 1) break;
+    bare = bare.slice(1, -1).trim();
+  }
   return bare;
 }
 
@@ -177,7 +183,8 @@ export function readExpression(text: string, mayBeText: boolean): string | undef
   // A text marked with E may go on where it seems to end.
   if (/--|\/\*|\bE''/i.test(shape)) return undefined;
   if (mayBeText && !SURE_SIGN.test(shape)) return undefined;
-  for (let last = ''; last !== shape; ) {
+  for (let last = '', depth = 0; last !== shape; depth += 1) {
+    if (depth > DEEPEST) return undefined;
     last = shape;
     // What begins with a list is JSON.
     shape = shape.replace(/\([^()[\]]*\)|(?<!^)\[[^()[\]]*\]/g, '@');

@@ -44,6 +44,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ['2024-02-30', 'DATETIME', everywhere(NONE)],
   ['now()', 'TIMESTAMP', everywhere('CURRENT_TIMESTAMP')],
   ["'now'", 'TIMESTAMP', everywhere('CURRENT_TIMESTAMP')],
+  ['GETDATE()', 'DATETIME', ['CURRENT_TIMESTAMP', 'SYSDATE', 'CURRENT_TIMESTAMP', 'CURRENT_TIMESTAMP']],
   ['SYSDATE', 'INTEGER', everywhere(NONE)],
   [
     'CAST(GETDATE() AS DATE)',
@@ -130,6 +131,7 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ["f('); DROP TABLE X; --", 'CHAR', everywhere("'f(''); DROP TABLE X; --'")],
   // To try all ways of reading it would take years.
   [`${'1+-+'.repeat(40)}(`, 'INTEGER', everywhere(NONE)],
+  [`${'f('.repeat(99)}1${')'.repeat(99)}`, 'INTEGER', everywhere(NONE)],
 ])('the default %s of type %s', (value, dataType, expected) => {
   expect(KINDS.map((kind) => writeDefault(value, { dataType }, kind))).toEqual(expected);
 });

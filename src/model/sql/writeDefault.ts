@@ -56,7 +56,7 @@ export function writeDefault(value: string, fields: TypeFields, kind: DatabaseKi
       if (isText && size && Number(size) < writtenLength) return undefined;
       if (isDay) return asExpression(TODAY_IN[kind] ?? 'CURRENT_DATE');
       // In Oracle, CURRENT_TIMESTAMP is the clock of the session, not of the server.
-      if (kind === 'oracle' && /^SYS(DATE|TIMESTAMP)$/i.test(bare)) return bare;
+      if (kind === 'oracle' && /^(SYS|GETDATE)/i.test(bare)) return bare.endsWith(')') ? 'SYSDATE' : bare;
       // MySQL wants as many digits of the second as the column has.
       const digits = kind === 'mysql' ? (/\(\d\)/.exec(type)?.[0] ?? '') : '';
       const now = `CURRENT_TIMESTAMP${digits}`;

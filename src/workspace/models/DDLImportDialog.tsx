@@ -37,11 +37,19 @@ const MAPPINGS: [CommentMapping, string][] = [
 
 const PARSE_DELAY_MS = 500;
 const LONGEST_BLANK = 10_000;
+/** Ends what the file before has left open, as many do with their last procedure. */
+const BETWEEN_FILES = '\n\nGO\n\n';
 
 interface ScriptFile {
   name: string;
   text: string;
 }
+
+const joinFiles = (files: Pick<ScriptFile, 'text'>[]): string =>
+  files
+    .map(({ text }) => text)
+    .filter(Boolean)
+    .join(BETWEEN_FILES);
 
 /** Takes tables out of a script: what it holds is shown before any of it comes into a model. */
 export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
@@ -66,10 +74,12 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
     const { text } = files[position];
     const left = files.toSpliced(position, 1);
     setFiles(left);
+    const parts = text ? [text + BETWEEN_FILES, BETWEEN_FILES + text, text] : [''];
     // Only the text of this file goes: what was corrected in the others stays.
-    setScript((now) =>
-      now.includes(text) ? now.replace(text, () => '') : left.map((file) => file.text).join('\n\n'),
-    );
+    setScript((now) => {
+      const part = parts.find((each) => now.includes(each));
+      return part === undefined ? joinFiles(left) : now.replace(part, () => '');
+    });
   };
   const addFiles = async () => {
     const picked = await pickFiles('.sql,.ddl,.txt');
@@ -86,8 +96,7 @@ export default function DDLImportDialog({ isOpen, onClose }: WindowProps) {
       if (files.length === 0) setModelName((now) => (now === modelName ? baseNameOf(added[0].name) : now));
       setFiles((now) => [...now, ...added]);
       // The first file takes the place of what was pasted before.
-      const texts = added.map((file) => file.text);
-      setScript((now) => [files.length > 0 ? now : '', ...texts].filter((text) => text).join('\n\n'));
+      setScript((now) => joinFiles([{ text: files.length > 0 ? now : '' }, ...added]));
     } catch (error) {
       logError('파일 읽기 오류:', error);
       tellUser('파일 처리 중 오류: 파일 읽기 실패', 'warning');

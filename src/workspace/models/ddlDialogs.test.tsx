@@ -64,12 +64,15 @@ test('files take the place of what was pasted, and what is corrected in one stay
   await editor.fill('CREATE TABLE pasted (id INT);');
   await page.getByLabelText('.sql 파일 업로드').click();
   for (const name of ['one', 'two']) {
-    giveFile(`CREATE TABLE ${name} (\r\n  id INT);`, `${name}.sql`);
+    giveFile(`CREATE TABLE ${name} (\r\n  id INT);\r\nCREATE PROC ${name}_all AS SELECT 1`, `${name}.sql`);
     await press('파일 추가...');
     await expect.element(page.getByText(`${name}.sql`)).toBeVisible();
   }
   await expect.element(editor).not.toHaveTextContent('pasted');
-  await editor.fill(`CREATE TABLE one (\n  id INT);\n\nCREATE TABLE 둘 (id INT, name TEXT);`);
+  // The procedure of the first file ends there.
+  await expect.element(page.getByRole('button', { name: '가져오기 (2개 테이블)' })).toBeEnabled();
+  const one = 'CREATE TABLE one (\n  id INT);\nCREATE PROC one_all AS SELECT 1';
+  await editor.fill(`${one}\n\nGO\n\nCREATE TABLE 둘 (id INT, name TEXT);`);
   await press('one.sql 제거');
   await expect.element(editor).toHaveTextContent(/^CREATE TABLE 둘 \(id INT, name TEXT\);$/);
 });

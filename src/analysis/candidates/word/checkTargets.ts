@@ -1,3 +1,4 @@
+import { hasHangul } from '@/analysis/candidates/term/termNames';
 import type { TargetTerm, TermSource, WordTargetRow } from './records';
 import { isComplete, type KnownWord, logicalSplitter, physicalSplitter, type Split } from './splitTerms';
 
@@ -10,9 +11,12 @@ export const splitterFor = (source: TermSource, words: KnownWord[]): Split =>
 
 /** Finds out which terms are made of known words alone. */
 export function checkTargets(terms: TargetTerm[], source: TermSource, words: KnownWord[]): WordTargetRow[] {
-  const split = splitterFor(source, words);
+  const splitName = logicalSplitter(words);
+  const splitColumn = physicalSplitter(words);
   return terms.map((term, index) => {
-    const parts = split(isLogical(source) ? term.termName : term.termPhysical);
+    // A term that nobody has named in Korean is no more than its column.
+    const hasName = isLogical(source) && hasHangul(term.termName);
+    const parts = hasName ? splitName(term.termName) : splitColumn(term.termPhysical);
     const unmatched = parts.filter(({ matched }) => !matched);
     const isPartial = unmatched.length > 0 && unmatched.length < parts.length;
     return {

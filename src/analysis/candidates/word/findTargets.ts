@@ -18,7 +18,7 @@ export function findTargets(
     source,
     words.filter(({ abbreviation }) => abbreviation),
   );
-  // Terms are split by the first abbreviation of each word alone, but a piece is also known by the others.
+  // Also terms of a dictionary may be split like columns, where they have no Korean name.
   const abbreviations = new Set(words.map(({ abbreviation }) => abbreviation.toUpperCase()));
   const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
   const seen = new Set<string>();

@@ -59,13 +59,10 @@ const splitPhysicalWords = (name: string): string[] =>
 
 /** Splits physical names and finds the words that the pieces stand for. */
 export function physicalSplitter(words: KnownWord[]): Split {
-  const seen = new Set<string>();
-  const byAbbreviation = new Map<string, string>();
-  for (const { korean, abbreviation } of words) {
-    // Of a word with two abbreviations the first counts, and of an abbreviation for two words, too.
-    if (!seen.has(korean) && !byAbbreviation.has(abbreviation)) byAbbreviation.set(abbreviation, korean);
-    seen.add(korean);
-  }
+  // A word may have several abbreviations. Of an abbreviation for two words the first counts.
+  const byAbbreviation = new Map(
+    words.toReversed().map(({ korean, abbreviation }) => [abbreviation, korean]),
+  );
   return (text) =>
     splitPhysicalWords(text).map((piece) => {
       const abbreviation = piece.toUpperCase();

@@ -42,11 +42,15 @@ test.each([
   ['CUST_NM', '고객 + [NM]', 'CUST_NM'],
   ['custNo', '고객 + 번호', 'CUST_NO'],
   ['XMLFile2', '[XML] + [File2]', 'XML_FILE2'],
-  ['CUST_NUM', '고객 + [NUM]', 'CUST_NUM'],
+  ['CUST_NUM', '고객 + 번호', 'CUST_NUM'],
   ['', '', ''],
 ])('the column %s is %s', (name, decompositionString, physicalDecomposition) => {
-  const [row] = checkTargets([term('이름', name)], 'model', words);
-  expect(row).toMatchObject({ decompositionString, physicalDecomposition });
+  const asColumn = checkTargets([term('이름', name)], 'model', words);
+  // A term that nobody has named in Korean is no more than its column.
+  const asTerm = checkTargets([term(name, name)], 'termDictionary', words);
+  for (const [row] of [asColumn, asTerm]) {
+    expect(row).toMatchObject({ decompositionString, physicalDecomposition });
+  }
 });
 
 test('a term needs no more words once the list explains all its pieces, whatever it was split by', () => {

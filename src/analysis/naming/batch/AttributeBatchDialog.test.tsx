@@ -97,6 +97,18 @@ test('a file that was applied before warns of the keys that have followed their 
   expect(said).toContain('적용 완료: 성공 1건, 함께 바뀐 외래키 타입 1건');
 });
 
+test('keys of an attribute that leaves its key stay behind, and the user is told so', async () => {
+  const names = { '고객:TB_CUST': ['#고객번호:CUST_NO', '#지점:BR_NO'], '주문:TB_ORD': ['#주문번호:ORD_NO'] };
+  store.dispatch(commonActions.setModelInfo(buildNamed(names, [['고객:TB_CUST', '주문:TB_ORD', 'NR']])));
+  give('테이블물리명,속성물리명,PK여부\nTB_CUST,BR_NO,N');
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  await expect.element(page.getByText(/외래키는 일반 속성으로 남습니다/)).toBeVisible();
+  await press('속성 수정 반영 (1건)');
+  await expect.poll(() => said.at(-1)).toBe('적용 완료: 성공 1건, 일반 속성으로 남은 외래키 1개');
+  expect(rowsOf(activeModel(), '주문:TB_ORD')).toEqual(['#주문번호', '*고객번호', '*지점']);
+});
+
 test('the names of an attribute stay in view while its changes are scrolled through', async () => {
   give('테이블물리명,속성물리명,속성논리명,데이터타입,기본값,설명\nTB_CUST,CUST_NM,성명,CHAR,없음,이름');
   await press('업로드');

@@ -36,12 +36,13 @@ function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   const plan = batchPlans.get()[modelKey];
   if (!plan || standingResult(plan, listModels()))
     throw new UserError('반영할 변경이 없습니다. 1단계에서 비교를 실행해주세요.');
-  const { success, failures, followers, newKeys } = applyPlan(modelKey, plan);
+  const { success, failures, followers, newKeys, formerKeys } = applyPlan(modelKey, plan);
   const failed = failures.length > 0 && summarizeFailures(failures);
   if (failed && success === 0) throw new UserError(`적용 오류: ${failed}`);
   const followed = followers > 0 && `함께 바뀐 외래키 타입 ${followers}건`;
   const added = newKeys > 0 && `새 외래키 ${newKeys}개`;
-  say(`적용 완료: ${[`성공 ${success}건`, failed, followed, added].filter(Boolean).join(', ')}`);
+  const left = formerKeys > 0 && `일반 속성으로 남은 외래키 ${formerKeys}개`;
+  say(`적용 완료: ${[`성공 ${success}건`, failed, followed, added, left].filter(Boolean).join(', ')}`);
   const skipped = plan.rows.filter(({ changeType }) => changeType === 'skipped').length;
   return { success, failed: failures.length, skipped };
 }

@@ -115,8 +115,11 @@ export function StepApplyChanges() {
       >
         <strong>변경 미리보기</strong>
         <span>CSV 행: {rows.length.toLocaleString()}개</span>
-        {!applied && rows.some(({ fieldChanges }) => fieldChanges.isPK) && (
-          <span className="text-quiet">식별자 변경은 관계선을 따라 외래키에도 반영됩니다</span>
+        {!applied && rows.some(({ fieldChanges }) => fieldChanges.isPK?.newValue) && (
+          <span className="text-quiet">새 식별자는 관계선을 따라 외래키에도 반영됩니다</span>
+        )}
+        {!applied && rows.some(({ fieldChanges }) => fieldChanges.isPK?.newValue === false) && (
+          <span className="text-quiet">식별자에서 빠진 속성의 외래키는 일반 속성으로 남습니다</span>
         )}
         {applied && (
           <span>

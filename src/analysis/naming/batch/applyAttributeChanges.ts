@@ -4,9 +4,10 @@ import { groupBy } from '@/model/records/groupBy';
 import { countAttributes } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
+import { isCarried } from '@/model/relationships/carriedKeys';
 import { type AttributeBatchRow, type BatchField, batchRowsOf, columnOf } from './batchColumns';
 import { normalizeCompareValue } from './compareAttributes';
-import { correctFields, correctRows, describeFailure, type PlannedRow } from './correctRows';
+import { correctFields, correctRows, describeFailure, itemsIn, type PlannedRow } from './correctRows';
 
 /** A model before and after the changes were written, and what they were. */
 export interface WrittenModel {
@@ -23,6 +24,8 @@ export interface AttributeApplyResult {
   followers: number;
   /** Foreign keys that came with a new identifier. */
   newKeys: number;
+  /** Foreign keys that are ordinary attributes since their identifier is one. */
+  formerKeys: number;
   backup: WrittenModel[];
 }
 
@@ -32,7 +35,14 @@ export const summarizeFailures = (failures: string[]): string =>
 
 /** Writes the changes into their models: one undo step in each. What can't be done is left out, with the reason. */
 export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResult {
-  const result: AttributeApplyResult = { success: 0, failures: [], followers: 0, newKeys: 0, backup: [] };
+  const result: AttributeApplyResult = {
+    success: 0,
+    failures: [],
+    followers: 0,
+    newKeys: 0,
+    formerKeys: 0,
+    backup: [],
+  };
   const fail = (row: PlannedRow, reason: string) => result.failures.push(describeFailure(row, reason));
   for (const [modelKey, rows] of groupBy(planned, ({ original }) => original.modelKey)) {
     const before = findModel(modelKey);
@@ -52,6 +62,10 @@ export function applyAttributeChanges(planned: PlannedRow[]): AttributeApplyResu
     result.followers += followers;
     const after = findModel(modelKey);
     result.newKeys += Math.max(0, countAttributes(model.attrs) - countAttributes(before.attrs));
+    const items = itemsIn(model);
+    result.formerKeys += [...itemsIn(before)].filter(
+      ([id, item]) => isCarried(item) && !isCarried(items.get(id) ?? item),
+    ).length;
     if (after && done.length > 0) result.backup.push({ before, after, rows: done });
   }
   return result;

@@ -125,13 +125,33 @@ test.each<[string, string, string[]]>([
 });
 
 test.each([
-  ['a type without precision', { dataLength: '10', dataPrecision: '2' }, 'NUMBER(10)', 'modify '],
-  ['a precision that stands with the length', { dataLength: '15,2' }, '"NUMBER(15,2)"', 'modify 15 2'],
-])('takes %s from a whole type', async (_, sizes, type, expected) => {
+  [
+    'a type without precision',
+    { dataLength: '10', dataPrecision: '2' },
+    '데이터타입',
+    'NUMBER(10)',
+    'modify ',
+  ],
+  ['a precision with the length', { dataLength: '15,2' }, '데이터타입', '"NUMBER(15,2)"', 'modify 15 2'],
+  ['a code that a spreadsheet program took for a number', { defaultValue: '01' }, '기본값', '1', 'unchanged'],
+  ['a new number', { defaultValue: '' }, '기본값', '0', 'modify 0'],
+  ['a text that it took for a formula', {}, '설명', '오류:509', 'error 설명 값을 읽을 수 없음 (오류:509)'],
+])('compares %s with what the model has', async (_, fields, column, cell, expected) => {
   const model = shop();
-  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', ...sizes });
+  Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', ...fields });
   open(model);
-  expect(describe(await compare(`${KEY},데이터타입\nTB_CUST,RMK,${type}`))).toEqual([expected]);
+  expect(describe(await compare(`${KEY},${column}\nTB_CUST,RMK,${cell}`))).toEqual([expected]);
+});
+
+test('a row that names a model never changes another one, also when its attribute has gone', async () => {
+  const model = shop();
+  model.attrs[0].items.pop();
+  open(model, shop({ key: 'second', modelName: '사본' }));
+  const file = `모델명,${KEY},설명\n사본,TB_CUST,RMK,나\n시험 모델,TB_CUST,RMK,가`;
+  expect(describe(await compare(file))).toEqual([
+    'modify 나',
+    'error 모델에 없는 속성 (엔터티물리명="tb_cust", 속성물리명="rmk")',
+  ]);
 });
 
 test('texts are merged once, and what finds an attribute is never corrected', async () => {

@@ -45,6 +45,13 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
   return kind === 'number' && text && Number.isFinite(Number(text)) ? Number(text) : text;
 }
 
+/** What spreadsheet programs leave of a text that they took for a formula, or found no room for. */
+const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
+
+/** Whether `given` is what such a program makes of the code `text`: "01" becomes 1, and "1.50" 1.5. */
+const isWithoutZeros = (given: Value, text: Value): boolean =>
+  /^-?[\d.]+$/.test(String(text)) && given === String(Number(text));
+
 const SEPARATOR = '::';
 const keyPart = (value: Value): string => String(value).trim().toLowerCase();
 
@@ -79,8 +86,10 @@ export async function compareAttributes(
   );
   const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
   const labelOf = (field: BatchField) => columnOf(field).label;
-  const { others, isMixed } = findOtherModels(upload, config, namesOfModels(modelRows));
+  const modelNames = namesOfModels(modelRows);
+  const { others, isMixed } = findOtherModels(upload, config, modelNames);
   const elsewhere = new Set(isMixed ? others.map(keyPart) : []);
+  const ours = new Set(modelNames.map(keyPart));
 
   function find(cells: string[]): AttributeBatchRow | string {
     const parts = keyFields.map((field) => keyPart(cellOf(cells, field) ?? ''));
@@ -88,7 +97,9 @@ export async function compareAttributes(
     if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
     if (elsewhere.has(modelName)) return `모델에 없는 속성 (모델명="${cellOf(cells, 'modelName')}")`;
-    const named = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    const all = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    // What a model has lost since must not be looked for in the others.
+    const named = ours.has(modelName) ? all.filter((row) => keyPart(row.modelName) === modelName) : all;
     let meant = named;
     for (const field of APART_BY) {
       const told = keyPart(cellOf(cells, field) ?? '');
@@ -152,7 +163,8 @@ function compareFields(
     const { label, canBeMerged } = columnOf(field);
     const oldValue = normalizeCompareValue(original[field], field) ?? '';
     const given = normalizeCompareValue(cell, field);
-    if (given === undefined) return `${label} 값을 읽을 수 없음 (${cell})`;
+    if (given === undefined || SPREADSHEET_ERROR.test(cell)) return `${label} 값을 읽을 수 없음 (${cell})`;
+    if (isWithoutZeros(given, oldValue)) continue;
     const mode = canBeMerged ? mappingOf(config, field).mode : 'replace';
     const newValue = mode === 'add' ? merge(String(oldValue), String(given)) : given;
     if (newValue !== oldValue) changes[field] = { oldValue, newValue, mode };

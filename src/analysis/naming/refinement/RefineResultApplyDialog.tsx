@@ -8,7 +8,7 @@ import { type RefinedName, type RefineResultName, workflowActions } from '@/core
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { identityOf } from '@/model/records/model';
 import { Blank, Button, Progress, Question, Radio, Tabs } from '@/ui/kit';
-import { applyRefinedNames, hasRefinedNames } from './applyRefinedNames';
+import { applyRefinedNames, countRefinedNames } from './applyRefinedNames';
 import { applyToActiveModel, applyToCopy, restoreActiveModel, tellRefused } from './applyToModel';
 import { RefinedAttributeList, RefinedEntityList, refinedNameKey } from './RefinedNameList';
 
@@ -52,7 +52,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
   const [chosen, setChosen] = useStateFor<ReadonlySet<string>>(owner, everyKey);
   const [isCopy, setIsCopy] = useStateFor(owner, false);
   const [question, setQuestion] = useState<'restore' | 'delete'>();
-  const canRestore = useMemo(() => hasRefinedNames(model), [model]);
+  const refinedCount = useMemo(() => countRefinedNames(model), [model]);
 
   const settled = useDeferredValue(chosen);
   const refused = useMemo(() => {
@@ -91,7 +91,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
         <ListChecks size={18} className="title-icon" aria-hidden />
         <h4>정제결과 반영</h4>
         <span className="min-w-0 grow text-quiet truncate">({model.modelName || '미지정'})</span>
-        {canRestore && (
+        {refinedCount > 0 && (
           <Button size="sm" icon={<Undo2 />} onClick={() => setQuestion('restore')}>
             원복
           </Button>
@@ -167,7 +167,7 @@ function RefinedNames({ tab, onTab, onClose }: Props) {
         title={question === 'restore' ? '원복' : '결과 삭제'}
         message={
           question === 'restore'
-            ? '정제된 이름을 원래대로 되돌리시겠습니까?'
+            ? `정제된 이름을 원래대로 되돌리시겠습니까? (지금까지 정제한 이름 ${refinedCount.toLocaleString()}개)`
             : '정제 결과를 삭제하시겠습니까?'
         }
         confirmText={question === 'restore' ? '원복' : '삭제'}

@@ -107,7 +107,9 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
         attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
       const original = earlier ?? now;
       const label = attrId === undefined ? originalName : `${entityName}.${originalName}`;
-      if (now !== undefined && earlier === undefined && now !== originalName) {
+      // Its former name counts as typed, too, if he has put that in the place of this very name.
+      const isTakenBack = name === (attrId === undefined ? data?._refinedEntityName : item?._refinedAttrName);
+      if (now !== undefined && earlier === undefined && (isTakenBack || now !== originalName)) {
         typedSince.push(`${label}: 정제한 뒤 '${now}'${directionParticle(now)} 고친 이름이라 그대로 둡니다.`);
         return [];
       }
@@ -135,7 +137,7 @@ function refinedNamesIn({ nodes, attrs }: ModelRecord): NewName[] {
   return [...entities, ...attributes];
 }
 
-export const hasRefinedNames = (model: ModelRecord): boolean => refinedNamesIn(model).length > 0;
+export const countRefinedNames = (model: ModelRecord): number => refinedNamesIn(model).length;
 
 /** Puts the names from before the refinement back, except where the user has given others since. */
 export const restoreRefinedNames = (model: ModelRecord): Renamed => rename(model, refinedNamesIn(model));

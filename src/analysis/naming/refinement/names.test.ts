@@ -10,7 +10,7 @@ import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
-import { applyRefinedNames, hasRefinedNames, restoreRefinedNames } from './applyRefinedNames';
+import { applyRefinedNames, countRefinedNames, restoreRefinedNames } from './applyRefinedNames';
 import { decideNames } from './decideNames';
 import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
@@ -53,19 +53,29 @@ test.each([
 
 const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
   ({ logicalWord, physicalWord, englishWord }) as WordCandidateEntry;
-const term = (logicalName: string, physicalName: string) =>
-  ({ logicalName, physicalName }) as TermCandidateEntry;
+const term = (logicalName: string, physicalName: string, usageCount = 1) =>
+  ({ logicalName, physicalName, usageCount }) as TermCandidateEntry;
 
 test.each([
-  ['CUST_XYZ_NM', '고객명', ['단어 사전 활용']],
+  ['CUST_NM', '고객명', ['단어 사전 활용']],
+  // Without one of its words a name would say something else.
+  ['CUST_XYZ_NM', 'ATTR', []],
   ['cust_no', '고객관리번호', ['단어 사전 활용', '용어 사전 활용']],
+  // The term that most columns use counts, not a slip that comes first, nor a name that isn't Korean.
+  ['RTRN_NO', '반품번호', ['용어 사전 활용']],
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],
   ['A__B', 'ATTR', []],
 ])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
   const refine = attributeRuleOf({
     words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
-    terms: [term('아무개', ''), term('고객관리번호', 'CUST_NO')],
+    terms: [
+      term('아무개', ''),
+      term('고객관리번호', 'CUST_NO'),
+      term('반번품호', 'RTRN_NO'),
+      term('반품번호', 'RTRN_NO', 5),
+      term('rtrn_no', 'RTRN_NO', 9),
+    ],
   });
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
@@ -168,7 +178,7 @@ test('refined names can be applied again and again, and the first ones come back
   expect(faultsOf(second)).toEqual([]);
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
-  expect([hasRefinedNames(second), hasRefinedNames(restored)]).toEqual([true, false]);
+  expect([second, restored].map(countRefinedNames)).toEqual([2, 0]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {
@@ -179,16 +189,24 @@ test('what can not be named is told, and a name typed since stays', () => {
     refined('고객.이름', '성명'),
   ]);
   expect(refused).toEqual(["고객: '주문' 엔터티가 이미 있습니다.", '상품.없음: 엔터티를 찾을 수 없습니다.']);
-  const typed = {
+  const typeName = (text: string): ModelRecord => ({
     ...model,
     attrs: model.attrs.map((group) => ({
       ...group,
-      items: group.items.map((item) => (item.text === '성명' ? { ...item, text: '고객성명' } : item)),
+      items: group.items.map((item) => (item.text === '성명' ? { ...item, text } : item)),
     })),
-  };
+  });
+  const typed = typeName('고객성명');
   expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명']);
   expect(applyRefinedNames(typed, [refined('고객.이름', '이름명')])).toMatchObject({
     model: typed,
     refused: ["고객.이름: 정제한 뒤 '고객성명'으로 고친 이름이라 그대로 둡니다."],
   });
+  // So does the former name, until the refinement has a better one than the one that he took back.
+  const back = typeName('이름');
+  expect(applyRefinedNames(back, [refined('고객.이름', '성명')])).toMatchObject({
+    model: back,
+    refused: ["고객.이름: 정제한 뒤 '이름'으로 고친 이름이라 그대로 둡니다."],
+  });
+  expect(applyRefinedNames(back, [refined('고객.이름', '고객명')])).toMatchObject({ attributeCount: 1 });
 });

@@ -1,4 +1,5 @@
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
+import { hasHangul } from '@/analysis/candidates/term/termNames';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
@@ -43,10 +44,13 @@ function namesBy<Entry>(
   return (key: string) => names.get(key.toUpperCase()) ?? '';
 }
 
-/**
- * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word.
- * Words that no dictionary knows are left out.
- */
+/** Puts a name together from the words of a physical one. Without one of them it would say something else. */
+function joinWords(physicalName: string, wordOf: (piece: string) => string): string {
+  const words = physicalName.split('_').filter(Boolean).map(wordOf);
+  return words.every(Boolean) ? words.join('') : '';
+}
+
+/** A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word. */
 export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuledName {
   const wordOf = namesBy(
     words,
@@ -54,7 +58,10 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     (entry) => entry.logicalWord,
   );
   const termOf = namesBy(
-    terms,
+    terms
+      .filter(({ logicalName }) => hasHangul(logicalName))
+      // A typing error stands in one column, the name that is meant in many.
+      .sort((a, b) => b.usageCount - a.usageCount),
     (entry) => [entry.physicalName],
     (entry) => entry.logicalName,
   );
@@ -62,7 +69,7 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     const reasons: string[] = [];
     let refinedName = name;
     const found = [
-      [physicalName.split('_').map(wordOf).join(''), '단어 사전 활용'],
+      [joinWords(physicalName, wordOf), '단어 사전 활용'],
       [termOf(physicalName), '용어 사전 활용'],
     ];
     for (const [known, reason] of found) {

@@ -57,6 +57,7 @@ test('a key of a refined identifier keeps its name; applying again changes nothi
 
   await open(RefineResultApplyDialog);
   await press('원복');
+  await expect.element(page.getByText('(지금까지 정제한 이름 1개)')).toBeVisible();
   await page.getByRole('dialog').last().getByRole('button', { name: '원복' }).click();
   await expect.poll(() => rowsOf(activeModel(), '고객')).toEqual(['#고객번호']);
   await expect.element(page.getByText('엔터티명 정제 결과가 없습니다.')).toBeVisible();

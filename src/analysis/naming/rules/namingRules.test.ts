@@ -135,4 +135,14 @@ test('the dictionary keeps what the user made of the rules when more of them are
   };
   const patterns = buildNamingRuleEntries({ step1: later, step3 }, '').map(({ regex }) => regex);
   expect(patterns).toEqual(['^TB_[A-Z]+$', 'X']);
+  // Names are checked by the same rules.
+  const checked = await validateNames(
+    stepJob<NamingRuleSurvey, NamingRuleSurvey['step2']>(shop, { step1: later, step3 }).job,
+  );
+  expect(checked.verificationResult.entityPhysicalName.map(({ matchedRule }) => matchedRule?.regex)).toEqual([
+    '^TB_[A-Z]+$',
+    '^TB_[A-Z]+$',
+    'X',
+  ]);
+  expect(checked.statistics.attributeLogicalName.matched).toBe(0);
 });

@@ -12,6 +12,7 @@ import {
   type NamingRule,
   type NamingRuleSurvey,
 } from './records';
+import { buildNamingRuleEntries } from './ruleEntries';
 
 /** Gives the first rule that a name follows. */
 function ruleFinder(rules: NamingRule[]) {
@@ -36,15 +37,18 @@ export async function validateNames(
   job: StepJob<NamingRuleSurvey, NamingRuleSurvey['step2']>,
 ): Promise<NamingRuleSurvey['step2']> {
   const { model, targetModels, results } = job;
-  const rules = results.step1?.namingRules ?? {};
-  if (countRules(rules) === 0) throw new UserError('먼저 명명규칙 후보 도출을 실행해주세요.');
+  if (countRules(results.step1?.namingRules) === 0) {
+    throw new UserError('먼저 명명규칙 후보 도출을 실행해주세요.');
+  }
+  // As the user has them in the dictionary: what he has corrected there counts, not what was found.
+  const rules = buildNamingRuleEntries(results, model.modelName).filter(({ isActive }) => isActive);
 
   const names = collectNames(targetModels.length > 0 ? targetModels : [model]);
   const totalItems = categories.reduce((sum, category) => sum + names[category].length, 0);
   const verificationResult = byCategory((): NameValidationRow[] => []);
   let id = 0;
   for (const category of categories) {
-    const findRule = ruleFinder(rules[category] ?? []);
+    const findRule = ruleFinder(rules.filter((rule) => rule.category === category));
     for (const name of names[category]) {
       const matchedRule = findRule(name.name);
       verificationResult[category].push({ ...name, id: id++, matched: !!matchedRule, matchedRule });

@@ -5,7 +5,7 @@ import { readRowCondition } from './readRowCondition';
 import { type DetailQuery, runDetailQuery } from './runDetailQuery';
 import { sortDetailRows } from './sortDetailRows';
 
-const HEADER = ['번호', 'Price', '고객 이름', '가입일'];
+const HEADER = ['번호', 'Price', '고객 이름', '가입일', '2024', '2차'];
 /** The table calls the price 원가, and the number by the heading of another column. */
 const COLUMNS = findPlaces(HEADER, ['PRICE', '원가']);
 const ROWS = [
@@ -24,13 +24,16 @@ test.each<[condition: string, numbers: string]>([
   ["고객 이름 like '%kim_'", '1'],
   ["고객 이름 like 'p%k%m%s'", '1'],
   ["고객 이름 like '%a%b%c%c'", ''],
-  ["고객 이름 not like '%'", '3'],
+  ["고객 이름 like '두%줄'", '3'],
+  ["고객 이름 not like '%'", ''],
   ['고객 이름 = ABC', '4'],
   ["가입일 = '2024-01-01'", '1'],
   ["가입일 > '2024-01-01'", '2'],
   ['가입일 is not null', '123'],
   ["가입일 = ''", '4'],
   [`고객 이름 != "'김' '하나'"`, '1234'],
+  ["고객 이름 != '가입일'", '1234'],
+  ['price < 2024', '124'],
   ['원가 = 100', '1'],
 ])('the condition %j is met by the rows %j', (condition, numbers) => {
   expect(
@@ -50,6 +53,7 @@ test.each([
   '번호 = ‘1’',
   '번호 = null',
   '번호 => 1',
+  '번호 < 2차',
   '번호 > 1 && 번호 < 3',
   '번호 = 1 or',
   '없음 is not null',

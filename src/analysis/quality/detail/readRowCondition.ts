@@ -17,8 +17,8 @@ const isUnclear = (value: string): boolean =>
   /^['"‘“]|(['"]).*\1|^null$|&&|\|\||\s(?:and|or)$/is.test(value);
 
 /**
- * "%" stands for any text and "_" for one letter. Neither reaches over a line break. Each part between two "%" is
- * taken where it first stands: to try all its places as well would take minutes on a long cell.
+ * "%" stands for any text and "_" for one letter, line breaks among them. Each part between two "%" is taken where it
+ * first stands: to try all its places as well would take minutes on a long cell.
  */
 function fitsPattern(pattern: string): CellTest {
   const [first, ...others] = pattern
@@ -27,7 +27,7 @@ function fitsPattern(pattern: string): CellTest {
     .split('%');
   const last = others.pop();
   const inner = others.map((part, i) => `(?=(.*?${part}))\\${i + 1}`).join('');
-  const whole = new RegExp(`^${first}${inner}${last === undefined ? '' : `.*${last}`}$`, 'iu');
+  const whole = new RegExp(`^${first}${inner}${last === undefined ? '' : `.*${last}`}$`, 'isu');
   return (cell) => whole.test(cell ?? '');
 }
 
@@ -76,13 +76,18 @@ const FORMS: [form: RegExp, read: (parts: string[]) => CellTest][] = [
   ],
 ];
 
+/** Another column would be taken for a text. Numbers and dates are values, even where a column is called so. */
+const isColumn = (value: string, columns: ColumnPlaces): boolean =>
+  /\p{L}/u.test(value) && placeOf(columns, value) !== undefined;
+
 function readTerm(term: string, columns: ColumnPlaces): RowTest {
   for (const [form, read] of FORMS) {
     const found = form.exec(term.trim());
     if (!found) continue;
     const [, column, ...parts] = found;
     const place = placeOf(columns, column);
-    if (place === undefined || isUnclear(parts.at(-1)?.trim() ?? '')) break;
+    const value = parts.at(-1)?.trim() ?? '';
+    if (place === undefined || isUnclear(value) || isColumn(value, columns)) break;
     const test = read(parts);
     return (row) => test(row[place]);
   }

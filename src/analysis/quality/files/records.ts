@@ -17,6 +17,8 @@ export interface SurveyColumn {
   dataType: string;
   length: string;
   columnType: ColumnType;
+  /** The user has set the type. */
+  hasOwnType?: boolean;
   sampleValue: string | null;
   csvHeader: string | null;
   /** The place of its cell in every row; -1 when the file has none. */

@@ -17,7 +17,7 @@ import { surveyedFile } from './surveyedFile';
 import { surveyedTable } from './surveyedTable';
 import { TableChooser } from './TableChooser';
 import { TypeBadge } from './TypeBadge';
-import { loadSurveyCsv, NEW_SELECTION, withColumns } from './targetSelection';
+import { loadSurveyCsv, NEW_SELECTION, withColumns, withFreshColumns } from './targetSelection';
 
 function UnmappedHeaders({ headers }: { headers: string[] }) {
   if (headers.length === 0) return null;
@@ -113,7 +113,7 @@ export function StepTargetSelection() {
         onOpen={(file) => void read({ ...selection, rowLimit: null }, () => file)}
         onRemove={() => {
           setUnread(undefined);
-          decide(withColumns({ ...selection, csvFile: undefined }));
+          decide(withFreshColumns({ ...selection, csvFile: undefined }));
         }}
         onRead={readAgain}
         onChange={(options) => decide(withColumns({ ...selection, ...options }))}

@@ -3,6 +3,7 @@ import { groupByColumn } from '@/analysis/quality/apply/sourceColumns';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
+import { findFittingTables } from './findFittingTables';
 import type { QualityRunResult } from './records';
 import { nameKey } from './surveyColumns';
 
@@ -12,7 +13,7 @@ const byName = (attributes: AttrItem[], nameOf: (item: AttrItem) => string | und
 
 /**
  * Where the results of a survey belong in their model: to the table that was surveyed, or to the one that bears the
- * name of the file. Only when there is none do they go to every attribute with the physical name of the column.
+ * name of the file. Only when there is none do they go to the tables that the file may come from.
  */
 export function findSurveyed(model: ModelRecord, { target, results }: QualityRunResult): AttributeFindings[] {
   const columns = groupByColumn(results);
@@ -24,11 +25,12 @@ export function findSurveyed(model: ModelRecord, { target, results }: QualityRun
         ({ entity: { data } }) =>
           fileName && [data.physicalName, data.entityName].some((name) => nameKey(name) === fileName),
       );
-  const isKnown = !!target.entityId || own.length > 0;
+  const fileColumns = target.fileColumns ?? columns.map(({ columnName }) => columnName);
+  const tables = target.entityId || own.length > 0 ? own : findFittingTables(model, fileColumns);
 
-  return (isKnown ? own : entities).flatMap(({ entityId, attributes }) => {
+  return tables.flatMap(({ entityId, attributes }) => {
     const physical = byName(attributes, (item) => item.physicalName);
-    const logical = byName(isKnown ? attributes : [], (item) => item.text);
+    const logical = byName(attributes, (item) => item.text);
     return columns.flatMap(({ columnName, attributeName, columnType, results: found }) => {
       const attrId =
         physical.get(nameKey(columnName)) ??

@@ -68,8 +68,8 @@ export interface QualityResultRow {
 }
 
 export interface QualityRunResult {
-  /** Where the surveyed columns belong; without an entity the file was surveyed for itself. */
-  target: { modelKey: string; entityId?: string };
+  /** Where the surveyed columns belong; without an entity the file was surveyed for itself, with all its columns. */
+  target: { modelKey: string; entityId?: string; fileColumns?: string[] };
   totalRows: number;
   results: QualityResultRow[];
   completed?: boolean;

@@ -68,6 +68,8 @@ export async function runQualityInspection(job: StepJob<QualitySurvey>): Promise
     }
   }
   const entity = selection.hasTableInfo ? selection.selectedEntity : undefined;
-  const target = { modelKey: entity?.modelKey ?? job.model.key, entityId: entity?.entityId };
+  const target = entity
+    ? { modelKey: entity.modelKey, entityId: entity.entityId }
+    : { modelKey: job.model.key, fileColumns: selection.columns.map(({ columnName }) => columnName) };
   return { target, totalRows, results };
 }

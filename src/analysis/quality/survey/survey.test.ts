@@ -159,6 +159,18 @@ test.each([
   ['of a table go to it alone', { entityId: '고객:TB_CUST' }, 'other', ['고객:TB_CUST']],
   ['of a file go to the table it is named after', {}, 'tb_cust', ['고객:TB_CUST']],
   ['of any other file go wherever there is such a column', {}, 'other', ['고객:TB_CUST', '주문:TB_ORD']],
+  [
+    'go to no table that has fewer columns of the file',
+    { fileColumns: ['CUST_NO', 'CUST_NM'] },
+    'other',
+    ['고객:TB_CUST'],
+  ],
+  [
+    'go to no table that has hardly a column of the file',
+    { fileColumns: ['CUST_NM', 'X', 'Y'] },
+    'other',
+    [],
+  ],
 ])('results %s', (_what, target, tableName, entities) => {
   const result = { target: { modelKey: 'shop', ...target }, totalRows: 4, results: [found({ tableName })] };
   expect(findSurveyed(shop, result).map(({ place }) => place.entityId)).toEqual(entities);

@@ -82,9 +82,12 @@ export const keepDecisions = (columns: SurveyColumn[], before: SurveyColumn[]): 
   const byId = new Map(before.map((column) => [column.id, column]));
   return columns.map((column) => {
     const old = byId.get(column.id);
-    if (!old || !isSameColumn(column, old)) return column;
-    const { columnType, dataType, isTarget } = old;
-    return { ...column, columnType, dataType, isTarget };
+    if (!old) return column;
+    const { columnType, dataType, hasOwnType, isTarget } = old;
+    const type = { columnType, dataType, hasOwnType };
+    if (isSameColumn(column, old)) return { ...column, ...type, isTarget };
+    // In the next file of a table its column may stand elsewhere.
+    return hasOwnType ? { ...column, ...type } : column;
   });
 };
 
@@ -101,5 +104,5 @@ const USUAL_DATA_TYPES = { string: 'VARCHAR', number: 'DECIMAL', date: 'DATE' };
 
 export function turnColumnType(column: SurveyColumn): SurveyColumn {
   const columnType = TYPE_ORDER[column.columnType];
-  return { ...column, columnType, dataType: USUAL_DATA_TYPES[columnType] };
+  return { ...column, columnType, dataType: USUAL_DATA_TYPES[columnType], hasOwnType: true };
 }

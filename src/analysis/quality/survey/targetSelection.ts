@@ -15,8 +15,9 @@ import {
   extractEntitiesWithAttributes,
 } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
+import { findFittingTables } from './findFittingTables';
 import type { QualitySurvey, RowsKept, SurveyCsvFile, TargetSelection } from './records';
-import { findColumns, headerRowOf, keepDecisions, unmappedHeadersOf } from './surveyColumns';
+import { findColumns, headerRowOf, keepDecisions } from './surveyColumns';
 import { surveyedFile } from './surveyedFile';
 
 type Job = StepJob<QualitySurvey, TargetSelection>;
@@ -125,13 +126,13 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
-/**
- * The choices for another file. A table that fits fewer than half of its columns goes: it is that of the file before.
- */
+/** The choices for another file. A table that doesn't fit it goes: it is that of the file before. */
 function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
-  const mapped = withColumns({ ...selection, csvFile, hasTableInfo: true });
-  const isOther = unmappedHeadersOf(mapped).length * 2 > csvFile.firstRows[0].length;
-  return withColumns({ ...selection, csvFile, ...(isOther && { selectedEntity: undefined }) });
+  const { selectedEntity, hasHeaderLine } = selection;
+  const model = findModel(selectedEntity?.modelKey ?? '');
+  const fitting = model ? findFittingTables(model, headerRowOf(csvFile, hasHeaderLine)) : [];
+  const stays = fitting.some(({ entityId }) => entityId === selectedEntity?.entityId);
+  return withFreshColumns({ ...selection, csvFile, selectedEntity: stays ? selectedEntity : undefined });
 }
 
 /** Reads a file that was chosen, or the one there is in another way. */

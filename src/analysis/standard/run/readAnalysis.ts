@@ -8,7 +8,11 @@ import type {
 } from '@/analysis/standard/records';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
-import { isRegistered, type WordDictionaryItem } from '@/model/dictionary/standardDictionary';
+import {
+  isRegistered,
+  type StandardDictionary,
+  type WordDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
 import { countAttributes } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { collectTargets } from './collectTargets';
@@ -59,6 +63,16 @@ export const knownWords = ({ step1, step3, step4 }: Partial<StandardAnalysis>): 
     ...listCorrections(step4?.rows ?? []),
   ]);
 
+/**
+ * What the user has corrected. A new analysis has no rows yet: what he has said in the one before stands in the
+ * dictionary.
+ */
+export const correctionsIn = (
+  { step4 }: Partial<StandardAnalysis>,
+  { wordDictionary }: StandardDictionary,
+): [word: string, name: WordName][] =>
+  listCorrections(step4?.rows ?? wordDictionary.filter((word) => !isRegistered(word)));
+
 /** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
 export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   targets: AnalysisTarget[];
@@ -69,8 +83,8 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   corrections: [word: string, name: WordName][];
 } {
   const { common, daExtension } = store.getState().base;
-  const { step1, step2, step4 } = (daExtension.standardAnalysisWorkflow[modelKey] ??
-    {}) as Partial<StandardAnalysis>;
+  const results = (daExtension.standardAnalysisWorkflow[modelKey] ?? {}) as Partial<StandardAnalysis>;
+  const { step1, step2 } = results;
   if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
   const criteria = step1.analysisCriteria;
   const models = findChosenModels(step1, Object.values(common.multiModelData), modelKey);
@@ -81,9 +95,6 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
     criteria,
     rules: step2?.suggestedRefinements ?? [],
     dictionary,
-    // A new analysis has no rows yet: what the user has said in the one before stands in the dictionary.
-    corrections: listCorrections(
-      step4?.rows ?? dictionary.wordDictionary.filter((word) => !isRegistered(word)),
-    ),
+    corrections: correctionsIn(results, dictionary),
   };
 }
