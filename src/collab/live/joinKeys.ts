@@ -1,5 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { buildEdgeLabels, type DiagramEdge } from '@/model/records/edges';
+import { buildEdgeLabels, type DiagramEdge, followKeys } from '@/model/records/edges';
 import { attributesOf, findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
@@ -8,7 +8,6 @@ import {
   duplicateName,
   findByName,
   findKey,
-  followKeys,
   isCarried,
   isConfirmed,
   isIdentifying,
