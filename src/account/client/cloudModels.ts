@@ -50,7 +50,7 @@ const MODEL_TYPE = '데이터모델';
 /** Nobody works on a slower line. */
 const BYTES_PER_MS = 50;
 /** Only a model that came from the server as the user's own is updated there. */
-const OWN_METHODS = ['클라우드저장', '클라우드열기'];
+const OWN_METHODS = ['클라우드저장', '클라우드열기', '공개모델복제'];
 
 export const isCloudModel = ({ openMethod }: Pick<ModelRecord, 'openMethod'>): boolean =>
   OWN_METHODS.includes(openMethod);

@@ -20,18 +20,19 @@ import { breathe, giveWay } from '@/core/support/breathe';
 import { getEditionConfig } from '@/core/support/edition';
 import { editOpenModel, inStepNamed } from '@/editing/editModel';
 import { NAMING_OPTIONS, optionOf } from '@/model/attributes/decomposeName';
+import { listFirst } from '@/model/records/names';
 import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
 import {
   type Conversion,
   type ConversionRow,
-  changedRows,
   converter,
   isCurrent,
   isTargetAtFirst,
   listColumns,
   listTables,
   type NameToConvert,
+  planNames,
   writeNames,
 } from './convertNames';
 import { IndividualConversionDialog } from './IndividualConversionDialog';
@@ -162,7 +163,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     if (isWriting.current) return;
     const before = activeModel();
     const accepted = [...rows.table, ...rows.column].filter((row) => !work.unwritten.has(row.key));
-    const changed = changedRows(accepted);
+    const { changed, refused } = planNames(before, accepted);
     const replaced = changed.filter(({ physicalName }) => physicalName).length;
     const written = writeNames(before, accepted);
     // Drawing so many new names takes its time: the page gets to answer the user before that.
@@ -174,7 +175,13 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     );
     const count = `${changed.length.toLocaleString()}개의 물리명을 반영했습니다.`;
     const ofThem = replaced > 0 ? ` 그중 ${replaced.toLocaleString()}개는 있던 물리명을 바꾼 것입니다.` : '';
-    tellUser(changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.');
+    const columns = listFirst(refused.map(({ entityName, name }) => `${entityName}.${name}`));
+    const left = ` 테이블에 같은 물리명이 있는 컬럼 ${refused.length.toLocaleString()}개는 그대로 두었습니다: ${columns}`;
+    tellUser(
+      (changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.') +
+        (refused.length > 0 ? left : ''),
+      refused.length > 0 ? 'warning' : undefined,
+    );
     onClose();
   };
 

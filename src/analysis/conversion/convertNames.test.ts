@@ -41,6 +41,16 @@ test('only whole names enter the model, and keys keep the names of their own', (
   expect(writeNames(next, rows.slice(0, 4))).toBe(next);
 });
 
+test('no column gets the name that another one of its table has, or gets first', () => {
+  const model = buildNamed({
+    고객: ['고객번호', '고객 번호', '고객_세금', '세금:CUST_TAX'],
+    주문: ['고객번호'],
+  });
+  const rows = listColumns(model).map((row) => ({ ...row, result: converter(decompose, dictionary)(row) }));
+  const physicalNames = listColumns(writeNames(model, rows)).map(({ physicalName }) => physicalName);
+  expect(physicalNames).toEqual(['CUST_NO', '', 'CUST_TAX', 'TAX', 'CUST_NO']);
+});
+
 test('the longest domain group that ends a name counts, and the first of its name', () => {
   const [number, serial, other] = ['번호', '일련번호', 'NO'].map((dmnGrpNm) => ({ dmnGrpNm }));
   const find = domainGroupFinder([number, serial, other, { dmnGrpNm: 'no' }]);

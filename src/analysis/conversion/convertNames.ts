@@ -11,6 +11,7 @@ import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
+import { takenNames } from '@/model/records/takenNames';
 import { correctAttributes } from '@/model/relationships/correctAttributes';
 
 /** A logical name of the model, and the physical one that it has now. */
@@ -117,13 +118,37 @@ export const isCurrent = ({ name, physicalName }: NameToConvert, result: Convers
 export const isTargetAtFirst = ({ physicalName }: NameToConvert, rule: NamingRule): boolean =>
   !physicalName || optionOf(rule) !== 'option1';
 
-/** The rows whose physical name would change. */
-export const changedRows = (rows: ConversionRow[]): ConversionRow[] =>
-  rows.filter(({ result, physicalName }) => result?.isComplete && result.physicalName !== physicalName);
+/**
+ * The rows whose physical name changes, and those that keep theirs because another column of the table has the new one,
+ * or gets it first.
+ */
+export function planNames(
+  { attrs }: Pick<ModelRecord, 'attrs'>,
+  rows: ConversionRow[],
+): Record<'changed' | 'refused', ConversionRow[]> {
+  const wanted = rows.filter(
+    ({ result, physicalName }) => result?.isComplete && result.physicalName !== physicalName,
+  );
+  const inTable = (entityId: string, name = '') => `${entityId} ${name.toUpperCase()}`;
+  const taken = takenNames(
+    attrs.flatMap(({ entityId, items }) =>
+      items.map(({ id, physicalName }) => ({
+        id: `${entityId} ${id}`,
+        name: inTable(entityId, physicalName),
+      })),
+    ),
+    new Map(wanted.map(({ key, entityId, result }) => [key, inTable(entityId, result?.physicalName)])),
+  );
+  return {
+    changed: wanted.filter(({ key }) => !taken.has(key)),
+    refused: wanted.filter(({ key }) => taken.has(key)),
+  };
+}
 
 /** Writes the physical names of tables and columns; the same model when there is nothing to write. */
 export function writeNames(model: ModelRecord, rows: ConversionRow[]): ModelRecord {
-  const names = new Map(changedRows(rows).map((row) => [row.key, row.result?.physicalName ?? '']));
+  const { changed } = planNames(model, rows);
+  const names = new Map(changed.map((row) => [row.key, row.result?.physicalName ?? '']));
   if (names.size === 0) return model;
   const rename = (node: DiagramNode) => {
     const physicalName = names.get(node.id);

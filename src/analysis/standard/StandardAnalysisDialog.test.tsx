@@ -14,7 +14,7 @@ import { addTo } from '../../../test/gateway/scripts/standard.mjs';
 import { giveFile } from '../../../test/giveFile';
 import { renderInStore } from '../../../test/renderInStore';
 import { openTab, press, row, said, startAfresh } from '../../../test/windowUnderTest';
-import { dictionaryOf } from './dictionary/dictionaryService';
+import { changeDictionary, dictionaryOf } from './dictionary/dictionaryService';
 import { SHEETS } from './run/toAnalysisSheets';
 import StandardAnalysisDialog from './StandardAnalysisDialog';
 
@@ -110,6 +110,13 @@ test('a corrected word reaches the terms, stays after another run, and is what t
     logicalWordKr: '회원',
     registeredFrom: '표준분석',
   });
+  // What he has corrected in the analysis before, and not registered, is known.
+  const corrected = { physicalWord: 'NAME', logicalWordKr: '이름', logicalWordEn: '', manuallyEdited: true };
+  changeDictionary(KEY, ({ wordDictionary, ...others }) => ({
+    ...others,
+    wordDictionary: [...wordDictionary, { id: 'word_NM', ...corrected }],
+  }));
+  await expect.element(page.getByText('등록된 단어(3개)도 다시 묻습니다.')).toBeVisible();
   // The other model has one of these words.
   show(stock);
   await expect.element(page.getByText('등록된 단어(1개)도 다시 묻습니다.')).toBeVisible();

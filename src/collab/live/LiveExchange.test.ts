@@ -188,3 +188,25 @@ test('a model that is opened anew from the server while an answer is on its way 
   await exchange.exchange(signal);
   expect([isHeld('상품'), activeModel()]).toEqual([true, older]);
 });
+
+test('what has been saved since is soon before whoever was there first, and stays before whoever joins with it', async () => {
+  const join = (model: ModelRecord, canWrite: boolean) => {
+    store.dispatch(commonActions.setModelInfo(model));
+    return new LiveExchange(activeModel(), canWrite);
+  };
+  const names = () => activeModel().nodes.map(({ id }) => id);
+  const old = { ...activeModel(), dgrmVerNo: '100' };
+  const [node] = buildModel({ 상품: [] }).nodes;
+  const saved = { ...old, nodes: [...old.nodes, node], dgrmVerNo: '101' };
+  const first = join(old, true);
+  await first.exchange(signal);
+  await join(saved, false).exchange(signal);
+  expect(names()).toEqual(['고객', '주문', '상품']);
+
+  const owner = join(saved, true);
+  for (let count = 0; count < 3; count++) await owner.exchange(signal);
+  expect(send).toHaveBeenCalledTimes(2);
+  store.dispatch(commonActions.setModelInfo(old));
+  await first.exchange(signal);
+  expect(names()).toEqual(['고객', '주문', '상품']);
+});

@@ -55,8 +55,8 @@ export class LiveExchange {
   #settled: ModelRecord;
   readonly #states: KnownStates;
   #lastText: string | undefined;
-  /** What was sent last may not have arrived. */
-  #isUnsent = false;
+  /** The others may not have the model as it is here: it has just been opened, or what was sent last is lost. */
+  #isUnsent: boolean;
   /** What came last, also while it can't be taken in yet. */
   #read: { text?: string; theirs?: ModelRecord } | undefined;
   #theirs: ModelRecord | undefined;
@@ -71,6 +71,7 @@ export class LiveExchange {
     this.#saved = opened;
     this.#settled = opened;
     this.#states = new KnownStates(opened);
+    this.#isUnsent = canWrite;
   }
 
   find(): ModelRecord | undefined {
@@ -130,6 +131,7 @@ export class LiveExchange {
     // When the service has forgotten the model, others may still have an older one: then it is sent again.
     const isKnown = !!this.#theirs && isSameForAll(model, this.#theirs) && !this.#isOutdated(this.#theirs);
     if (this.canWrite && (isLeft || !isKnown)) await this.#send(model, signal);
+    this.#isUnsent = false;
     if (isLeft) this.#states.noteLeft(theirs);
     this.#settled = model;
     return 'done';
@@ -186,7 +188,6 @@ export class LiveExchange {
     const liveStates = this.#states.noteOwn(model);
     this.#isUnsent = true;
     await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
-    this.#isUnsent = false;
     this.#states.noteArrival();
     this.#theirs = { ...model, liveSaved };
   }
@@ -200,7 +201,7 @@ export class LiveExchange {
 
   /** Whether there has been a save of which the sender of `theirs` knew nothing. */
   #isOutdated(theirs?: ModelRecord): boolean {
-    return this.canWrite && versionOf(this.#saved) > versionOf(theirs?.liveSaved);
+    return versionOf(this.#saved) > versionOf(theirs?.liveSaved);
   }
 
   /** Who joins begins with what the server holds: mostly the others have taken that in already. */

@@ -73,8 +73,8 @@ beforeEach(async () => {
 });
 
 test('what two people do at the same time is soon at both, and undoing takes away nothing of the other’s', async () => {
-  await takePart(true);
   await ask('POST', { ...first, mdlrmdlId, key: 'theirs', nodes: [...first.nodes, order] });
+  await takePart(true);
   add(product);
   await expect.poll(names).toEqual(['고객', '상품', '주문']);
   await expect.poll(async () => names(await ask('GET'))).toEqual(['고객', '상품', '주문']);
@@ -161,6 +161,15 @@ test('opening live registers the user once; a model that cannot be had, and a cl
   openLiveModel({ ...share, mdlrmdlId: 'gone' });
   await expect.poll(registered).toEqual(['신규', '삭제', '신규', '삭제']);
   expect(participation().mdlrmdlId).toBe('');
+});
+
+test('live work that ends as another model is opened live does so by name, also when that one can’t be had', async () => {
+  const share = await showOwnShare();
+  openLiveModel(share);
+  await expect.poll(() => participation().isOpen).toBe(true);
+  const told = hearMessages();
+  openLiveModel({ ...share, mdlrmdlId: 'gone' });
+  expect(told).toEqual([expect.stringContaining('"영업" 모델의 라이브 참여가 끝났습니다.')]);
 });
 
 test('whoever goes on alone, saves and comes back keeps his work, and brings back nothing of what others removed', async () => {

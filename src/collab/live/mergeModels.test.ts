@@ -176,6 +176,18 @@ test.each([
   }
 });
 
+test('a shared key goes on identifying for the line that one makes identifying while the other frees it', () => {
+  const start = buildModel({ 회사: ['#회사'], 부서: ['#회사', '#부서'], 사원: ['#사번'] }, [
+    ['회사', '사원'],
+    ['부서', '사원', 'NR'],
+  ]);
+  const [company, department] = start.edges;
+  const mine = setIdentifying(start, department.id, true).model;
+  const theirs = setIdentifying(start, company.id, false).model;
+  for (const merged of [mergeModels(start, mine, theirs), mergeModels(start, theirs, mine)])
+    expect(rowsOf(merged, '사원')).toEqual(['#회사', '#사번', '#부서']);
+});
+
 const relate = buildModel({ 사원, 부서, 장비: ['#장비번호'] }, [['사원', '부서']]);
 const [line] = relate.edges;
 const described = withItem('부서.사번', { description: '부서장' })(relate);
@@ -262,4 +274,19 @@ test('attributes typed in an entity that is new for both stay, though they had n
     setRows('부서', ['#부서번호', '전화'])(known),
   );
   expect(rowsOf(merged, '부서').toSorted()).toEqual(['#부서번호', '위치', '전화']);
+});
+
+test('a group from which two people have taken all lines but one is gone', () => {
+  const groupOf = (...edgeIds: string[]): ModelRecord => ({
+    ...known,
+    subtypeGroups: [{ id: 'group', edgeIds } as ModelRecord['subtypeGroups'][0]],
+  });
+  const known = buildModel({ 사원, 정규직: [], 계약직: [], 임원: [] }, [
+    ['사원', '정규직'],
+    ['사원', '계약직'],
+    ['사원', '임원'],
+  ]);
+  const [first, second, third] = known.edges.map(({ id }) => id);
+  const merged = mergeModels(groupOf(first, second, third), groupOf(first, second), groupOf(second, third));
+  expect(merged.subtypeGroups).toEqual([]);
 });

@@ -144,7 +144,7 @@ function separateNew(merged: ModelRecord, base: ModelRecord, own: ModelRecord, t
   return { ...merged, nodes };
 }
 
-/** Groups without the lines that are gone or that somebody has put into another group. */
+/** Groups without the lines that are gone or that somebody has put into another group. One line alone is none. */
 function soundGroups(model: ModelRecord): ModelRecord {
   const grouped = new Set<string>();
   const clean = <Group extends { id: string; edgeIds: string[] }>(groups: Group[]) => {
@@ -155,7 +155,9 @@ function soundGroups(model: ModelRecord): ModelRecord {
         return [group.id, new Set(lost)];
       }),
     );
-    return groups.flatMap((group) => withoutLines([group], unfit.get(group.id) ?? new Set()));
+    return groups
+      .flatMap((group) => withoutLines([group], unfit.get(group.id) ?? new Set()))
+      .filter(({ edgeIds }) => edgeIds.length > 1);
   };
   const exclusiveGroups = clean(model.exclusiveGroups);
   return { ...model, exclusiveGroups, subtypeGroups: clean(model.subtypeGroups) };

@@ -2,6 +2,7 @@ import type { AssignmentModel } from '@/account/client/shareGroups';
 import { isSessionExpired, tellFailure } from '@/account/session/serverFailure';
 import { isSharedBy, isWritableBy } from '@/collab/sharing/shareTypes';
 import { EventBus } from '@/core/bus/EventBus';
+import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
 import { type LiveParticipation, NOT_LIVE } from '@/core/state/commonState';
 import { listModels, store } from '@/core/state/store';
@@ -32,8 +33,14 @@ export const leaveLiveModel = (): void => setParticipation(NOT_LIVE);
 export function openLiveModel(share: AssignmentModel): void {
   const { mdlrmdlId } = share;
   const open = listModels().find((model) => model.mdlrmdlId === mdlrmdlId);
-  if (open && participation().mdlrmdlId === mdlrmdlId) return void showModel(open.key);
+  const { mdlrmdlId: formerId, isOpen: isLive } = participation();
+  if (open && formerId === mdlrmdlId) return void showModel(open.key);
 
+  const former = isLive && listModels().find((model) => model.mdlrmdlId === formerId);
+  if (former) {
+    const ended = `"${former.modelName}" 모델의 라이브 참여가 끝났습니다.`;
+    tellUser(`${ended} 라이브로는 한 번에 한 모델에만 참여할 수 있습니다.`, 'warning');
+  }
   const { userId } = store.getState().auth.user;
   const rights = { canWrite: isWritableBy(share, userId), isOwn: isSharedBy(share, userId) };
   const takePart = (isOpen: boolean) => setParticipation({ mdlrmdlId, ...rights, isOpen });

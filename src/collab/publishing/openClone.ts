@@ -1,5 +1,6 @@
 import { fetchClone } from '@/account/client/publicModels';
 import { tellUser } from '@/core/bus/tellUser';
+import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { openModels } from '@/editing/models';
 import { readModel } from '@/model/records/readModel';
@@ -12,5 +13,10 @@ export async function openClone(mdlrmdlId: string): Promise<boolean> {
     return false;
   }
   const message = '공개데이터모델이 성공적으로 복제되었습니다.';
-  return openModels([model], { openMethod: '공개모델복제', message }).length > 0;
+  const [copy] = openModels([model], { openMethod: '공개모델복제', message });
+  if (!copy) return false;
+  // The server has the copy already: its first save would make another one.
+  const { dgrmVerNo } = model;
+  store.dispatch(commonActions.noteOnServer({ modelKey: copy.key, mdlrmdlId: model.mdlrmdlId, dgrmVerNo }));
+  return true;
 }

@@ -10,7 +10,7 @@ import { useParticipation } from '@/collab/groups/participation';
 import { emptyTextOf, useAnswer } from '@/collab/useAnswer';
 import { useRequest } from '@/collab/useRequest';
 import { tellUser } from '@/core/bus/tellUser';
-import { listModels, useAppSelector } from '@/core/state/store';
+import { findModel, listModels, useAppSelector } from '@/core/state/store';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { Alert, Button, FormContainer, FormItem, Input, Loading, Radio, Select, Tag } from '@/ui/kit';
@@ -121,7 +121,13 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
         const reason = reply.message || reply.resultMessage || '알 수 없는 오류';
         return tellUser(`저장 실패: ${reason}`, 'warning');
       }
-      tellUser('공유그룹 과제 모델이 성공적으로 저장되었습니다.');
+      // The others get what the server has.
+      if (!isWithdrawal && (findModel(model.key) ?? model).changed) {
+        tellUser(
+          '공유했지만 저장하지 않은 변경 사항은 빠져 있습니다. 모델을 클라우드에 저장해주세요.',
+          'warning',
+        );
+      } else tellUser('공유그룹 과제 모델이 성공적으로 저장되었습니다.');
       setChosenRow(undefined);
       onShared();
       if (isWithdrawal) {

@@ -6,6 +6,7 @@ import { signInWithId } from '@/account/session/signIn';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { setUser, setUserConfigCn } from '@/core/state/userSlice';
+import { editModel } from '@/editing/editModel';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel } from '../../../test/buildModel';
@@ -111,6 +112,17 @@ test('a model that members may write stays so when its comment changes, also aft
     .toEqual(['과제 목록을 불러오지 못해 다시 불러옵니다. 과제를 확인하고 다시 눌러주세요.']);
   await press('공유');
   await expect.poll(() => backend.shares).toMatchObject([{ shareTcd: '쓰기', cmtsCn: '모두 함께' }]);
+});
+
+test('who shares a model with unsaved changes hears that the others don’t get them yet', async () => {
+  store.dispatch(setUserConfigCn({ defaultShareGroupId: COURSE, defaultAssignmentId: '1주차 과제' }));
+  await renderInStore(<GroupModelShareDialog isOpen onClose={() => {}} model={activeModel()} shares={[]} />);
+  editModel(() => ({ nodes: [] }));
+  await press('공유');
+  await expect
+    .poll(() => told)
+    .toEqual(['공유했지만 저장하지 않은 변경 사항은 빠져 있습니다. 모델을 클라우드에 저장해주세요.']);
+  expect(backend.shares).toHaveLength(1);
 });
 
 test.each([

@@ -74,6 +74,12 @@ const company = () =>
     { modelName: '인사' },
   );
 
+test('every column that the table definition has is known when it is read', () => {
+  const sheets = buildWorkbookSheets(company(), 'table-definition');
+  const { warnings } = readModels(new Map(sheets.map(({ name, rows }) => [name, toTable(rows)])));
+  expect(warnings).toEqual([]);
+});
+
 test('the table definition comes back with its tables, columns, lines and keys', async () => {
   const model = company();
   model.nodes.push(createNewImageNode({ position: { x: 0, y: 0 } }));

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { followRows, registerItems, removeItem, settleDictionary, updateItem } from './changeDictionary';
+import { registerRows } from './registerRows';
 import {
   type DomainDictionaryItem,
   EMPTY_DICTIONARY,
+  isRegistered,
   readDictionary,
   type WordDictionaryItem,
 } from './standardDictionary';
@@ -55,12 +57,17 @@ test('what the user has thrown out or renamed in the dictionary does not come ba
     ...rows.slice(0, 2).map((row) => ({ ...row, usageCount: 9 })),
     word('CD', '코드', { id: 'd' }),
   ];
-  const next = followRows(kept, LIST, later, rows);
+  const next = followRows(readDictionary(JSON.parse(JSON.stringify(kept))), LIST, later);
   expect(wordsIn(next)).toEqual(['CSTMR 고객', 'CD 코드']);
+  expect(registerRows(next, LIST, later)).toMatchObject({ added: 1, removed: 1 });
   // Unless he wants it.
-  const edited = word('NO', '호', { id: 'b', updatedAt: '2026-01-02' });
-  expect(wordsIn(followRows(next, LIST, [edited], later))).toEqual(['CSTMR 고객', 'CD 코드', 'NO 호']);
-  expect(wordsIn(registerItems(next, LIST, later).dictionary)).toEqual(['CSTMR 고객', 'CD 코드', 'NO 번호']);
+  const edited = word('NO', '호', { id: 'b', updatedAt: '9999-01-02' });
+  expect(wordsIn(followRows(next, LIST, [edited]))).toEqual(['CSTMR 고객', 'CD 코드', 'NO 호']);
+  const added = registerItems(next, LIST, [word('NO', '번호')], '표준사전').dictionary;
+  expect(wordsIn(added)).toEqual(['CSTMR 고객', 'CD 코드', 'NO 번호']);
+  // No row need have been there yet.
+  const file = registerItems(EMPTY_DICTIONARY, LIST, [word('NO')], '표준사전').dictionary;
+  expect(wordsIn(followRows(removeItem(file, LIST, 'NO'), LIST, rows))).toEqual(['CUST 고객']);
 });
 
 test('an edited entry keeps its place, and is never lost for want of a key', () => {
@@ -73,18 +80,26 @@ test('an edited entry keeps its place, and is never lost for want of a key', () 
   expect(removeItem(followed, LIST, 'none')).toBe(followed);
 });
 
-test('a look at the dictionary does not cut it off from its analysis, but a change made there counts', () => {
+test('a look at the dictionary makes no proposal a standard, but a change made there does, for good', () => {
   const seen = updateItem(settleDictionary(followed), LIST, 'NO', { logicalWordKr: '호' }, '표준사전');
   const corrected = [word('CUST', '거래처', { id: 'a' }), word('NO', '넘버', { id: 'b' })];
-  const next = followRows(seen, LIST, corrected, rows);
+  const next = followRows(seen, LIST, corrected);
   expect(wordsIn(next)).toEqual(['CUST 거래처', 'NO 호']);
-  expect(next.wordDictionary[0].registeredAt).toBeDefined();
-  expect(registerItems(seen, LIST, corrected)).toMatchObject({ count: 1 });
-  // A file brings only what is new.
-  expect(registerItems(seen, LIST, corrected, '표준사전')).toMatchObject({ count: 0 });
+  const later = { manuallyEdited: true, updatedAt: '9999-01-01' };
+  const again = registerRows(next, LIST, [{ ...corrected[1], ...later }]).dictionary;
+  expect(wordsIn(again)).toEqual(['CUST 거래처', 'NO 넘버']);
+  for (const { wordDictionary } of [next, again]) {
+    expect(wordDictionary.map(isRegistered)).toEqual([false, true]);
+  }
+  // A file takes the place of proposals, and of nothing else.
+  const file = [word('CUST', '손님', { id: 'f' }), word('NO', '순번', { id: 'g' })];
+  const { dictionary, count } = registerItems(next, LIST, file, '표준사전');
+  expect([count, ...wordsIn(dictionary)]).toEqual([1, 'CUST 손님', 'NO 호']);
+  const renamed = updateItem(dictionary, LIST, 'CUST', { physicalWord: 'CSTMR' }, '표준사전');
+  expect(wordsIn(followRows(renamed, LIST, corrected))).toEqual(['CSTMR 손님', 'NO 호']);
 });
 
-test('settling registers what is left and drops what has no key', () => {
+test('settling lists what is left and drops what has no key', () => {
   const domain = { name: ' ', dataType: 'DATE', length: '', precision: '' } as DomainDictionaryItem;
   const settled = settleDictionary({ ...followed, domainDictionary: [domain] });
   expect(settled.domainDictionary).toEqual([]);

@@ -4,25 +4,17 @@ import {
   isComplete,
   isRegistered,
   keyOf,
+  MIGRATED,
   type StandardDictionary,
 } from './standardDictionary';
 
 /** From where an entry comes or was changed last. */
-export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | '표준분석(마이그레이션)';
+export type DictionaryOrigin = '표준분석' | '표준사전' | '표준사전(Excel)' | typeof MIGRATED;
 
 /** Whether an entry of this origin was entered in the window of the dictionaries, by hand or with a file. */
 export const isFromManager = (origin = ''): boolean => origin.startsWith('표준사전');
 
 const LISTS = ['termDictionary', 'wordDictionary', 'domainDictionary'] as const;
-
-const MIGRATED: DictionaryOrigin = '표준분석(마이그레이션)';
-
-/**
- * Whether an entry no longer follows its analysis. One that was registered only because the user opened the window of
- * the dictionaries still does, until he changes it there.
- */
-const isSettled = (entry: DictionaryItem): boolean =>
-  isRegistered(entry) && (entry.registeredFrom !== MIGRATED || entry.updatedFrom === '표준사전');
 
 const now = () => new Date().toISOString();
 
@@ -33,15 +25,14 @@ const withList = (dictionary: StandardDictionary, list: DictionaryList, items: D
     : { ...dictionary, [list]: items };
 
 /**
- * Puts `rows` into a list. An entry gives its place to the row it came from, or to one with its key, unless it
- * `stays`: then it also keeps out its row once the user has changed it here. Also tells how many rows found a place.
+ * Puts `rows` into a list. An entry gives its place to the row it came from, or to one with its key, unless it is
+ * registered: then it also keeps out its row once the user has changed it here. Also tells how many rows found a place.
  */
 function enter(
   dictionary: StandardDictionary,
   list: DictionaryList,
   rows: DictionaryItem[],
   entryOf: (row: DictionaryItem, old?: DictionaryItem) => DictionaryItem | undefined,
-  stays: (entry: DictionaryItem) => boolean = isSettled,
 ): { dictionary: StandardDictionary; count: number } {
   const rowIds = new Set(rows.map((row) => row.id));
   const rowKeys = new Set(rows.map((row) => keyOf(list, row)));
@@ -50,7 +41,7 @@ function enter(
   const taken = new Set<string>();
   const next: (DictionaryItem | undefined)[] = dictionary[list].map((entry, index) => {
     const key = keyOf(list, entry);
-    const isFree = !stays(entry) && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
+    const isFree = !isRegistered(entry) && ((entry.id && rowIds.has(entry.id)) || rowKeys.has(key));
     if (!isFree) {
       taken.add(key);
       return entry;
@@ -59,7 +50,9 @@ function enter(
     if (entry.id) places.set(`id ${entry.id}`, index);
     return undefined;
   });
-  const changes = new Map(dictionary[list].filter(stays).map(({ id, updatedAt = '' }) => [id, updatedAt]));
+  const changes = new Map(
+    dictionary[list].filter(isRegistered).map(({ id, updatedAt = '' }) => [id, updatedAt]),
+  );
   let count = 0;
   for (const row of rows) {
     const key = keyOf(list, row);
@@ -78,27 +71,35 @@ function enter(
   return { dictionary: withList(dictionary, list, items), count };
 }
 
+/** What a deleted entry is known by. It may have had another key than its row. */
+const marksOf = (list: DictionaryList, item: DictionaryItem): string[] => [
+  `${list} ${keyOf(list, item)}`,
+  ...(item.id ? [item.id] : []),
+];
+
+/** Whether the user has deleted the entry of a row, and not changed the row since. */
+export const isRemoved = (
+  { removed = {} }: StandardDictionary,
+  list: DictionaryList,
+  row: DictionaryItem,
+): boolean => marksOf(list, row).some((mark) => (removed[mark] ?? '') > (row.updatedAt ?? ''));
+
 /**
  * Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. What
- * was among the `former` rows and is no entry any more was thrown out by the user: it stays out until he changes it.
+ * the user has deleted stays out.
  */
 export function followRows(
   dictionary: StandardDictionary,
   list: DictionaryList,
   rows: DictionaryItem[],
-  former: DictionaryItem[] = [],
 ): StandardDictionary {
-  const known = new Map(former.map((row) => [row.id, row]));
-  const isOut = (row: DictionaryItem) => {
-    const old = known.get(row.id);
-    return !!old && old.updatedAt === row.updatedAt && isComplete(list, old);
-  };
   const entryOf = (row: DictionaryItem, old?: DictionaryItem): DictionaryItem | undefined => {
-    if (!isComplete(list, row) || (!old && isOut(row))) return undefined;
+    if (!isComplete(list, row)) return undefined;
     const { registeredAt, registeredFrom } = old ?? {};
     return registeredAt ? { ...row, registeredAt, registeredFrom } : row;
   };
-  return enter(dictionary, list, rows, entryOf).dictionary;
+  const wanted = rows.filter((row) => !isRemoved(dictionary, list, row));
+  return enter(dictionary, list, wanted, entryOf).dictionary;
 }
 
 /** Registers items for good. `count` tells how many were added or changed; what is registered already stays. */
@@ -109,10 +110,13 @@ export function registerItems(
   registeredFrom: DictionaryOrigin = '표준분석',
 ) {
   const stamp = { registeredAt: now(), registeredFrom };
-  const entryOf = (item: DictionaryItem, old?: DictionaryItem) =>
-    ({ ...old, ...item, ...stamp }) as DictionaryItem;
-  const stays = registeredFrom === '표준분석' ? isSettled : isRegistered;
-  return enter(dictionary, list, items, entryOf, stays);
+  // A file has ids of its own. What it takes the place of goes on standing for its row, whatever it is called later.
+  const entryOf = (item: DictionaryItem, old?: DictionaryItem) => ({
+    ...item,
+    id: (isFromManager(registeredFrom) && old?.id) || item.id,
+    ...stamp,
+  });
+  return enter(dictionary, list, items, entryOf);
 }
 
 /** Lays `changes` over the entry known as `formerKey`. Whether the new key is free is for the caller to ask. */
@@ -133,16 +137,24 @@ export function updateItem<List extends DictionaryList>(
   return withList(dictionary, list, items);
 }
 
-export function removeItem(dictionary: StandardDictionary, list: DictionaryList, key: string) {
-  const place = dictionary[list].findIndex((item) => keyOf(list, item) === key);
-  return withList(
-    dictionary,
-    list,
-    dictionary[list].filter((_, index) => index !== place),
-  );
+/** Takes an entry out, and notes that, since the next analysis finds it again. */
+export function removeItem(
+  dictionary: StandardDictionary,
+  list: DictionaryList,
+  key: string,
+): StandardDictionary {
+  const items: DictionaryItem[] = dictionary[list];
+  const item = items.find((each) => keyOf(list, each) === key);
+  if (!item) return dictionary;
+  const marks = marksOf(list, item).map((mark) => [mark, now()]);
+  return {
+    ...dictionary,
+    [list]: items.filter((each) => each !== item),
+    removed: { ...dictionary.removed, ...Object.fromEntries(marks) },
+  };
 }
 
-/** Registers what analyses have left unregistered, and drops what has no key. */
+/** Lists what analyses have left unregistered with a time and an origin, and drops what has no key. */
 export function settleDictionary(dictionary: StandardDictionary): StandardDictionary {
   const stamp = { registeredAt: now(), registeredFrom: MIGRATED };
   return LISTS.reduce((settled, list) => {

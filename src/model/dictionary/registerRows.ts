@@ -1,9 +1,10 @@
-import { isFromManager, registerItems } from './changeDictionary';
+import { isFromManager, isRemoved, registerItems } from './changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
   isRegistered,
   keyOf,
+  MIGRATED,
   type StandardDictionary,
   textAt,
 } from './standardDictionary';
@@ -48,12 +49,25 @@ function fieldsOf(list: DictionaryList, row: DictionaryItem): string[] {
 const pick = (row: DictionaryItem, fields: readonly string[]) =>
   Object.fromEntries(Object.entries(row).filter(([field]) => fields.includes(field)));
 
+/** The row of a registered entry, with what the user has written in the window of the dictionaries since. */
+export function withDecision<Row extends DictionaryItem>(
+  list: DictionaryList,
+  row: Row,
+  entry: DictionaryItem,
+): Row {
+  const { registeredAt = '', registeredFrom, updatedAt = registeredAt, updatedFrom = registeredFrom } = entry;
+  const isNewer = isFromManager(updatedFrom) && updatedAt > (row.updatedAt ?? '');
+  return isNewer ? { ...row, ...pick(entry, TEXTS[list]), manuallyEdited: true, updatedAt } : row;
+}
+
 interface Registration {
   dictionary: StandardDictionary;
   /** How many entries are new, how many took a correction, and how many didn't. */
   added: number;
   changed: number;
   kept: number;
+  /** How many rows stay out because the user has deleted their entries. */
+  removed: number;
 }
 
 /** Registers the rows of an analysis, and lets entries take what was corrected in their rows since. */
@@ -62,7 +76,11 @@ export function registerRows(
   list: DictionaryList,
   rows: DictionaryItem[],
 ): Registration {
-  const { dictionary, count: added } = registerItems(before, list, rows);
+  const { dictionary, count: added } = registerItems(
+    before,
+    list,
+    rows.filter((row) => !isRemoved(before, list, row)),
+  );
   const rowByKey = new Map(rows.map((row) => [keyOf(list, row), row]));
   let changed = 0;
   let kept = 0;
@@ -77,7 +95,13 @@ export function registerRows(
     }
     changed++;
     const updatedAt = row.updatedAt ?? new Date().toISOString();
-    return { ...entry, ...pick(row, [...fields, ...MARKS]), updatedAt, updatedFrom: '표준분석' };
+    // What was registered by a change in its window is so by its analysis from now on.
+    const registeredFrom = entry.registeredFrom === MIGRATED ? '표준분석' : entry.registeredFrom;
+    const corrected = pick(row, [...fields, ...MARKS]);
+    return { ...entry, ...corrected, registeredFrom, updatedAt, updatedFrom: '표준분석' };
   });
-  return { dictionary: changed > 0 ? { ...dictionary, [list]: items } : dictionary, added, changed, kept };
+  const known = new Set(items.map((entry) => keyOf(list, entry)));
+  const removed = rows.filter((row) => isRemoved(before, list, row) && !known.has(keyOf(list, row))).length;
+  const next = changed > 0 ? { ...dictionary, [list]: items } : dictionary;
+  return { dictionary: next, added, changed, kept, removed };
 }

@@ -8,7 +8,7 @@ type Entry = {
   manuallyEdited?: boolean;
   /** Read from a file. */
   imported?: boolean;
-  /** Without it the entry still follows its row in the analysis. */
+  /** When the entry was registered, or only listed: `isRegistered` knows the difference. */
   registeredAt?: string;
   registeredFrom?: string;
   updatedAt?: string;
@@ -51,11 +51,13 @@ export interface StandardDictionary {
   termDictionary: TermDictionaryItem[];
   wordDictionary: WordDictionaryItem[];
   domainDictionary: DomainDictionaryItem[];
+  /** When the user deleted an entry: no row of an analysis brings it back until he changes that row. */
+  removed?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
 }
 
-export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName'>;
+export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName' | 'removed'>;
 export type DictionaryItem<List extends DictionaryList = DictionaryList> = StandardDictionary[List][number];
 
 export const EMPTY_DICTIONARY: StandardDictionary = {
@@ -83,8 +85,15 @@ export const keyOf = (list: DictionaryList, item: DictionaryItem): string => tex
 export const isComplete = (list: DictionaryList, item: DictionaryItem): boolean =>
   FIELDS[list].every((field) => textAt(item, field) !== '');
 
-/** False for an entry that still follows its row in an analysis: it is no standard yet. */
-export const isRegistered = ({ registeredAt }: Pick<Entry, 'registeredAt'>): boolean => !!registeredAt;
+/** The origin of what the window of the dictionaries has found unregistered, and listed all the same. */
+export const MIGRATED = '표준분석(마이그레이션)';
+
+/**
+ * Whether the user has made an entry a standard. Until then it follows its row in an analysis. To look at it is not
+ * enough, but to change it in the window of the dictionaries is.
+ */
+export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entry): boolean =>
+  !!registeredAt && (registeredFrom !== MIGRATED || updatedFrom === '표준사전');
 
 /** A dictionary from the disk. An entry that is damaged is left out. */
 export function readDictionary(stored: unknown): StandardDictionary {
@@ -94,11 +103,12 @@ export function readDictionary(stored: unknown): StandardDictionary {
       typeof item?.[FIELDS[list][0]] === 'string' && (!item.words || Array.isArray(item.words));
     return (Array.isArray(items) ? items.filter(isSound) : []) as StandardDictionary[List];
   };
-  const { modelName } = (stored ?? {}) as Partial<StandardDictionary>;
+  const { modelName, removed } = (stored ?? {}) as Partial<StandardDictionary>;
   return {
     termDictionary: read('termDictionary'),
     wordDictionary: read('wordDictionary'),
     domainDictionary: read('domainDictionary'),
+    ...(typeof removed === 'object' && { removed: { ...removed } }),
     ...(typeof modelName === 'string' && { modelName }),
   };
 }

@@ -7,13 +7,22 @@ type Named = Pick<ModelRecord, 'key' | 'modelName'> &
 /** What models of one name may differ in, for people. */
 const MARKS = [({ sourceFileName }: Named) => sourceFileName, ({ projectNm }: Named) => projectNm];
 
-/** Numbers models of one name within each project, so that every list gives a model the same number. */
+const fileOf = ({ sourceFileName }: Named): string => String(sourceFileName ?? '');
+const projectOf = ({ projectNm }: Named): string => projectNm || '';
+
+/**
+ * Numbers models of one name within their file and project, so that every list gives a model the same number. The only
+ * one from a file needs none.
+ */
 function numberModels(alike: Named[]): string[] {
-  const projects = groupBy(alike, (model) => model.projectNm || '');
+  const files = groupBy(alike, fileOf);
+  const isInProjects = new Set(alike.map(projectOf)).size > 1;
   return alike.map((model) => {
-    const project = model.projectNm || '';
-    const number = `#${(projects.get(project)?.indexOf(model) ?? 0) + 1}`;
-    return projects.size > 1 && project ? `${project} ${number}` : number;
+    const [file, project] = [fileOf(model), projectOf(model)];
+    const twins = files.get(file) ?? [];
+    if (file && twins.length === 1) return file;
+    const number = twins.filter((other) => projectOf(other) === project).indexOf(model) + 1;
+    return [isInProjects && project, file, `#${number}`].filter(Boolean).join(' ');
   });
 }
 

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fetchApiList } from '@/account/client/apiRegistry';
 import { saveModelToCloudApi } from '@/account/client/cloudModels';
+import { copyPublicModels } from '@/account/client/publicModels';
 import { signInWithId } from '@/account/session/signIn';
+import { readCopyResults } from '@/collab/publishing/copyResults';
+import { openClone } from '@/collab/publishing/openClone';
 import { publishOpenModel } from '@/collab/publishing/publishOpenModel';
 import { EventBus } from '@/core/bus/EventBus';
 import { flushHistorySaves, restoreHistory } from '@/core/history/historyStorage';
@@ -375,6 +378,14 @@ test('a model is published as a save that is still under way leaves it, and not 
   await askToPublish();
   expect(shownWindows.get()).toEqual([]);
   expect(messages).toEqual([unsaved]);
+});
+
+test('the copy of a public model is saved in its own place on the server, and not a second time beside it', async () => {
+  const { copies } = readCopyResults(await copyPublicModels('user1', ['PUB00000001']));
+  await openClone(copies[0]);
+  renameModel(activeModel().key, '내 도서관');
+  expect(await saveToServer(activeModel().key)).toBe(true);
+  expect([...backend.models.values()].map(({ modelNm }) => modelNm)).toEqual(['내 도서관']);
 });
 
 test('of several models those open that can be read', async () => {

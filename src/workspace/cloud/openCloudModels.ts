@@ -116,10 +116,12 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
     if (open && !isOthers) recordReload(open);
     else void forgetHistories([key]);
   }
+  // What a reader has before him is read anew at each click, and stays as he looks at it.
+  const isReread = options.fromSharedGroup && models.some(({ key }) => findModel(key));
   const shown = showModels(models);
   for (const model of shown) dropDetour(model);
   updateAvailability();
-  const { diagramMode, autoAdjustEdges } = shown[0]?.modelConfig ?? {};
+  const { diagramMode, autoAdjustEdges } = (!isReread && shown[0]?.modelConfig) || {};
   if (diagramMode) dispatch(commonActions.setDiagramMode(diagramMode));
   if (typeof autoAdjustEdges === 'boolean') dispatch(commonActions.setAutoAdjustEdges(autoAdjustEdges));
   return shown;

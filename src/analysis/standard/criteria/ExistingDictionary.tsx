@@ -3,7 +3,7 @@ import { entriesByWord } from '@/analysis/standard/dictionary/currentRows';
 import { DictionarySizes } from '@/analysis/standard/dictionary/DictionarySizes';
 import type { AnalysisCriteria, StandardAnalysis } from '@/analysis/standard/records';
 import { findOpenWords } from '@/analysis/standard/run/describeTargets';
-import { collectOnce, knownWords } from '@/analysis/standard/run/readAnalysis';
+import { collectOnce, correctionsIn, knownWords } from '@/analysis/standard/run/readAnalysis';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import {
@@ -27,7 +27,8 @@ function countAskedAgain({ models, criteria, dictionary, record = {} }: Asked): 
   // Logical names that follow a rule of their own are no language model's matter.
   if (registered.size === 0 || criteria.useExistingWordDict || criteria.logical.enabled) return 0;
   const { targets } = collectOnce(models, criteria);
-  const open = findOpenWords(targets, { names: knownWords(record), dictionary, criteria, rules: [] });
+  const names = new Map([...knownWords(record), ...correctionsIn(record, dictionary)]);
+  const open = findOpenWords(targets, { names, dictionary, criteria, rules: [] });
   return open.filter(({ physicalWord }) => registered.has(physicalWord.toUpperCase())).length;
 }
 

@@ -99,12 +99,8 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   const entriesOf = (all: CandidateOf<List>[]) => [...currentRows(all, (row) => keyOf(list, row)).values()];
   /** Lets the dictionary follow the new rows. Answers what the step is to keep. */
   const follow = (next: CandidateOf<List>[], takenFrom?: string): DictionaryStep<List> => {
-    const before = latestResult();
-    const former = (before?.rows ?? NO_ROWS).filter(isNamed);
-    changeDictionary(modelKey, (dictionary) =>
-      followRows(dictionary, list, entriesOf(next.filter(isNamed)), former),
-    );
-    return { rows: next, takenFrom: takenFrom ?? before?.takenFrom };
+    changeDictionary(modelKey, (dictionary) => followRows(dictionary, list, entriesOf(next.filter(isNamed))));
+    return { rows: next, takenFrom: takenFrom ?? latestResult()?.takenFrom };
   };
   const save = (next: CandidateOf<List>[], takenFrom?: string) => change(follow(next, takenFrom));
 
@@ -139,16 +135,25 @@ export function DictionaryScreen<List extends DictionaryList, Field extends Fiel
   });
 
   const register = (isConfirmed = false) => {
-    const { dictionary, added, changed, kept } = registerRows(dictionaryOf(modelKey), list, entriesOf(valid));
+    const { dictionary, added, changed, kept, removed } = registerRows(
+      dictionaryOf(modelKey),
+      list,
+      entriesOf(valid),
+    );
     changeDictionary(modelKey, () => dictionary);
     const isDone = added + changed > 0;
     const counts = `신규 ${added.toLocaleString()}개, 변경 ${changed.toLocaleString()}개`;
-    const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : '모두 이미 등록되어 있습니다.';
-    const left = kept > 0 ? ` 표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.` : '';
+    const nothing = kept + removed > 0 ? `새로 등록된 ${subject} 없습니다.` : '모두 이미 등록되어 있습니다.';
+    const text = isDone ? `${subject} 사전에 등록되었습니다. (${counts})` : nothing;
+    const left = [
+      kept > 0 && `표준사전에서 정한 ${noun} ${kept.toLocaleString()}개는 그대로 두었습니다.`,
+      removed > 0 &&
+        `표준사전에서 삭제한 ${noun} ${removed.toLocaleString()}개는 제외했습니다. 다시 넣으려면 행을 편집해주세요.`,
+    ];
     const keys = new Set(valid.map((row) => keyOf(list, row)));
     // Terms that were registered earlier may contradict their words by now, too.
     const doubt = isConfirmed ? '' : doubtIn(dictionary, (entry) => keys.has(keyOf(list, entry)));
-    tellUser(text + left + (doubt && ` ${doubt}`));
+    tellUser([text, ...left, doubt].filter(Boolean).join(' '));
   };
   const doubtIn = (dictionary: StandardDictionary, isMeant: (entry: DictionaryItem) => boolean) =>
     about.doubt?.(dictionary[list].filter(isMeant) as DictionaryItem<List>[], dictionary) ?? '';

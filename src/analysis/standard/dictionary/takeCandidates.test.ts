@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TermCandidate, WordCandidate } from '@/analysis/standard/records';
-import { registerItems } from '@/model/dictionary/changeDictionary';
+import { registerItems, updateItem } from '@/model/dictionary/changeDictionary';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
 import { rowsByWord } from './currentRows';
 import { namesForTerms } from './namesForTerms';
@@ -19,8 +19,11 @@ test('a newer run changes what nobody has touched, and nothing else', () => {
     word('CD', '코드'),
     word('OLD', '옛것'),
     word('ADDR', '주소', { id: 'imported_word_1', imported: true }),
+    word('AMT', '액수'),
   ];
-  const { dictionary } = registerItems(EMPTY_DICTIONARY, 'wordDictionary', [rows[2]]);
+  const registered = registerItems(EMPTY_DICTIONARY, 'wordDictionary', [rows[2], rows[5]]).dictionary;
+  const name = { logicalWordKr: '금액' };
+  const dictionary = updateItem(registered, 'wordDictionary', 'AMT', name, '표준사전');
   const found = [word('CUST', '고객', { usageCount: 9 }), word('NO', '호'), word('AGE', '나이')];
   const next = takeCandidates('wordDictionary', rows, found, dictionary);
   expect(next.map((row) => `${row.physicalWord} ${row.logicalWordKr} ${row.usageCount}`)).toEqual([
@@ -28,6 +31,7 @@ test('a newer run changes what nobody has touched, and nothing else', () => {
     'NO 호 1',
     'CD 코드 1',
     'ADDR 주소 1',
+    'AMT 금액 1',
     'AGE 나이 1',
   ]);
 });

@@ -1,4 +1,5 @@
 import type { CandidateOf } from '@/analysis/standard/records';
+import { withDecision } from '@/model/dictionary/registerRows';
 import {
   type DictionaryItem,
   type DictionaryList,
@@ -20,11 +21,15 @@ const withFacts = <Row extends object>(row: Row, candidate: object): Row => ({
   ...Object.fromEntries(Object.entries(candidate).filter(([field]) => FACTS.includes(field))),
 });
 
+/** Entries by the row that they came from, and by their keys. */
+const byNames = (list: DictionaryList, entries: DictionaryItem[]) =>
+  new Map(entries.flatMap((entry) => [entry.id, keyOf(list, entry)].map((name) => [name, entry])));
+
 /**
  * The rows of a list after a full run has found other candidates. Names that the user has written stay as long as there
  * is something in the model that they name, and so do those put together from his, as `compose` does it now. What he has
- * read from a file stays, too, and what is registered: that is no candidate any more. Everything else takes its new
- * values.
+ * read from a file stays, too, and what is registered: that is no candidate any more, and is called as he has called it
+ * in the dictionary since. Everything else takes its new values.
  * A new analysis has no rows yet: it finds his corrections in the dictionary, which outlives a reset.
  */
 export function takeCandidates<List extends DictionaryList>(
@@ -35,25 +40,26 @@ export function takeCandidates<List extends DictionaryList>(
   compose = (row: CandidateOf<List>) => row,
 ): CandidateOf<List>[] {
   const found = new Map(candidates.map((candidate) => [candidate.id, candidate]));
-  const registered = new Set(
-    dictionary[list].filter(isRegistered).flatMap((item) => [item.id, keyOf(list, item)]),
-  );
+  const registered = byNames(list, dictionary[list].filter(isRegistered));
+  const entryOf = (row: CandidateOf<List>) => registered.get(row.id) ?? registered.get(keyOf(list, row));
   const kept = rows.flatMap((row) => {
     const fresh = found.get(row.id);
     found.delete(row.id);
     if (fresh && isComposed(row)) return compose(withFacts(row, fresh));
     if (fresh) return isOwn(row) ? withFacts(row, fresh) : fresh;
-    return row.imported || registered.has(row.id) || registered.has(keyOf(list, row)) ? row : [];
+    return row.imported || entryOf(row) ? row : [];
   });
-  const own = new Map(
-    dictionary[list]
-      .filter((item) => isOwn(item) && !isRegistered(item))
-      .flatMap((item) => [item.id, keyOf(list, item)].map((name) => [name, item])),
+  const own = byNames(
+    list,
+    dictionary[list].filter((item) => isOwn(item) && !isRegistered(item)),
   );
   const added = [...found.values()].map((candidate): CandidateOf<List> => {
     const { id } = candidate;
     const item = own.get(id) ?? own.get(keyOf(list, candidate));
     return item ? withFacts({ ...candidate, ...item, id, status: 'completed' }, candidate) : candidate;
   });
-  return [...kept, ...added];
+  return [...kept, ...added].map((row) => {
+    const entry = entryOf(row);
+    return entry ? withDecision(list, row, entry) : row;
+  });
 }

@@ -84,16 +84,16 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     setSearches(NO_SEARCH);
     if (key) changeDictionary(key, settleDictionary);
   };
-  /** Where the first dictionary goes if its file doesn't say so: to the place of an analysis of the model on show. */
-  const firstPlace = () => {
+  /** Where a file of nobody here goes when no dictionary is chosen: to the place of an analysis of the model on show. */
+  const placeOnShow = () => {
     const model = activeModel();
-    return options.length === 0 && model.key ? placeOf(STANDARD_RECORDS, model).modelKey : '';
+    return model.key ? placeOf(STANDARD_RECORDS, model).modelKey : '';
   };
   const upload = async () => {
     const file = await pickFile('.xlsx,.xls');
     if (!file) return;
     setIsReading(true);
-    const target = await importWorkbook(file, modelKey || firstPlace(), nameOf);
+    const target = await importWorkbook(file, modelKey || placeOnShow(), nameOf);
     setIsReading(false);
     // He may have turned to another dictionary while the file was read.
     if (target && target !== modelKey && latestKey.current === modelKey) choose(target);

@@ -17,7 +17,9 @@ import { changeDictionary, dictionaryOf } from '../dictionary/dictionaryService'
 import StandardDictionaryDialog from './StandardDictionaryDialog';
 
 const KEY = 'project_커머스';
+const registeredAt = '2026-01-01T00:00:00Z';
 const word = (physicalWord: string, logicalWordKr: string, logicalWordEn = '') => ({
+  registeredAt,
   physicalWord,
   logicalWordKr,
   logicalWordEn,
@@ -30,6 +32,7 @@ const term = (logicalNameKr: string, words: string[], domainName = '') => ({
   domainName,
 });
 const domain = (name: string, dataType: string, length = '', precision = '') => ({
+  registeredAt,
   name,
   dataType,
   length,
@@ -50,7 +53,8 @@ beforeEach(async () => {
   await loadKept('standardDictionary');
   said = hearMessages();
   changeDictionary(KEY, () => ({
-    termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), term('주문', ['ORD'])],
+    // Files of public standards tell no words.
+    termDictionary: [term('고객 번호', ['cust', 'NO'], 'VC20'), { ...term('주문', ['ORD']), words: [] }],
     wordDictionary: [word('CUST', '고객', 'Customer'), word('NO', '번호'), word('ORD', '주문')],
     domainDictionary: [domain('VC20', 'VARCHAR', '20'), domain('DATE', 'DATE')],
   }));
@@ -93,6 +97,9 @@ test('an entry shows what belongs to it in the other lists, together with the se
   await expect.element(heading('단어사전 (1/3)')).toBeVisible();
   await row('CUST').last().click();
   await expect.element(heading('용어사전 (1/2)')).toBeVisible();
+  await field('단어사전 검색').fill('ORD');
+  await list('단어사전').getByRole('row', { name: 'ORD' }).click();
+  await expect.element(list('용어사전')).toHaveTextContent('주문');
   await press('연관 필터링 켜짐 (클릭하여 끄기)');
   await expect.element(heading('용어사전 (2)')).toBeVisible();
   await press('연관 필터링 꺼짐 (클릭하여 켜기)');
@@ -161,10 +168,16 @@ test('a file tells by its headings what it holds, and only what is new enters', 
   await upload('도메인명,데이터타입,길이,사용빈도,매칭속성\nVC20,VARCHAR,20,27,\nVC30,VARCHAR,30,27,"A, B"');
   await expect.poll(() => said).toEqual(['1개의 도메인이 업로드되었습니다. (중복 1건 제외)']);
   expect(dictionaryOf(KEY).domainDictionary[2]).toMatchObject({ length: '30', precision: '' });
+  await upload('도메인명,데이터타입,길이\nVC20,CHAR,20\nVC30,VARCHAR,');
+  await expect
+    .poll(() => said.at(-1))
+    .toBe(
+      '0개의 도메인이 업로드되었습니다. (중복 2건 제외) 그중 1건은 내용이 사전과 다르며 바꾸지 않았습니다: VC20',
+    );
   await upload('도메인명,데이터타입\n');
   await expect.poll(() => said.at(-1)).toBe('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
   await upload('도메인명,데이터타입\n"VC20');
-  await expect.poll(() => said).toHaveLength(3);
+  await expect.poll(() => said).toHaveLength(4);
 });
 
 test('a workbook carries a whole dictionary to whoever it belongs to', async () => {
@@ -231,6 +244,29 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await upload();
   await expect.poll(() => said.at(-1)).toMatch('가져오기 완료 (프로젝트: 새 사업): 용어 0건, 단어 1건');
   await expect.element(row('PROD')).toBeVisible();
+});
+
+test('a workbook goes to the project that it names, and one of nobody here to a dictionary in sight', async () => {
+  const rows = [{ '논리명(한글)': '상품', 물리명: 'PROD' }];
+  const uploadFor = async (owner: string) => {
+    const info = { name: '정보', rows: [{ 항목: '모델/프로젝트', 값: owner }] };
+    giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
+    await press('Excel 가져오기');
+  };
+  const card = buildModel({}, [], { key: 'card', projectNm: '카드' });
+  const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
+  for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
+  // Each time the dictionary that was filled is chosen from then on.
+  for (const [owner, found] of [
+    ['Zk3fJ90aQx', '모델: 판매'],
+    ['카드', '프로젝트: 카드'],
+    ['Zk3fJ90aQx', '프로젝트: 카드'],
+  ]) {
+    said.length = 0;
+    await uploadFor(owner);
+    await expect.poll(() => said[0]).toMatch(`가져오기 완료 (${found})`);
+    await expect.element(page.getByText(found)).toBeVisible();
+  }
 });
 
 test('the dictionary of a closed model bears its name, also after a restart', async () => {

@@ -1,25 +1,26 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { type Heading, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
-import {
-  changeDictionary,
-  dictionaryOf,
-  registerInDictionary,
-} from '@/analysis/standard/dictionary/dictionaryService';
+import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
+import { STANDARD_RECORDS } from '@/analysis/standard/records';
+import { placeOf } from '@/analysis/workflow/records';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
+import { projectIn } from '@/core/state/projectKey';
+import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet, SheetRow } from '@/exchange/spreadsheet/sheets';
 import { openWorkbook } from '@/exchange/worker/openWorkbook';
-import { type DictionaryOrigin, settleDictionary } from '@/model/dictionary/changeDictionary';
+import type { DictionaryOrigin } from '@/model/dictionary/changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
   isComplete,
   keyOf,
 } from '@/model/dictionary/standardDictionary';
+import { listFirst } from '@/model/records/names';
 import { DICTIONARY_KINDS, DICTIONARY_LISTS } from './dictionaryKinds';
 
 /** The columns of the files of each list. */
@@ -42,6 +43,25 @@ interface Entered {
   found: number;
   /** How many of them are new in the dictionary. */
   count: number;
+  /** The keys of those that the dictionary has with another content. */
+  others: string[];
+}
+
+/** The keys of items that say something else than their entries. What an item leaves empty says nothing. */
+function findOthers<List extends DictionaryList>(
+  modelKey: string,
+  list: List,
+  items: DictionaryItem<List>[],
+): string[] {
+  const entries = new Map(dictionaryOf(modelKey)[list].map((entry) => [keyOf(list, entry), entry]));
+  const textsOf = (each: DictionaryItem<List>[]) =>
+    writeItems<List>(list, HEADINGS[list], each).map((cells) =>
+      cells.map((cell) => String(cell ?? '').trim()),
+    );
+  const known = textsOf(items.map((item) => entries.get(keyOf(list, item)) ?? item));
+  return textsOf(items).flatMap((texts, i) =>
+    texts.some((text, column) => text && text !== known[i][column]) ? keyOf(list, items[i]) : [],
+  );
 }
 
 /**
@@ -56,13 +76,22 @@ function enterItems<List extends DictionaryList>(
   headings: readonly Heading<List>[] = [],
 ): Entered {
   const items = readItems(list, headings, rows).filter((item) => isUsable(list, item));
-  if (items.length === 0) return { found: 0, count: 0 };
-  changeDictionary(modelKey, settleDictionary);
-  return { found: items.length, count: registerInDictionary(modelKey, list, items, origin) };
+  const count = registerInDictionary(modelKey, list, items, origin);
+  return { found: items.length, count, others: findOthers(modelKey, list, items) };
 }
 
-const tellLeftOut = ({ found, count }: Entered): string =>
-  found > count ? ` (중복 ${found - count}건 제외)` : '';
+function tellLeftOut(entered: Entered[]): string {
+  const doubles = entered.reduce((sum, { found, count }) => sum + found - count, 0);
+  const others = entered.flatMap((each) => each.others);
+  const first = listFirst(others, { counter: '건' });
+  return [
+    doubles > 0 && ` (중복 ${doubles.toLocaleString()}건 제외)`,
+    others.length > 0 &&
+      ` 그중 ${others.length.toLocaleString()}건은 내용이 사전과 다르며 바꾸지 않았습니다: ${first}`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
 
 export const downloadList = (modelKey: string, list: DictionaryList): Promise<void> =>
   saveCsv(
@@ -81,7 +110,7 @@ export async function uploadList<List extends DictionaryList>(
     const entered = enterItems<List>(modelKey, list, rows, '표준사전', HEADINGS[list]);
     if (entered.found === 0) throw new UserError('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
     tellUser(
-      `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut(entered)}`,
+      `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut([entered])}`,
     );
   } catch (error) {
     logError('CSV 파싱 오류:', error);
@@ -129,6 +158,21 @@ function toTextRows(records: SheetRow[]): string[][] {
 const rowsIn = (workbook: Workbook, sheet: string): SheetRow[] => recordsOf(workbook.get(sheet) ?? []);
 
 /**
+ * The key of the dictionary that a workbook names, if it is that of a project or an open model. A model out of a file
+ * has another key each time it is opened: what is kept for an old one is found by nobody, so the name counts, too.
+ */
+function findOwner(owner: string, nameOf: (modelKey: string) => string): string | undefined {
+  const { common, standardDictionary } = store.getState().base;
+  const isOfProject = (key: string) => projectIn(key) !== undefined;
+  const keys = [
+    ...Object.keys(standardDictionary).filter(isOfProject),
+    ...Object.values(common.multiModelData).map((model) => placeOf(STANDARD_RECORDS, model).modelKey),
+  ];
+  if (isOfProject(owner) || keys.includes(owner)) return owner;
+  return keys.find((key) => projectIn(key) === owner || nameOf(key) === nameOf(owner));
+}
+
+/**
  * Enters a workbook into the dictionary that it names, else into that of `modelKey`. Answers with the key of the one
  * that has got something to show.
  */
@@ -140,7 +184,7 @@ export async function importWorkbook(
   try {
     const workbook = await openWorkbook(file);
     const owner = rowsIn(workbook, INFO_SHEET).find((row) => row.항목 === OWNER)?.값;
-    const target = String(owner ?? '').trim() || modelKey;
+    const target = findOwner(String(owner ?? '').trim(), nameOf) ?? modelKey;
     if (!target) {
       tellUser(
         '모델/프로젝트 정보를 찾을 수 없습니다. 파일의 "정보" 시트를 확인하거나 모델을 선택해주세요.',
@@ -161,11 +205,7 @@ export async function importWorkbook(
     const counts = DICTIONARY_LISTS.map(
       (list, i) => `${DICTIONARY_KINDS[list].noun} ${entered[i].count}건`,
     ).join(', ');
-    const all = {
-      found: entered.reduce((sum, { found }) => sum + found, 0),
-      count: entered.reduce((sum, { count }) => sum + count, 0),
-    };
-    tellUser(`Excel에서 가져오기 완료 (${nameOf(target)}): ${counts}${tellLeftOut(all)}`);
+    tellUser(`Excel에서 가져오기 완료 (${nameOf(target)}): ${counts}${tellLeftOut(entered)}`);
     return target;
   } catch (error) {
     logError('Excel 파싱 오류:', error);

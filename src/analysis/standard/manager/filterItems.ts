@@ -1,4 +1,8 @@
-import type { DictionaryItem, DictionaryList } from '@/model/dictionary/standardDictionary';
+import type {
+  DictionaryItem,
+  DictionaryList,
+  TermDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
 import { DICTIONARY_KINDS, type DictionaryKind } from './dictionaryKinds';
 
 type Passes<List extends DictionaryList> = (item: DictionaryItem<List>) => boolean;
@@ -9,11 +13,15 @@ export type Links = { [List in DictionaryList]?: Passes<List> };
 const lower = (text: string | undefined): string => text?.toLowerCase() ?? '';
 const setOf = (texts: (string | undefined)[]) => new Set(texts.map(lower).filter(Boolean));
 
+/** The words of a term. Files of public standards don't list them: there only the name tells. */
+const wordsOf = ({ words = [], physicalName }: TermDictionaryItem): string[] =>
+  words.length > 0 ? words : physicalName.split('_');
+
 /** A term belongs to its words and its domain, and they to it. */
 const LINKS: { [List in DictionaryList]: (item: DictionaryItem<List>) => Links } = {
-  termDictionary({ words = [], domainName }) {
-    const names = setOf(words);
-    const domain = lower(domainName);
+  termDictionary(term) {
+    const names = setOf(wordsOf(term));
+    const domain = lower(term.domainName);
     return {
       wordDictionary:
         names.size > 0
@@ -27,7 +35,7 @@ const LINKS: { [List in DictionaryList]: (item: DictionaryItem<List>) => Links }
   },
   wordDictionary({ physicalWord, logicalWordKr, logicalWordEn }) {
     const names = setOf([physicalWord, logicalWordKr, logicalWordEn]);
-    return { termDictionary: ({ words = [] }) => words.some((name) => names.has(lower(name))) };
+    return { termDictionary: (term) => wordsOf(term).some((name) => names.has(lower(name))) };
   },
   domainDictionary(domain) {
     const name = lower(domain.name);

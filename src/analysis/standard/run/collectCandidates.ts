@@ -1,4 +1,5 @@
 import { buildDomainName, type SizedType } from '@/analysis/standard/names/domainName';
+import { splitName } from '@/analysis/standard/names/splitName';
 import type {
   AnalysisTarget,
   AttributeAnalysisResult,
@@ -6,7 +7,13 @@ import type {
   TermCandidate,
   WordCandidate,
 } from '@/analysis/standard/records';
-import { type DictionaryItem, isRegistered } from '@/model/dictionary/standardDictionary';
+import {
+  type DictionaryItem,
+  type DomainDictionaryItem,
+  isRegistered,
+} from '@/model/dictionary/standardDictionary';
+import { groupBy } from '@/model/records/groupBy';
+import { genericTypeOf } from '@/model/sql/dataTypes';
 import { hasName, type Knowledge, type Lexicon } from './lexicon';
 
 const MOST_EXAMPLES = 5;
@@ -60,23 +67,42 @@ export function collectWords({ termOf, nameOf }: Lexicon): Collector<AnalysisTar
   return { add, list: () => [...words.values()] };
 }
 
-/** What a domain is called: as in the standard, where the user wants that. */
-export function domainNamer({ dictionary, criteria }: Knowledge) {
-  const keyOfType = ({ dataType, length, precision }: DictionaryType) =>
-    [dataType.trim().toUpperCase(), length || '', precision || ''].join('|');
-  const names = new Map(
-    criteria.useExistingDomainDict
-      ? dictionary.domainDictionary.map((domain) => [keyOfType(domain), domain.name])
-      : [],
+type Typed = Record<keyof SizedType, string | number> & { dataType: string };
+type NameDomain = (result: AttributeAnalysisResult) => string;
+
+const keyOfType = ({ dataType, length, precision }: Typed): string =>
+  [dataType.trim().toUpperCase(), length || '', Number(precision) || ''].join('|');
+
+/** A standard's NUMERIC is the DECIMAL of a model, and its CHAR a VARCHAR. */
+const keyOfGeneral = ({ dataType, length, precision }: Typed): string =>
+  keyOfType({ dataType: genericTypeOf(dataType.trim(), String(length)) ?? dataType, length, precision });
+
+/**
+ * What a domain is called: as in the standard, where the user wants that. Of several domains with one type that one
+ * counts which the standard's terms with the same last word have, or none.
+ */
+export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
+  if (!criteria.useExistingDomainDict) return buildDomainName;
+  const domains = groupBy(dictionary.domainDictionary, keyOfGeneral);
+  const pairOf = (words: string[], domainName: string) => `${words.at(-1)?.toUpperCase()} ${domainName}`;
+  const terms = groupBy(dictionary.termDictionary.filter(isRegistered), ({ physicalName, domainName }) =>
+    pairOf(splitName(physicalName, criteria.physical.separators), domainName),
   );
-  return (type: SizedType) => names.get(keyOfType(type)) ?? buildDomainName(type);
+  return (result) => {
+    const fitting = domains.get(keyOfGeneral(result)) ?? [];
+    const countOf = ({ name }: DomainDictionaryItem) =>
+      terms.get(pairOf(result.extractedWords, name))?.length ?? 0;
+    const [usual] = fitting
+      .filter((domain) => isRegistered(domain) && countOf(domain) > 0)
+      .sort((a, b) => countOf(b) - countOf(a));
+    const same = fitting.filter((domain) => keyOfType(domain) === keyOfType(result));
+    const [first, ...others] = same.length > 0 ? same : fitting;
+    const only = others.length === 0 ? first : undefined;
+    return (usual ?? only)?.name ?? buildDomainName(result);
+  };
 }
 
-type DictionaryType = Record<keyof SizedType, string | number> & { dataType: string };
-
-export function collectTerms(
-  nameDomain: (type: SizedType) => string,
-): Collector<AttributeAnalysisResult, TermCandidate> {
+export function collectTerms(nameDomain: NameDomain): Collector<AttributeAnalysisResult, TermCandidate> {
   const terms = new Map<string, TermCandidate>();
   /** How many terms share a physical name. */
   const counts = new Map<string, number>();
@@ -109,20 +135,22 @@ export function collectTerms(
   return { add, list: () => [...terms.values()] };
 }
 
-/** One domain for each data type with its limits, the most used first. */
-export function collectDomains(
-  nameDomain: (type: SizedType) => string,
-): Collector<AttributeAnalysisResult, DomainCandidate> {
+/** The domains of all data types with their limits, the most used first. */
+export function collectDomains(nameDomain: NameDomain): Collector<AttributeAnalysisResult, DomainCandidate> {
   const domains = new Map<string, DomainCandidate & { matchingAttributes: string[] }>();
-  const add = ({ dataType, length, precision, physicalName }: AttributeAnalysisResult) => {
+  const add = (result: AttributeAnalysisResult) => {
+    const { dataType, length, precision, physicalName } = result;
     if (!dataType) return;
     const type = { dataType, length, precision };
-    const key = Object.values(type).join('|');
+    const name = nameDomain(result);
+    // No two of a type are left once those of the standard are taken out.
+    const id = `domain_${Object.values(type).join('|')}`;
+    const key = `${id} ${name}`;
     let domain = domains.get(key);
     if (!domain) {
       domain = {
-        id: `domain_${key}`,
-        name: nameDomain(type),
+        id,
+        name,
         ...type,
         usageCount: 0,
         matchingAttributes: [],

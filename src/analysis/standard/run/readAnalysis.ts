@@ -1,5 +1,6 @@
 import { rowsByWord } from '@/analysis/standard/dictionary/currentRows';
 import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
+import { namesForTerms } from '@/analysis/standard/dictionary/namesForTerms';
 import type {
   AnalysisCriteria,
   AnalysisTarget,
@@ -8,7 +9,11 @@ import type {
 } from '@/analysis/standard/records';
 import { store } from '@/core/state/store';
 import { UserError } from '@/core/support/UserError';
-import { isRegistered, type WordDictionaryItem } from '@/model/dictionary/standardDictionary';
+import {
+  isRegistered,
+  type StandardDictionary,
+  type WordDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
 import { countAttributes } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { collectTargets } from './collectTargets';
@@ -38,15 +43,18 @@ export function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): 
   return collection;
 }
 
-/** The names that the user has written or read from a file, by the word as it stands in the model. */
+/** The words that the user has named himself, or read from a file. */
+const correctedIn = (words: WordDictionaryItem[] = []): WordDictionaryItem[] =>
+  words.filter(
+    (word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn),
+  );
+
+/** Their names, by the word as it stands in the model. */
 const listCorrections = (words: WordDictionaryItem[]): [word: string, name: WordName][] =>
-  [
-    ...rowsByWord(
-      words.filter(
-        (word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn),
-      ),
-    ),
-  ].map(([word, { logicalWordKr, logicalWordEn }]) => [word, { kr: logicalWordKr, en: logicalWordEn }]);
+  [...rowsByWord(correctedIn(words))].map(([word, { logicalWordKr, logicalWordEn }]) => [
+    word,
+    { kr: logicalWordKr, en: logicalWordEn },
+  ]);
 
 /**
  * What the language model and the user have said of words, by the word in capitals: in this analysis, and before that
@@ -59,6 +67,16 @@ export const knownWords = ({ step1, step3, step4 }: Partial<StandardAnalysis>): 
     ...listCorrections(step4?.rows ?? []),
   ]);
 
+/**
+ * What the user has corrected. A new analysis has no rows yet: what he has said in the one before stands in the
+ * dictionary.
+ */
+export const correctionsIn = (
+  { step4 }: Partial<StandardAnalysis>,
+  { wordDictionary }: StandardDictionary,
+): [word: string, name: WordName][] =>
+  listCorrections(step4?.rows ?? wordDictionary.filter((word) => !isRegistered(word)));
+
 /** What a run works with, as it stands now: while it goes on the user may draw, and correct his standard. */
 export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   targets: AnalysisTarget[];
@@ -69,8 +87,8 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
   corrections: [word: string, name: WordName][];
 } {
   const { common, daExtension } = store.getState().base;
-  const { step1, step2, step4 } = (daExtension.standardAnalysisWorkflow[modelKey] ??
-    {}) as Partial<StandardAnalysis>;
+  const results = (daExtension.standardAnalysisWorkflow[modelKey] ?? {}) as Partial<StandardAnalysis>;
+  const { step1, step2 } = results;
   if (!step1?.selectedModels?.length) throw new UserError('Step 1에서 모델을 먼저 선택해주세요.');
   const criteria = step1.analysisCriteria;
   const models = findChosenModels(step1, Object.values(common.multiModelData), modelKey);
@@ -81,9 +99,7 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
     criteria,
     rules: step2?.suggestedRefinements ?? [],
     dictionary,
-    // A new analysis has no rows yet: what the user has said in the one before stands in the dictionary.
-    corrections: listCorrections(
-      step4?.rows ?? dictionary.wordDictionary.filter((word) => !isRegistered(word)),
-    ),
+    correctedWords: namesForTerms(dictionary.wordDictionary, correctedIn(results.step4?.rows)),
+    corrections: correctionsIn(results, dictionary),
   };
 }

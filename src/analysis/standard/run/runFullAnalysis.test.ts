@@ -169,6 +169,12 @@ test('what the user adds meanwhile is analysed too, and what he corrected is kno
     ['NO', 2],
     ['AGE', 1],
   ]);
+
+  const corrected = { id: 'word_ORD', physicalWord: 'ORD', logicalWordKr: '발주', logicalWordEn: '' };
+  const rows = [{ ...corrected, manuallyEdited: true, updatedAt: new Date(Date.now() + 1000).toISOString() }];
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: { rows } }));
+  await begin(grown, { useExistingWordDict: true })();
+  expect(result().attributeResults.at(-1)?.reconstructedLogicalNameKr).toBe('발주NO이름');
 });
 
 test('a word that the standard spells otherwise is known by both spellings, and no candidate again', async () => {
@@ -204,6 +210,41 @@ test('a registered term comes again once its words are called otherwise', async 
   ]);
   await run();
   expect(result().termCandidates.map(({ logicalNameKr }) => logicalNameKr)).toEqual(['차량순번']);
+});
+
+test('a term gets the domain that the terms of the standard with its last word have', async () => {
+  namingGateway();
+  const types: Record<string, string[]> = {
+    CUST_NO: ['VARCHAR', '20'],
+    CUST_NM: ['VARCHAR', '20'],
+    CUST_ADDR: ['VARCHAR', '20'],
+    PAY_AMT: ['DECIMAL', '15'],
+  };
+  const model = buildModel({ 고객: Object.keys(types).map((name) => `${name}:${name}`) }, [], {
+    key: 'shop',
+  });
+  for (const item of model.attrs[0].items) {
+    [item.dataType, item.dataLength] = types[item.physicalName ?? ''];
+  }
+  const domain = { dataType: 'CHAR', length: '20', precision: '' };
+  registerInDictionary('shop', 'domainDictionary', [
+    { ...domain, name: '번호C20' },
+    { ...domain, name: '명C20' },
+    { name: '금액N15', dataType: 'NUMERIC', length: '15', precision: '0' },
+  ]);
+  const term = { logicalNameKr: '이름', logicalNameEn: '', words: [] };
+  registerInDictionary('shop', 'termDictionary', [
+    { ...term, physicalName: 'ORD_NO', domainName: '번호C20' },
+    { ...term, physicalName: 'PROD_NM', domainName: '명C20' },
+  ]);
+  await begin(model, { useExistingDomainDict: true })();
+  expect(result().termCandidates.map(({ domainName }) => domainName)).toEqual([
+    '번호C20',
+    '명C20',
+    'VC20',
+    '금액N15',
+  ]);
+  expect(result().domainCandidates).toMatchObject([{ name: 'VC20', usageCount: 1 }]);
 });
 
 test('a word that gets no name holds up no other one, and the run ends', async () => {

@@ -63,7 +63,8 @@ test('a shared model opens from the task in which the user takes part, once, and
 
   const [order, product] = buildModel({ 주문: [], 상품: [] }).nodes;
   const names = () => activeModel().nodes.map(({ id }) => id);
-  Object.assign(backend.models.get(mdlrmdlId) ?? {}, { dgrmCn: JSON.stringify({ nodes: [order] }) });
+  const content = { nodes: [order], modelConfig: { diagramMode: 'L' } };
+  Object.assign(backend.models.get(mdlrmdlId) ?? {}, { dgrmCn: JSON.stringify(content) });
   const told = hearMessages();
   backend.disturb('/zentic/home/operations/openMdlrmdl', { isCut: true });
   await shared.click();
@@ -76,12 +77,23 @@ test('a shared model opens from the task in which the user takes part, once, and
   store.dispatch(commonActions.setActiveModelKey('own'));
   await expect.poll(isLoading).toBe(false);
   expect(activeModel().key).toBe('own');
+  store.dispatch(commonActions.setDiagramMode('P'));
   await shared.click();
   await expect.poll(names).toEqual(['주문']);
-  expect(store.getState().base.common.canUndo).toBe(false);
-  editModel(({ nodes }) => ({ nodes: [...nodes, product] }));
-  const before = backend.requests.length;
+  expect(store.getState().base.common).toMatchObject({ canUndo: false, diagramMode: 'P' });
+
+  // Each click that leaves a changed copy as it is says so.
+  const kept = '내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.';
+  told.length = 0;
+  backend.disturb('/zentic/home/operations/openMdlrmdl', { delayMs: 300 });
   await shared.click();
+  await expect.poll(isLoading).toBe(true);
+  editModel(({ nodes }) => ({ nodes: [...nodes, product] }));
+  await expect.poll(() => told).toEqual([kept]);
+  const before = backend.requests.length;
+  store.dispatch(commonActions.setActiveModelKey('own'));
+  await shared.click();
+  await expect.poll(() => told).toEqual([kept, kept]);
   // Saved as a file the changes are no less the user's.
   store.dispatch(commonActions.markModelSaved(activeModel().key));
   await shared.click();
@@ -95,9 +107,7 @@ test('a shared model opens from the task in which the user takes part, once, and
   store.dispatch(commonActions.openModels([copy]));
   told.length = 0;
   await shared.click();
-  await expect
-    .poll(() => told)
-    .toEqual(['내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.']);
+  await expect.poll(() => told).toEqual([kept]);
   expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
 
   backend.members.push({ mdlrmdlShrgrpId: 'GRP00000002', usrid: 'user2', joinScd: '001' });

@@ -17,6 +17,19 @@ const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
 /** Whether the user has changed a copy. What he has saved as a file counts as well: he goes on with it here. */
 const isEdited = (copy: ModelRecord) => isUnsaved(copy) || !!newestStep(copy);
 
+/**
+ * Whether the copy of this key may give way to the model of now: whoever has it before him may change it meanwhile, and
+ * hears then why it stays, or go on elsewhere.
+ */
+function mayGiveWay(key: string): boolean {
+  const copy = activeModel();
+  if (copy.key !== key) return false;
+  if (!isEdited(copy)) return true;
+  const message = '내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.';
+  tellUser(message, 'warning');
+  return false;
+}
+
 /** Opens a shared model as it is now. A copy that is open already stays when the user has changed it. */
 async function openSharedModel(
   mdlrmdlId: string,
@@ -28,19 +41,13 @@ async function openSharedModel(
     return;
   }
   const known = listModels().find((model) => isCopy(model) && sourceOf(model) === mdlrmdlId);
-  // Whoever has an earlier state before him may change it meanwhile, or go on elsewhere.
-  const isWanted = () => !known || (activeModel().key === known.key && !isEdited(activeModel()));
+  const isWanted = () => !known || mayGiveWay(known.key);
   if (known) {
-    const isOnShow = activeModel().key === known.key;
     store.dispatch(commonActions.noteOnServer({ modelKey: known.key, sharedGroupId, sharedAsmtNm }));
     showModel(known.key);
     // After a restart only the saved steps tell of changes that were saved as a file.
     await restoreHistory(identityOf(known), known);
-    if (!isWanted()) {
-      const message = '내 수정이 있어 새로 불러오지 않았습니다. 최신 모델은 공유모델 검색에서 복제해 여세요.';
-      if (isOnShow) tellUser(message, 'warning');
-      return;
-    }
+    if (!isWanted()) return;
   }
   const options = { fromSharedGroup: true, sharedGroupId, sharedAsmtNm, isWanted };
   EventBus.emit('MODEL-OPEN', [mdlrmdlId], options, (_models, error) => {
