@@ -52,7 +52,7 @@ function asNewModel(
     modelName: model.modelName || sourceFileName || '새모델',
     openMethod,
     changed: false,
-    ...(isInNoFile && { isModified: true }),
+    ...(isInNoFile && { isModified: true, isOnlyHere: true }),
     ...(sourceFileName && { sourceFileName }),
   };
 }
@@ -142,6 +142,7 @@ export function copyModel(source?: ModelRecord, { modelName, openMethod = '신�
     modelName: generateUniqueModelName(modelName ?? `${content.modelName}_복제`, taken),
     openMethod,
     isModified: true,
+    isOnlyHere: true,
   };
   store.dispatch(commonActions.setModelInfo(copy));
   tellUser(message?.(copy.modelName) ?? `'${content.modelName}' 모델이 복제되었습니다.`);
@@ -183,6 +184,9 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
 
 /** Whether closing the model would lose work. */
 export const isUnsaved = (model: ModelRecord): boolean => model.changed || !!model.isModified;
+
+/** Whether closing the unsaved model would lose all of it, and not only its latest changes. */
+export const isOnlyHere = (model: ModelRecord): boolean => !!model.isOnlyHere && !model.mdlrmdlId;
 
 /** Open models with work that stands in no file yet. */
 export const modelsToSave = (): ModelRecord[] => listModels().filter(isUnsaved);

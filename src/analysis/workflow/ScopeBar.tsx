@@ -4,7 +4,7 @@ import { countEntities } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import { ModelPicker } from './ModelPicker';
-import { countModels, tickedModels } from './scope';
+import { countModels, leaveOut, tickedModels } from './scope';
 
 interface Props {
   model: ModelRecord;
@@ -48,7 +48,7 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
   const all = projectModels.map(identityOf);
   const choose = (choice: unknown) =>
     onChange(
-      choice === 'project' ? { isProject: true, ticked: all, offered: all } : { ...scope, isProject: false },
+      choice === 'project' ? { isProject: true, ticked: all, leftOut: [] } : { ...scope, isProject: false },
     );
   const canList = scope.isProject && projectModels.length > 0;
 
@@ -79,7 +79,7 @@ export function ScopeBar({ model, projectModels, scope, onChange, isReadOnly, fi
           ticked={ticked.map(identityOf)}
           onChange={(next) => {
             setIsUnfolded(true);
-            onChange({ ...scope, ticked: next, offered: all });
+            onChange({ ...scope, ticked: next, leftOut: leaveOut(projectModels, next, scope.leftOut) });
           }}
           describe={({ nodes }) => `${countEntities(nodes)}엔터티`}
         />

@@ -1,10 +1,19 @@
 import { expect, test } from 'vitest';
 import { buildModel } from '../../../test/buildModel';
-import { tickedModels } from './scope';
+import { leaveOut, tickedModels } from './scope';
 
-test('a model that could not be ticked yet counts as ticked, such as one that comes back out of its file', () => {
-  const open = (key: string) => buildModel({}, [], { key });
-  const models = [open('shop'), open('stock'), open('shop again')];
-  const scope = { ticked: ['shop'], offered: ['shop', 'stock'] };
-  expect(tickedModels(models, scope).map(({ key }) => key)).toEqual(['shop', 'shop again']);
+const open = (key: string) => buildModel({}, [], { key, modelName: key.split(' ')[0] });
+const [shop, stock] = [open('shop'), open('stock')];
+
+test.each([
+  ['a model that could not be ticked yet counts as ticked', ['shop', 'stock', 'orders'], ['shop', 'orders']],
+  ['so does a ticked one that comes back out of its file', ['shop again', 'stock'], ['shop again']],
+  ['one that was left out stays so when it comes back', ['shop', 'stock again'], ['shop']],
+])('%s', (_, keys, ticked) => {
+  const leftOut = leaveOut([shop, stock], ['shop']);
+  // Another choice, while the model is closed, doesn't forget it.
+  for (const scope of [leftOut, leaveOut([shop], ['shop'], leftOut)]) {
+    const found = tickedModels(keys.map(open), { ticked: ['shop'], leftOut: scope });
+    expect(found.map(({ key }) => key)).toEqual(ticked);
+  }
 });

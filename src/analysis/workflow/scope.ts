@@ -1,4 +1,4 @@
-import type { WorkflowScope } from '@/core/state/daExtensionSlice';
+import type { LeftOutModel, WorkflowScope } from '@/core/state/daExtensionSlice';
 import { countAttributes, countEntities } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
@@ -8,14 +8,29 @@ export const projectModelsOf = (
   openModels: ModelRecord[],
 ): ModelRecord[] => (projectNm ? openModels.filter((model) => model.projectNm === projectNm) : []);
 
-export const tickedModels = (
+export function tickedModels(
   projectModels: ModelRecord[],
-  { ticked, offered }: Pick<WorkflowScope, 'ticked' | 'offered'>,
-): ModelRecord[] =>
-  projectModels.filter((model) => {
-    const id = identityOf(model);
-    return ticked.includes(id) || (!!offered && !offered.includes(id));
-  });
+  { ticked, leftOut }: Pick<WorkflowScope, 'ticked' | 'leftOut'>,
+): ModelRecord[] {
+  const open = projectModels.map(identityOf);
+  const isLeftOut = (model: ModelRecord) =>
+    leftOut?.some(({ key, name }) =>
+      open.includes(key) ? key === identityOf(model) : name === model.modelName,
+    ) ?? true;
+  return projectModels.filter((model) => ticked.includes(identityOf(model)) || !isLeftOut(model));
+}
+
+/** The models without a tick, with those among them that are closed and may come back. */
+export const leaveOut = (
+  projectModels: ModelRecord[],
+  ticked: string[],
+  before: LeftOutModel[] = [],
+): LeftOutModel[] => [
+  ...before.filter(({ name }) => !projectModels.some(({ modelName }) => modelName === name)),
+  ...projectModels
+    .filter((model) => !ticked.includes(identityOf(model)))
+    .map((model) => ({ key: identityOf(model), name: model.modelName })),
+];
 
 /** The models that the steps work on. */
 export function targetModelsOf(

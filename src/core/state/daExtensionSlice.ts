@@ -33,8 +33,14 @@ export interface WorkflowScope {
   isProject: boolean;
   /** Identities of the ticked models. */
   ticked: string[];
-  /** Models that could be ticked then. Any other one, such as a model opened again from its file, counts as ticked. */
-  offered?: string[];
+  /** Models that the user took out. Any other one, such as one that was opened since, counts as ticked. */
+  leftOut?: LeftOutModel[];
+}
+
+/** It has another key once it was closed and opened again out of its file: then its name tells. */
+export interface LeftOutModel {
+  key: string;
+  name: string;
 }
 
 /** Where the user stands in one run of a multi-step analysis, and what its steps gave. */

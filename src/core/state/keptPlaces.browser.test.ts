@@ -5,9 +5,9 @@ import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { commonActions } from './commonSlice';
 import { workflowActions } from './daExtensionSlice';
-import { followProjects, loadKept } from './keptPlaces';
+import { followProjects, loadKept, mapsThatLose } from './keptPlaces';
 import { dictionaryActions } from './standardDictionarySlice';
-import { keepers, store } from './store';
+import { keepers, listModels, store } from './store';
 
 const dictionaryOf = (name: string) => ({
   termDictionary: [],
@@ -56,11 +56,18 @@ test('the dictionary of a model goes to its first project, also when it was only
 test('a closed model of the server finds its analyses again; of another one only the dictionary is kept', async () => {
   const maps = ['namingRuleWorkflow', 'entitySummary'] as const;
   const records = { a: { currentStep: 1, step1: {} }, b: { currentStep: 1, step1: {} } };
+  // A survey from before the last start that nobody has opened since.
+  await standardDB.store('entityClassification').set('b', '{}');
   await loadKept(...maps, 'standardDictionary');
   for (const map of maps) store.dispatch(workflowActions.restoreRecords({ map, records }));
   storeDictionary('b');
   open('a', { mdlrmdlId: 'MDL1', projectNm: '판매' });
   open('b');
+  expect(await mapsThatLose(listModels())).toEqual([
+    'namingRuleWorkflow',
+    'entityClassification',
+    'entitySummary',
+  ]);
   closeModels(['a', 'b']);
   const { daExtension } = store.getState().base;
   for (const map of maps) expect(Object.keys(daExtension[map]).sort()).toEqual(['MDL1', 'b']);

@@ -78,13 +78,23 @@ export const keptKeyOf = (model: ModelRecord): string => {
   return key in store.getState().base.common.multiModelData ? key : (left.get(key) ?? key);
 };
 
+/** A model that the server has comes back under its id there; any other one has a new key when it is opened again. */
+const canComeBack = ({ mdlrmdlId, sourceMdlrmdlId }: ModelRecord) => !!mdlrmdlId || !!sourceMdlrmdlId;
+
+/** The maps that lose a record when these models are closed. */
+export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName[]> {
+  const keys = new Set(models.filter((model) => !canComeBack(model)).map(identityOf));
+  const kept = await Promise.all(recordMaps.map((map) => keepers.get(map)?.keys()));
+  return recordMaps.filter((_, i) => kept[i]?.some((key) => keys.has(key)));
+}
+
 /**
  * Prepares the records of models that are about to close. A model that the server has comes back under its id there,
  * and finds them. One that was never there can't come back: only its dictionary stays on the disk.
  */
 export function leaveKept(models: ModelRecord[]): void {
   for (const model of models) {
-    const { mdlrmdlId, sourceMdlrmdlId, modelName } = model;
+    const { mdlrmdlId, modelName } = model;
     const from = identityOf(model);
     const to = mdlrmdlId || from;
     const isMoved = to !== from;
@@ -99,7 +109,7 @@ export function leaveKept(models: ModelRecord[]): void {
       },
       isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
     );
-    if (!mdlrmdlId && !sourceMdlrmdlId) {
+    if (!canComeBack(model)) {
       for (const map of recordMaps) void keepers.get(map)?.release(from);
     }
   }

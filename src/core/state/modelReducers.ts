@@ -140,7 +140,7 @@ export const modelReducers = {
 
   /** The model stands in a file or on a server as it is now. */
   markModelSaved: reduce((state: CommonState, modelKey: string) =>
-    changeModel(state, modelKey, { changed: false, isModified: false }),
+    changeModel(state, modelKey, { changed: false, isModified: false, isOnlyHere: false }),
   ),
 
   /** The next export of the model offers this name. */

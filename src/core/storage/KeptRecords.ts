@@ -29,9 +29,9 @@ export class KeptRecords {
 
   constructor(private readonly store: KeyValueStore) {}
 
-  async has(key: string): Promise<boolean> {
+  async keys(): Promise<string[]> {
     const names = await this.store.keys().catch(() => []);
-    return names.some((name) => parseName(name).key === key);
+    return names.map((name) => parseName(name).key);
   }
 
   /** Looks at all that is stored. Fails when nothing can be read now. */

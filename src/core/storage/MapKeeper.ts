@@ -81,9 +81,14 @@ export class MapKeeper<State> {
     await this.records.clear();
   }
 
+  /** The keys of all that is kept, also of what isn't read yet. */
+  async keys(): Promise<string[]> {
+    return [...Object.keys(this.entries()), ...(this.isRead ? [] : await this.records.keys())];
+  }
+
   /** Takes an entry off the disk for good. In the state it stays. */
   async release(key: string): Promise<void> {
-    if (!this.isRead && (await this.records.has(key))) await this.start();
+    if (!this.isRead && (await this.records.keys()).includes(key)) await this.start();
     this.released.add(key);
     if (this.isRead) await this.save();
   }

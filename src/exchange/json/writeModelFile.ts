@@ -2,8 +2,18 @@ import { type ModelRecord, withoutOrigin } from '@/model/records/model';
 
 /** A model as it stands in a file: without what ties it to this workspace or to a server. */
 export function stripModelIdentity(model: ModelRecord): Partial<ModelRecord> {
-  const { mdlrmdlId, dgrmVerNo, openMethod, key, changed, isModified, isCurrent, isSample, ...content } =
-    withoutOrigin(model);
+  const {
+    mdlrmdlId,
+    dgrmVerNo,
+    openMethod,
+    key,
+    changed,
+    isModified,
+    isOnlyHere,
+    isCurrent,
+    isSample,
+    ...content
+  } = withoutOrigin(model);
   return content;
 }
 

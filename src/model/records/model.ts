@@ -70,6 +70,8 @@ export interface ModelRecord {
   /** The model has changes that are not saved yet. */
   changed: boolean;
   isModified?: boolean;
+  /** The model was made here and never saved: when it is closed nothing is left of it. */
+  isOnlyHere?: boolean;
   isSample?: boolean;
   /** How much the model held when it was last opened from the server or saved there. */
   initialStats?: ModelStats;
@@ -116,6 +118,7 @@ export const createNewModel = ({
 }: NewModel): ModelRecord => ({
   ...EMPTY_MODEL,
   key: randomId(10),
+  isOnlyHere: true,
   modelName: modelName.trim(),
   modelDescription: modelDescription.trim(),
   openMethod,

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import type { SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { editModel, editOpenModel } from '@/editing/editModel';
 import { buildModel } from '../../../test/buildModel';
@@ -209,10 +210,21 @@ test('a save that ends after the user has stopped closes nothing', async () => {
   expect(openNames()).toEqual(['하나', '둘']);
 });
 
+test('closing all tells first of results that no saved model brings back', async () => {
+  open('조사한 것');
+  const place = { workflow: 'namingRuleWorkflow', modelKey: '조사한 것', step: 'step3' } as const;
+  store.dispatch(workflowActions.storeStep({ ...place, result: {} }));
+  send('CA');
+  await expect.element(page.getByText(/사라집니다: 명명규칙 조사·등록\.$/)).toBeVisible();
+  expect(openNames()).toEqual(['조사한 것']);
+  await press('모두 닫기');
+  expect(openNames()).toEqual([]);
+});
+
 test('with every model closed none is active, and commands say what to do', async () => {
   open('하나');
   send('CA');
-  expect(openNames()).toEqual([]);
+  await expect.poll(openNames).toEqual([]);
   expect(common()).toMatchObject({ modelInfo: { key: '', nodes: [] } });
   send('S');
   expect(messages).toEqual(['먼저 새 모델을 작성해주세요.']);

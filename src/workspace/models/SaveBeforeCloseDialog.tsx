@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { isOnlyHere } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
@@ -37,6 +38,7 @@ export default function SaveBeforeCloseDialog({ isOpen, model, name, onSave, onA
     <Dialog isOpen={isOpen} onClose={onClose} onRequestClose={onClose}>
       <p className="pe-8 text-gray-900 dark:text-gray-100">
         {name} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
+        {isOnlyHere(model) && ' 저장한 적이 없어, 저장하지 않으면 모델 전체가 사라집니다.'}
       </p>
       <div className="dialog-buttons">
         <Button variant="solid" isDefault loading={saving === model} onClick={save}>

@@ -3,12 +3,19 @@ import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/mod
 import { labelModels } from '@/model/records/labelModels';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
+import { describeLostResults } from './describeLoss';
 import { saveModel } from './saveModel';
 
+const CloseAllQuestion = lazyPart(() => import('./CloseAllQuestion'));
 const SaveBeforeCloseDialog = lazyPart(() => import('./SaveBeforeCloseDialog'));
 
-/** Closes every model, and asks first about each with unsaved work. */
-export const closeAllModels = (): void => closeNext([], true);
+/** Closes every model, and asks first about what their analyses gave, and about each with unsaved work. */
+export async function closeAllModels(): Promise<void> {
+  const lostResults = await describeLostResults(listModels());
+  const onConfirm = () => closeNext([], true);
+  if (lostResults) openWindow(CloseAllQuestion, { lostResults, onConfirm });
+  else onConfirm();
+}
 
 /** Looks anew after each answer: a model may have changed while the user was asked, or while it was saved. */
 function closeNext(staying: string[], startsAfresh = false): void {

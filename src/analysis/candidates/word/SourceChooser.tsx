@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ModelPicker } from '@/analysis/workflow/ModelPicker';
+import { leaveOut } from '@/analysis/workflow/scope';
 import { identityOf } from '@/model/records/model';
 import { Button, Radio } from '@/ui/kit';
 import type { TargetChoice, TermSource } from './records';
@@ -37,7 +38,7 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
     ['project', '현재 프로젝트 속성'],
   ];
   const choose = (source: TermSource) =>
-    onChange(source === 'project' ? { source, selectedModels: all, offered: all } : { ...choice, source });
+    onChange(source === 'project' ? { source, selectedModels: all, leftOut: [] } : { ...choice, source });
 
   return (
     <div className="survey-scope">
@@ -60,7 +61,13 @@ export function SourceChooser({ sources, choice, onChange }: Props) {
         <ModelPicker
           models={projectModels}
           ticked={chosen.map(identityOf)}
-          onChange={(selectedModels) => onChange({ ...choice, selectedModels, offered: all })}
+          onChange={(selectedModels) =>
+            onChange({
+              ...choice,
+              selectedModels,
+              leftOut: leaveOut(projectModels, selectedModels, choice.leftOut),
+            })
+          }
           describe={(entry) => `${countTerms(entry)}개`}
         />
       )}

@@ -8,7 +8,7 @@ import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import type { ResultColumn } from '@/ui/table/columns';
-import { buildWordDictionary, leftOutBy, noteLeft, wordCandidates } from './buildWordDictionary';
+import { buildWordDictionary, leftOutBy, listWords, noteLeft, wordCandidates } from './buildWordDictionary';
 import type { WordCandidateEntry, WordSurvey } from './records';
 
 const WIDTHS = { '논리명(한글)': 20, '물리명(약어)': 15, 영문명: 25, 사용속성명: 60 };
@@ -27,12 +27,7 @@ export function StepWordCandidateDictionary() {
   /** All words are chosen but these. */
   const isLeft = useMemo(() => leftOutBy(result?.left), [result]);
   const built = result?.dictionary.length ? result.dictionary : undefined;
-  const rows = useMemo(() => {
-    const shown = new Set(built?.map(({ id }) => id));
-    return built
-      ? [...built, ...candidates.filter((word) => isLeft(word) && !shown.has(word.id))]
-      : candidates;
-  }, [built, candidates, isLeft]);
+  const rows = useMemo(() => (built ? listWords(built, candidates) : candidates), [built, candidates]);
   const choose = (ticked: ReadonlySet<string>) =>
     change({ dictionary: built ?? [], left: noteLeft(candidates, ticked, result?.left), completed: false });
   const chosen = candidates.filter((word) => !isLeft(word));

@@ -40,6 +40,16 @@ export function leftOutBy(left: string[] = []): (word: WordCandidateEntry) => bo
 }
 
 /**
+ * The words from which the user chooses once there is a dictionary: as it has them, and those that it lacks. One that
+ * was found again under another id stands there already.
+ */
+export function listWords(dictionary: WordCandidateEntry[], candidates: WordCandidateEntry[]) {
+  const ids = new Set(candidates.map(({ id }) => id));
+  const isThere = leftOutBy(dictionary.flatMap((word) => (ids.has(word.id) ? word.id : leftNamesOf(word))));
+  return [...dictionary, ...candidates.filter((word) => !isThere(word))];
+}
+
+/**
  * What to keep of the user's choice among `words`, with what he had `left` out before. Equal words can be chosen one by
  * one.
  */

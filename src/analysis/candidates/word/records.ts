@@ -1,4 +1,5 @@
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import type { LeftOutModel } from '@/core/state/daExtensionSlice';
 
 /** Where the terms of a survey come from. */
 export type TermSource = 'dictionary' | 'termDictionary' | 'model' | 'project';
@@ -8,8 +9,8 @@ export interface TargetChoice {
   source: TermSource;
   /** Identities of the chosen models of the project. */
   selectedModels: string[];
-  /** Those that could be chosen then: any other one counts as chosen. */
-  offered?: string[];
+  /** Those that the user took out: any other one counts as chosen. */
+  leftOut?: LeftOutModel[];
 }
 
 export interface TargetTerm {

@@ -47,8 +47,7 @@ export function usualChoice({
   model,
   projectModels,
 }: TermSources): TargetChoice {
-  const all = projectModels.map(identityOf);
-  const choice = { selectedModels: all, offered: all };
+  const choice = { selectedModels: projectModels.map(identityOf), leftOut: [] };
   if (standardTerms.length > 0) return { source: 'dictionary', ...choice };
   if (isOwnDictionary) return { source: 'termDictionary', ...choice };
   const hasOwnTerms = projectModels.length === 0 || countTerms(model) > 0;
@@ -58,8 +57,8 @@ export function usualChoice({
 /** The models of the project that are to be surveyed. */
 export const chosenModels = (
   { projectModels }: TermSources,
-  { selectedModels: ticked, offered }: TargetChoice,
-): ModelRecord[] => tickedModels(projectModels, { ticked, offered });
+  { selectedModels: ticked, leftOut }: TargetChoice,
+): ModelRecord[] => tickedModels(projectModels, { ticked, leftOut });
 
 /** The terms to survey, each pair of names once. */
 export function collectTerms(sources: TermSources, choice: TargetChoice): TargetTerm[] {

@@ -3,7 +3,7 @@ import { summarySheet } from '@/analysis/results/resultSheets';
 import { writeQuotedCsv } from '@/core/csv/writeCsv';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
-import { isExplained, leftOutBy, noteLeft, wordCandidates } from './buildWordDictionary';
+import { isExplained, leftOutBy, listWords, noteLeft, wordCandidates } from './buildWordDictionary';
 import { checkTargets } from './checkTargets';
 import { findTargets } from './findTargets';
 import { mergeWords } from './mergeWords';
@@ -139,6 +139,14 @@ test('a word that was left out stays so when it is found again', () => {
     expect(again.map(leftOutBy(left))).toEqual([true]);
   const [first, second] = words(['a', 'b']);
   expect([first, second].map(leftOutBy(noteLeft([first, second], new Set(['b']))))).toEqual([true, false]);
+});
+
+test('a word that the dictionary lacks stays in the list when it is ticked again, and none stands there twice', () => {
+  const candidates = wordCandidates({ step2: { words: [word('고객', 'CUST'), word('번호', 'NO')] } });
+  const [customer, number] = candidates;
+  expect(listWords([customer], candidates)).toEqual([customer, number]);
+  const former = { ...customer, id: 'found under another id' };
+  expect(listWords([former], candidates)).toEqual([former, number]);
 });
 
 test('the files of the survey are read back, and Korean in an old encoding too', async () => {

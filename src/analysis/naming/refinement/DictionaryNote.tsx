@@ -1,15 +1,17 @@
 import { useAppSelector } from '@/core/state/store';
 import { dictionariesIn } from './nameKinds';
 
-/** Which dictionaries there are to find names in. */
+/** Which dictionaries of the candidate surveys there are to find names in: the standard dictionary is none of them. */
 export function DictionaryNote({ modelKey }: { modelKey: string }) {
   const state = useAppSelector(({ base }) => base.daExtension);
   const { words, terms } = dictionariesIn(state, modelKey);
   if (words.length === 0 && terms.length === 0) {
     return (
       <>
-        <strong className="step-hint">사전 없음</strong>
-        <span>단어/용어 사전이 없습니다. 표준조사를 먼저 수행하면 더 정확한 정제가 가능합니다.</span>
+        <strong className="step-hint">후보 조사 사전 없음</strong>
+        <span>
+          단어 후보 조사와 용어 후보 조사에서 만든 사전을 씁니다. 먼저 조사하면 더 정확한 정제가 가능합니다.
+        </span>
       </>
     );
   }

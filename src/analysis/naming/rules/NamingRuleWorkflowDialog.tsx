@@ -20,6 +20,8 @@ const namingRuleSurvey = defineWorkflow<NamingRuleSurvey>({
   keptFor: 'model',
   hasScope: true,
   modelConfigTab: 'namingRule',
+  // The second step has four kinds of names and a search in one row.
+  width: 1200,
   llmFrom: (config) => ({ useLLM: wantsLlm(config, 'standardNameCriteria') }),
   steps: {
     step1: {

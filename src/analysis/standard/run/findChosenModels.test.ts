@@ -12,7 +12,10 @@ const find = (chosen: string, open: string) =>
       selectedModels: chosen.split(' ').map((key) => ({ key, name: '원무' })),
       analysisCriteria: DEFAULT_CRITERIA,
     },
-    open.split(' ').map((key) => buildModel({}, [], { key, modelName: '원무', projectNm: '병원' })),
+    open.split(' ').map((model) => {
+      const [key, projectNm = '병원'] = model.split('@');
+      return buildModel({}, [], { key, modelName: '원무', projectNm });
+    }),
     keyOfProject('병원'),
   ).map(({ key }) => key);
 
@@ -29,6 +32,8 @@ test.each([
   ['one of two that were opened again', 'old', 'new1 new2', '여러 개 열려 있어'],
   ['one that was left out', 'old', 'other', '열려 있지 않습니다'],
   ['another chosen one', 'old stays', 'stays', '열려 있지 않습니다'],
+  ['one that left the project', 'old', 'old@인사', '"인사" 프로젝트에 있습니다'],
+  ['one that was opened again in another project', 'old', 'new@인사', '"인사" 프로젝트에 있습니다'],
 ])(
   'of models with one name, the analysis never takes %s for the one that was closed',
   (_, chosen, open, reason) => {

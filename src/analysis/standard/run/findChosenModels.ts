@@ -9,6 +9,8 @@ interface Found {
   model?: ModelRecord;
   /** Several models could be the one: whichever was taken, its results might be those of another. */
   isUnclear?: boolean;
+  /** It is open, but no longer in the project whose analysis it is. */
+  moved?: ModelRecord;
 }
 
 /**
@@ -24,17 +26,20 @@ export function lookUpChosen(
   const byKey = new Map(openModels.map((model) => [identityOf(model), model]));
   const known = new Set([...selectedModels.map(({ key }) => key), ...leftOut]);
   const others = openModels.filter((model) => !known.has(identityOf(model)));
+  const isHere = (model: ModelRecord) =>
+    identityOf(model) === modelKey || (!!model.projectNm && keyOfProject(model.projectNm) === modelKey);
   const canBe = (model: ModelRecord, { name }: AnalysisTargetModel) =>
-    identityOf(model) === modelKey ||
-    (model.modelName === name && !!model.projectNm && keyOfProject(model.projectNm) === modelKey);
+    identityOf(model) === modelKey || (model.modelName === name && isHere(model));
   const gone = selectedModels.filter(({ key }) => !byKey.has(key));
   return selectedModels.map((chosen): Found => {
     const model = byKey.get(chosen.key);
-    if (model) return { chosen, model };
+    if (model) return isHere(model) ? { chosen, model } : { chosen, moved: model };
     const namesakes = gone.filter(({ name }) => name === chosen.name);
     const candidates = others.filter((other) => canBe(other, chosen));
     if (candidates.length > namesakes.length) return { chosen, isUnclear: true };
-    return { chosen, model: candidates[namesakes.indexOf(chosen)] };
+    const found = candidates[namesakes.indexOf(chosen)];
+    if (found) return { chosen, model: found };
+    return { chosen, moved: others.find((other) => other.modelName === chosen.name && !isHere(other)) };
   });
 }
 
@@ -44,8 +49,14 @@ export const findChosenModels = (
   openModels: ModelRecord[],
   modelKey: string,
 ): ModelRecord[] =>
-  lookUpChosen(criteria, openModels, modelKey).map(({ chosen: { name }, model, isUnclear }) => {
+  lookUpChosen(criteria, openModels, modelKey).map(({ chosen: { name }, model, isUnclear, moved }) => {
     if (model) return model;
+    if (moved) {
+      const place = moved.projectNm
+        ? `지금 "${moved.projectNm}" 프로젝트에 있습니다`
+        : '이제 프로젝트에 속하지 않습니다';
+      throw new UserError(`"${name}" 모델은 ${place}. 1단계에서 분석할 모델을 다시 선택해주세요.`);
+    }
     throw new UserError(
       isUnclear
         ? `"${name}" 모델이 여러 개 열려 있어 분석할 모델을 알 수 없습니다. 1단계에서 다시 선택해주세요.`

@@ -1,5 +1,6 @@
 import { rowsByWord } from '@/analysis/standard/dictionary/currentRows';
 import { dictionaryOf } from '@/analysis/standard/dictionary/dictionaryService';
+import { namesForTerms } from '@/analysis/standard/dictionary/namesForTerms';
 import type {
   AnalysisCriteria,
   AnalysisTarget,
@@ -42,15 +43,18 @@ export function collectOnce(models: ModelRecord[], criteria: AnalysisCriteria): 
   return collection;
 }
 
-/** The names that the user has written or read from a file, by the word as it stands in the model. */
+/** The words that the user has named himself, or read from a file. */
+const correctedIn = (words: WordDictionaryItem[] = []): WordDictionaryItem[] =>
+  words.filter(
+    (word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn),
+  );
+
+/** Their names, by the word as it stands in the model. */
 const listCorrections = (words: WordDictionaryItem[]): [word: string, name: WordName][] =>
-  [
-    ...rowsByWord(
-      words.filter(
-        (word) => (word.manuallyEdited || word.imported) && (word.logicalWordKr || word.logicalWordEn),
-      ),
-    ),
-  ].map(([word, { logicalWordKr, logicalWordEn }]) => [word, { kr: logicalWordKr, en: logicalWordEn }]);
+  [...rowsByWord(correctedIn(words))].map(([word, { logicalWordKr, logicalWordEn }]) => [
+    word,
+    { kr: logicalWordKr, en: logicalWordEn },
+  ]);
 
 /**
  * What the language model and the user have said of words, by the word in capitals: in this analysis, and before that
@@ -95,6 +99,7 @@ export function readAnalysis(modelKey: string): Omit<Knowledge, 'names'> & {
     criteria,
     rules: step2?.suggestedRefinements ?? [],
     dictionary,
+    correctedWords: namesForTerms(dictionary.wordDictionary, correctedIn(results.step4?.rows)),
     corrections: correctionsIn(results, dictionary),
   };
 }

@@ -170,6 +170,12 @@ test('what the user adds meanwhile is analysed too, and what he corrected is kno
     ['NO', 2],
     ['AGE', 1],
   ]);
+
+  const corrected = { id: 'word_ORD', physicalWord: 'ORD', logicalWordKr: '발주', logicalWordEn: '' };
+  const rows = [{ ...corrected, manuallyEdited: true, updatedAt: new Date(Date.now() + 1000).toISOString() }];
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: { rows } }));
+  await begin(grown, { useExistingWordDict: true })();
+  expect(result().attributeResults.at(-1)?.reconstructedLogicalNameKr).toBe('발주NO이름');
 });
 
 test('a word that the standard spells otherwise is known by both spellings, and no candidate again', async () => {

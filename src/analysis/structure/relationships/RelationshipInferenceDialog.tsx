@@ -75,7 +75,12 @@ export default function RelationshipInferenceDialog({ isOpen, onClose }: Analysi
       {suggestions?.length === 0 && (
         <Blank
           icon={Waypoints}
-          lines={['추정 가능한 관계가 없습니다.', '속성명에 FK 패턴(ID, 코드, 번호 등)이 있는지 확인하세요.']}
+          lines={[
+            '추정 가능한 관계가 없습니다.',
+            lineCount > 0
+              ? '이미 관계선이 있는 엔터티 사이는 추정하지 않습니다.'
+              : '속성명에 FK 패턴(ID, 코드, 번호 등)이 있는지 확인하세요.',
+          ]}
         />
       )}
       {suggestions && suggestions.length > 0 && (

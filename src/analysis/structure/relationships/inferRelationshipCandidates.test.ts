@@ -40,6 +40,10 @@ test.each<[string, Record<string, string[]>]>([
   ['a name that only begins like the table', { ...CUSTOMER, '주문:ORDERS': ['고객번호2:CUSTOMER_NAME'] }],
   ['the own key of an entity', { '주문:ORD': ['#번호:X'], '주문내역:ORDERS': ['#:ORDERS_ID'] }],
   ['keys that are all called ID', { 가: ['#ID:ID'], 나: ['#ID:ID'], 다: ['#번호:NO', '코드:CODE'] }],
+  [
+    'a part of several keys',
+    { 쿠폰: ['#회원번호', '#쿠폰순번'], 배송지: ['#회원번호', '#배송순번'], 문의: ['회원번호'] },
+  ],
   ['entities and rows without a name', { '': ['#'], ' ': ['', ':ID'], 나: [] }],
 ])('%s speaks for none', async (_what, entities) => {
   const { totalCandidates, summary } = await infer(buildNamed(entities));

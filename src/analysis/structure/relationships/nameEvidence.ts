@@ -25,6 +25,8 @@ interface Names {
   logical: string;
   /** The identifier of its entity, named after it: it refers to nobody else. */
   isOwnKey: boolean;
+  /** An identifier that other entities have, too, by the same name. */
+  isShared?: boolean;
 }
 
 export interface Candidate {
@@ -39,25 +41,21 @@ export interface Candidate {
 /** All entities of a model, ready to be weighed against each other. */
 export function prepare(entities: Entity[]): Candidate[] {
   const candidates = entities.map(readNames);
-  const isTelling = {
-    physical: findTelling(candidates, ({ physical }) => physical),
-    logical: findTelling(candidates, ({ logical }) => logical),
-  };
+  const physical = studyKeys(candidates, (key) => key.physical);
+  const logical = studyKeys(candidates, (key) => key.logical);
   return candidates.map((candidate) => ({
     ...candidate,
     identifiers: candidate.identifiers.map((key) => ({
       ...key,
-      physical: isTelling.physical(key.physical, candidate) ? key.physical : '',
-      logical: isTelling.logical(key.logical, candidate) ? key.logical : '',
+      physical: physical.isTelling(key.physical, candidate) ? key.physical : '',
+      logical: logical.isTelling(key.logical, candidate) ? key.logical : '',
+      isShared: physical.isShared(key.physical) || logical.isShared(key.logical),
     })),
   }));
 }
 
-/**
- * Whether the name of an identifier speaks for its entity: not when it says no more than "ID" or "번호", and when many
- * entities share it, only for those that it identifies on its own.
- */
-function findTelling(candidates: Candidate[], nameOfKey: (key: Names) => string) {
+/** What there is to know of the names of identifiers. */
+function studyKeys(candidates: Candidate[], nameOfKey: (key: Names) => string) {
   const count = (among: Candidate[]) => {
     const counts = new Map<string, number>();
     for (const name of among.flatMap(({ identifiers }) => identifiers.map(nameOfKey))) {
@@ -68,8 +66,15 @@ function findTelling(candidates: Candidate[], nameOfKey: (key: Names) => string)
   const isAlone = ({ identifiers }: Candidate) => identifiers.length === 1;
   const all = count(candidates);
   const alone = count(candidates.filter(isAlone));
-  return (name: string, candidate: Candidate): boolean =>
-    !ENDINGS.has(name) && (all(name) <= MOST_OWNERS || (isAlone(candidate) && alone(name) <= MOST_OWNERS));
+  return {
+    isShared: (name: string): boolean => !!name && all(name) > 1,
+    /**
+     * Whether the name speaks for its entity: not when it says no more than "ID" or "번호", and when many entities share
+     * it, only for those that it identifies on its own.
+     */
+    isTelling: (name: string, candidate: Candidate): boolean =>
+      !ENDINGS.has(name) && (all(name) <= MOST_OWNERS || (isAlone(candidate) && alone(name) <= MOST_OWNERS)),
+  };
 }
 
 function readNames(entity: Entity): Candidate {
@@ -112,11 +117,11 @@ function readReference(parent: Candidate, { physical, logical, attribute: { name
 
 const isSameText = (a: string, b: string): boolean => !!a && a.toUpperCase() === b.toUpperCase();
 
-/** Whether `child` has what lines have brought into the parent's key: a reference takes along the whole key. */
-const hasBroughtKeys = (parent: Candidate, child: Candidate): boolean =>
+/** Whether `child` has the parent's whole key, or `onlyBrought` what lines have brought into it. */
+const hasKey = (parent: Candidate, child: Candidate, onlyBrought: boolean): boolean =>
   parent.identifiers.every(
     ({ attribute: key }) =>
-      !key.isForeignKey ||
+      (onlyBrought && !key.isForeignKey) ||
       child.entity.attributes.some(
         ({ name, physicalName }) => isSameText(name, key.name) || isSameText(physicalName, key.physicalName),
       ),
@@ -150,8 +155,12 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
     evidence.attributeName ??= attributeName;
   };
 
-  const canShareKey = hasBroughtKeys(parent, child);
+  // A reference takes along the whole key. An attribute that identifies nobody else tells of the parent without the
+  // rest, but not without what comes from the parent's own parents.
+  const hasWholeKey = hasKey(parent, child, false);
+  const hasBroughtKeys = hasWholeKey || hasKey(parent, child, true);
   for (const key of parent.identifiers) {
+    const canShareKey = key.isShared ? hasWholeKey : hasBroughtKeys;
     for (const names of child.attributes) {
       const { name, physicalName } = names.attribute;
       const before = evidence.points;

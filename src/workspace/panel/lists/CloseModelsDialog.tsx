@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { useAppSelector } from '@/core/state/store';
-import { closeModelsOrStartNew, isUnsaved } from '@/editing/models';
+import { closeModelsOrStartNew } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { DangerQuestion } from '@/ui/kit';
+import { describeLostWork } from '@/workspace/models/describeLoss';
 
 /** A model, or a project with its models, that waits for the answer. */
 export interface Closing {
@@ -10,6 +11,8 @@ export interface Closing {
   name: string;
   models: ModelRecord[];
   isProject: boolean;
+  /** What their analyses gave and goes with them. */
+  lostResults: string;
 }
 
 interface Props {
@@ -24,18 +27,18 @@ export function CloseModelsDialog({ target, onClose }: Props) {
   if (target && target !== shown) setShown(target);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
   if (!shown) return null;
-  const { name, models, isProject } = shown;
+  const { name, models, isProject, lostResults } = shown;
   const question = isProject
     ? `"${name}" 프로젝트의 ${models.length}개 모델을 모두 닫으시겠습니까?`
     : `정말로 "${name}" 모델을 닫으시겠습니까?`;
   // The assistant, or others who take part, may work on while the question stands.
-  const isLosing = models.some((model) => isUnsaved(openModels[model.key] ?? model));
+  const lostWork = describeLostWork(models.map((model) => openModels[model.key] ?? model));
 
   return (
     <DangerQuestion
       isOpen={!!target}
       title={isProject ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
-      message={isLosing ? `${question} 저장하지 않은 변경 내용이 사라집니다.` : question}
+      message={[question, lostWork, lostResults].filter(Boolean).join(' ')}
       confirmText={isProject ? '모두 닫기' : '닫기'}
       onClose={onClose}
       onConfirm={() => closeModelsOrStartNew(models.map((model) => model.key))}

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
+import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../../test/buildModel';
@@ -59,19 +60,39 @@ test('a name still being typed is taken when the page is loaded again', async ()
 });
 
 test.each([
-  { what: 'model with changes', fields: { changed: true } },
-  { what: 'copy that was never saved', fields: { isModified: true } },
-])('closing a $what says what is lost; the last one leaves a new, empty one', async ({ fields }) => {
-  open('판매', fields);
-  await show();
-  await page.getByRole('button', { name: /^판매/ }).hover();
-  await press('모델 닫기');
-  const question = '정말로 "판매" 모델을 닫으시겠습니까? 저장하지 않은 변경 내용이 사라집니다.';
-  await expect.element(page.getByText(question)).toBeVisible();
-  await userEvent.keyboard('{Enter}');
-  expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
-  expect(activeName()).toBe('새모델');
-});
+  {
+    what: 'model with changes',
+    fields: { changed: true, isOnlyHere: false },
+    lost: '저장하지 않은 변경 내용이 사라집니다.',
+  },
+  {
+    what: 'copy that was never saved',
+    fields: { isModified: true },
+    lost: '저장한 적이 없어 모델 전체가 사라집니다.',
+  },
+  {
+    what: 'model that was surveyed',
+    survey: 'wordCandidateWorkflow' as const,
+    lost: '조사·분석 결과도 함께 사라집니다: 단어 후보 조사.',
+  },
+])(
+  'closing a $what says what is lost; the last one leaves a new, empty one',
+  async ({ what, fields, survey, lost }) => {
+    open('판매', { key: what, ...fields });
+    if (survey) {
+      const place = { workflow: survey, modelKey: what, step: 'step1' } as const;
+      store.dispatch(workflowActions.storeStep({ ...place, result: {} }));
+    }
+    await show();
+    await page.getByRole('button', { name: /^판매/ }).hover();
+    await press('모델 닫기');
+    const question = `정말로 "판매" 모델을 닫으시겠습니까? ${lost}`;
+    await expect.element(page.getByText(question)).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
+    expect(activeName()).toBe('새모델');
+  },
+);
 
 test('the question whether to close a model tells it apart from a copy of its name', async () => {
   for (const key of ['a', 'b']) open('판매', { key });
@@ -87,7 +108,7 @@ test('what is changed under the question whether to close is told of as well', a
   await press('모델 닫기');
   await expect.element(page.getByText('정말로 "판매" 모델을 닫으시겠습니까?')).toBeVisible();
   open('판매', { changed: true });
-  await expect.element(page.getByText(/저장하지 않은 변경 내용이 사라집니다/)).toBeVisible();
+  await expect.element(page.getByText(/모델 전체가 사라집니다/)).toBeVisible();
 });
 
 test('Enter within an open Korean syllable takes the whole name, once', async () => {

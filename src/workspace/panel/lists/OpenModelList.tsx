@@ -4,6 +4,7 @@ import { useAppSelector } from '@/core/state/store';
 import { createModel } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
+import { describeLostResults } from '@/workspace/models/describeLoss';
 import { ModelHistoryDialog } from '@/workspace/panel/history/ModelHistoryDialog';
 import { NameField } from '@/workspace/panel/NameField';
 import { PanelButton } from '@/workspace/panel/PanelButton';
@@ -20,6 +21,8 @@ export function OpenModelList() {
   const [isNaming, setIsNaming] = useState(false);
   const [expanded, setExpanded] = useState<string[]>([]);
   const [closing, setClosing] = useState<Closing>();
+  const askToClose = async (asked: Omit<Closing, 'lostResults'>) =>
+    setClosing({ ...asked, lostResults: await describeLostResults(asked.models) });
   const [renaming, setRenaming] = useState<Project>();
   /** The model whose history is open, as it stood then. */
   const [studied, setStudied] = useState<ModelRecord>();
@@ -37,7 +40,7 @@ export function OpenModelList() {
         label={name}
         isActive={model.key === activeKey}
         onShowHistory={() => setStudied(model)}
-        onClose={() => setClosing({ name, models: [model], isProject: false })}
+        onClose={() => void askToClose({ name, models: [model], isProject: false })}
       />
     );
   };
@@ -61,7 +64,7 @@ export function OpenModelList() {
               isExpanded={isExpanded}
               onToggle={() => toggle(project.name)}
               onRename={() => setRenaming(project)}
-              onClose={() => setClosing({ ...project, isProject: true })}
+              onClose={() => void askToClose({ ...project, isProject: true })}
             />
             <div className="ps-4">{(isExpanded ? project.models : pinned).map(row)}</div>
           </div>

@@ -1,0 +1,42 @@
+import type { RecordMapName } from '@/core/state/daExtensionSlice';
+import { mapsThatLose } from '@/core/state/keptPlaces';
+import { isOnlyHere, isUnsaved } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
+import { listFirst } from '@/model/records/names';
+
+/** What the records of each map come from, as the menu calls it. */
+const ORIGINS: Record<RecordMapName, string> = {
+  termCandidateWorkflow: '용어 후보 조사',
+  wordCandidateWorkflow: '단어 후보 조사',
+  namingRuleWorkflow: '명명규칙 조사·등록',
+  entityRefineWorkflow: '엔터티명 정제',
+  attributeRefineWorkflow: '속성명 정제',
+  qualityInspectionWorkflow: '품질조사',
+  qualityApplyWorkflow: '모델반영',
+  standardAnalysisWorkflow: '표준분석',
+  attributeBatchWorkflow: '속성 일괄 작업',
+  coreEntityAnalysis: '핵심엔터티 파악',
+  relationshipInference: '관계 추정',
+  entityClassification: '엔터티 분류',
+  candidateKeyAnalysis: '후보키 찾기',
+  domainCandidate: '도메인 후보 조사',
+  entitySummary: '엔터티 요약',
+  entityRefineResult: '엔터티명 정제',
+  attributeRefineResult: '속성명 정제',
+};
+
+/** What the analyses of these models gave and closing them takes along; empty when that is nothing. */
+export async function describeLostResults(models: ModelRecord[]): Promise<string> {
+  const origins = new Set((await mapsThatLose(models)).map((map) => ORIGINS[map]));
+  return origins.size > 0 ? `조사·분석 결과도 함께 사라집니다: ${listFirst([...origins], { most: 5 })}.` : '';
+}
+
+/** What closing them loses of the models themselves, if anything. */
+export function describeLostWork(models: ModelRecord[]): string {
+  const unsaved = models.filter(isUnsaved);
+  const gone = unsaved.filter(isOnlyHere).map(({ modelName }) => modelName);
+  const changes = gone.length < unsaved.length ? '저장하지 않은 변경 내용이 사라집니다.' : '';
+  if (gone.length === 0) return changes;
+  if (models.length === 1) return '저장한 적이 없어 모델 전체가 사라집니다.';
+  return `저장한 적이 없는 모델(${listFirst(gone)})은 전체가 사라집니다. ${changes}`;
+}
