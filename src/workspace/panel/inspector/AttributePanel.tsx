@@ -8,6 +8,7 @@ import { isCompleteName } from '@/model/records/names';
 import { DataTypeFields } from './DataTypeFields';
 import { Description } from './Description';
 import { Field } from './Field';
+import { ModelPanel } from './ModelPanel';
 import { PanelSwitch } from './PanelSwitch';
 import { SavedText } from './SavedText';
 import { Unfolding } from './Unfolding';
@@ -29,7 +30,7 @@ export function AttributePanel({ entityId, attrId }: Props) {
       ({ id }) => id === attrId,
     ),
   );
-  if (!item) return null;
+  if (!item) return <ModelPanel />;
   if (!isCompleteName(item.text)) return <IncompleteName />;
   const write = (fields: Partial<AttrItem>, visit?: string) =>
     updateAttribute(entityId, attrId, fields, visit);

@@ -6,6 +6,7 @@ import { isEntity } from '@/model/records/nodes';
 import { Checkbox, Select } from '@/ui/kit';
 import { Description } from './Description';
 import { Field } from './Field';
+import { ModelPanel } from './ModelPanel';
 import { SavedText } from './SavedText';
 
 /** Stored as "N" while none is chosen. */
@@ -14,7 +15,7 @@ const LIFECYCLES = ['설계', '운영', '미사용', '삭제'];
 
 export function EntityPanel({ id }: { id: string }) {
   const node = useAppSelector((state) => findNode(state.base.common.modelInfo.nodes, id));
-  if (!node || !isEntity(node)) return null;
+  if (!node || !isEntity(node)) return <ModelPanel />;
   const { entityName, physicalName = '', lifecycle = '설계', isStandardCheck, entityDescription } = node.data;
   return (
     <div className="inspector">

@@ -7,6 +7,7 @@ import type { FocusInfo } from '@/core/state/commonState';
 import { activeModel, store } from '@/core/state/store';
 import { RelationshipDialogs } from '@/diagram/relationships/RelationshipDialogs';
 import { updateAttribute } from '@/editing/attributes';
+import { editModel } from '@/editing/editModel';
 import { updateEntity } from '@/editing/entities';
 import { buildModel, lineOf, rowsOf } from '../../../../test/buildModel';
 import { renderInStore } from '../../../../test/renderInStore';
@@ -41,6 +42,24 @@ beforeEach(async () => {
 
 test('as long as nothing was clicked the model on show is described', async () => {
   await expect.element(page.getByRole('heading', { name: '판매' })).toBeVisible();
+});
+
+test('once what was clicked is deleted the model is described, until undo brings it back', async () => {
+  const model = page.getByRole('heading', { name: '판매' });
+  const { id } = lineOf(activeModel(), '고객', '주문');
+  for (const target of [
+    { focusArea: 'entity', id: '고객' },
+    { focusArea: 'property', entityId: '고객', attrId: '고객.이름' },
+    { focusArea: 'edge', id },
+  ] as const) {
+    focus(target);
+    await expect.element(model).not.toBeInTheDocument();
+    editModel(() => ({ nodes: [], edges: [], attrs: [] }));
+    await expect.element(model).toBeVisible();
+    undo();
+    await expect.element(model).not.toBeInTheDocument();
+    await pause();
+  }
 });
 
 test('an entity is shown as it is now, and a visit to a field alone changes nothing', async () => {

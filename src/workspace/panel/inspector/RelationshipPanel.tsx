@@ -5,13 +5,14 @@ import { changeLine } from '@/editing/relationships';
 import { findLine, findNode } from '@/model/records/lookups';
 import { textOf } from '@/model/records/names';
 import { Field } from './Field';
+import { ModelPanel } from './ModelPanel';
 import { PanelSwitch } from './PanelSwitch';
 
 const COLORS = { 식별: 'amber', 널허용: 'red', 확정: 'green' } as const;
 
 export function RelationshipPanel({ id }: { id: string }) {
   const line = useAppSelector((state) => findLine(state.base.common.modelInfo.edges, id));
-  if (!line) return null;
+  if (!line) return <ModelPanel />;
   return (
     <div className="inspector">
       <h6 className="flex items-center gap-1.5">
