@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
@@ -60,6 +60,24 @@ test('the map leaves where it would lie over the zoom buttons or the panel of a 
   await expect.poll(() => rectOf('.diagram-map').width).toBe(0);
   cancelGroupEdit();
   await expect.poll(() => rectOf('.diagram-map').width).toBeGreaterThan(0);
+});
+
+test('the map is drawn again when the page gets another scale', async () => {
+  await showDiagram(shortLine());
+  const map = document.querySelector('.diagram-map canvas') as HTMLCanvasElement;
+  const isDrawn = () =>
+    !!map
+      .getContext('2d')
+      ?.getImageData(0, 0, map.width, map.height)
+      .data.some((value) => value > 0);
+  await expect.poll(isDrawn).toBe(true);
+  vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(0.5);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { width } = map;
+  await page.viewport(1500, 900);
+  await expect.poll(() => map.width).toBeLessThan(width);
+  expect(isDrawn()).toBe(true);
+  await page.viewport(1400, 900);
 });
 
 test('the settings of a line leave its child in sight', async () => {

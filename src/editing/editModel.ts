@@ -22,7 +22,7 @@ export interface EditOptions {
   /** The change finishes what the newest undo step began. */
   amend?: boolean;
   /** Consecutive changes of the same subject, with nothing in between, are one step. */
-  subject?: string;
+  subject?: string | symbol;
 }
 
 /** The step that a subject began, until another one follows. */
@@ -37,6 +37,8 @@ export function holdSteps(steps: HistoryEntry[]): void {
 
 /** What all changes are about while `inOneStep` works. */
 let commonSubject: symbol | undefined;
+
+export const subjectAtWork = (): symbol | undefined => commonSubject;
 
 /** Makes several edits one undo step. Later work on the same `subject`, with nothing in between, goes on with it. */
 export function inOneStep<Result>(work: () => Result, subject = Symbol()): Result {

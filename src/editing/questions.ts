@@ -13,7 +13,7 @@ import type { FollowUp, KeyChange, KeyQuestion } from '@/model/relationships/key
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { cancelAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { type Answer, done, refuse } from './answer';
-import { type EditOptions, editModel, holdSteps, stepOf } from './editModel';
+import { type EditOptions, editModel, holdSteps, stepOf, subjectAtWork } from './editModel';
 import { takeOut } from './takeOut';
 
 interface MergeQuestion {
@@ -27,6 +27,8 @@ interface Decision {
   /** The model as the decision has left it, as long as it can be told apart from what others have done. */
   after: ModelRecord;
   step?: HistoryEntry;
+  /** What the edit belonged to: the answer goes on with the same step, and so does what comes after it. */
+  subject?: symbol;
 }
 
 type Asked = { id: number; decision: Decision };
@@ -64,7 +66,7 @@ export function runKeyChange(change: KeyRule, options: EditOptions = {}): Answer
   const model = requireCurrentModel();
   if (!model) return refuse('열린 모델이 없습니다.');
   const lastBefore = lastId;
-  const decision: Decision = { before: model, after: model };
+  const decision: Decision = { before: model, after: model, subject: subjectAtWork() };
   const { messages, warning } = carryOut(change, decision, false, options);
   showNext();
   if (activeModel() !== model || lastId > lastBefore) {
@@ -119,7 +121,7 @@ export function cancelQuestion(question: Question): void {
     if (without) {
       drop((other) => other.decision === decision);
       const amend = isNewest(decision.step);
-      editModel(() => without, { amend });
+      editModel(() => without, { amend, subject: decision.subject });
     } else if (undo) {
       carryOut(undo, decision, true);
     }
@@ -134,7 +136,8 @@ export function cancelQuestion(question: Question): void {
 /** `subject`: the answer belongs to the step that this subject has begun, if it is the newest. */
 export function askToMerge(mergeInfo: AttrMergeInfo, subject?: string): void {
   const model = activeModel();
-  enqueue([{ kind: 'merge', mergeInfo }], { before: model, after: model, step: stepOf(subject) }, false);
+  const decision = { before: model, after: model, step: stepOf(subject), subject: subjectAtWork() };
+  enqueue([{ kind: 'merge', mergeInfo }], decision, false);
   showNext();
 }
 
@@ -200,7 +203,8 @@ function carryOut(
   const amend = isNewest(decision.step);
   // A line told to be what it is already is written anew by its rule: no step that anybody could see.
   const next = isSameWork(model, answer.model) ? undefined : answer.model;
-  if (editModel(() => next, { ...options, amend })) decision.step = newestStep(activeModel());
+  if (editModel(() => next, { subject: decision.subject, ...options, amend }))
+    decision.step = newestStep(activeModel());
   if (before) {
     decision.before = before;
     decision.after = activeModel();

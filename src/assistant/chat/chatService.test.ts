@@ -461,7 +461,7 @@ test('a proposed relationship is told of once the question about its keys is ans
     expect(chat().pendingCalls).toEqual(isWanted ? [] : [call]);
   }
   expect(said().slice(-2)).toEqual([
-    'system: 관계 추가: 고객 → 주문 - 키에 대한 질문의 답에 따라 반영하지 않았습니다.',
+    'system: 관계 추가: 고객 → 주문 - 질문의 답에 따라 반영하지 않았습니다.',
     'assistant: "고객"와 "주문" 간의 관계가 추가되었습니다.',
   ]);
 });

@@ -5,7 +5,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { readType } from '@/model/sql/dataTypes';
 import type { ToolExecutionResult, ToolInput } from './records';
-import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
+import { ENTITY, failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 
 /** The attribute that a call names, with the entity it stands in, or what to answer when there is none. */
 function findTarget(input: ToolInput, model: ModelRecord, failed: string) {
@@ -44,6 +44,7 @@ function addTo(
 export const attributeTools: ToolTable = {
   add_attribute: {
     canChange: true,
+    changes: [ENTITY],
     run(input, model, call) {
       const entityName = textOf(input.entityName) || textOf(call.entityName);
       const target = { ...input, entityName };
@@ -82,6 +83,7 @@ export const attributeTools: ToolTable = {
 
   update_attribute: {
     canChange: true,
+    changes: [ENTITY],
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
@@ -107,6 +109,7 @@ export const attributeTools: ToolTable = {
 
   delete_attribute: {
     canChange: true,
+    changes: [ENTITY],
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];

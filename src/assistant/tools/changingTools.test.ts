@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runTool } from '@/assistant/turn/runTool';
 import { redo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
@@ -265,7 +266,8 @@ test('of two entities of one name the chosen one is meant, or both', async () =>
   await run('add_attribute', { entityName: '고객', attributeName: '비고', _resolvedEntityId: '상품' });
   expect(rowsOf(activeModel(), '상품')).toEqual(['#상품번호', '*비고']);
   const both = { entityName: '고객', _resolvedEntityIds: ['고객', '상품'] };
-  const { success, message } = await run('add_attribute', { ...both, attributeName: '등급' });
+  const input = { ...both, attributeName: '등급' };
+  const { success, message } = await runTool({ name: 'add_attribute', input });
   expect([success, message.split('\n').length]).toEqual([true, 2]);
   expect(rowsOf(activeModel(), '고객')).toContain('*등급');
   await takeBack();

@@ -153,6 +153,7 @@ export const duplicateTools: ToolTable = {
 
   delete_duplicate_attributes: {
     canChange: true,
+    changes: [],
     run({ confirm }, model) {
       if (confirm !== true) {
         return failure('⚠️ 삭제를 실행하려면 confirm 파라미터를 true로 설정해야 합니다.');
@@ -188,6 +189,7 @@ export const duplicateTools: ToolTable = {
 
   restore_before_delete: {
     canChange: true,
+    changes: [],
     /** `backupTimestamp`: the deletion that a button stands below. Without one the last is meant. */
     run({ confirm, backupTimestamp }) {
       if (confirm !== true) {

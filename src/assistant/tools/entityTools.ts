@@ -4,7 +4,7 @@ import { textOf } from '@/model/records/names';
 import type { EntityTemplate, Point } from '@/model/records/nodes';
 import { entitiesOf, notFoundMessage, roundPoint } from './queries';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
-import { failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
+import { ENTITY, failure, missingEntity, type ToolTable, targetOf, tell, tellUpdate } from './tool';
 
 /** The places of entities that come one by one in the same round. */
 let grid: { modelKey: string; places: Point[] } = { modelKey: '', places: [] };
@@ -38,16 +38,19 @@ export function executeEntityTools(given: ToolInput[], batch?: ToolCall['batch']
 export const entityTools: ToolTable = {
   add_entity: {
     canChange: true,
+    changes: [],
     run: (input, _model, { batch }) => executeEntityTools([input], batch),
   },
 
   add_entities: {
     canChange: true,
+    changes: [],
     run: (_input, _model, { input }) => executeEntityTools(Array.isArray(input) ? input : []),
   },
 
   update_entity: {
     canChange: true,
+    changes: [ENTITY],
     needs: ['entityName'],
     run(input, model) {
       const node = targetOf(input, model);
@@ -66,6 +69,7 @@ export const entityTools: ToolTable = {
 
   delete_entity: {
     canChange: true,
+    changes: [ENTITY],
     needs: ['entityName'],
     takesSeveral: true,
     run(input, model, { entityId }) {
@@ -83,6 +87,8 @@ export const entityTools: ToolTable = {
 
   move_entity: {
     canChange: true,
+    // Entities moved to the same place would hide each other.
+    changes: [{ ...ENTITY, isSingle: true }],
     needs: ['entityName', 'x', 'y'],
     run(input, model) {
       const name = textOf(input.entityName);

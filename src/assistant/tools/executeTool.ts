@@ -1,5 +1,4 @@
 import { activeModel } from '@/core/state/store';
-import { inOneStep } from '@/editing/editModel';
 import { analysisTools } from './analysisTools';
 import { attributeTools } from './attributeTools';
 import { getToolSchemas } from './catalogue';
@@ -9,7 +8,7 @@ import { modelTools } from './modelTools';
 import { queryTools } from './queryTools';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 import { relationshipTools } from './relationshipTools';
-import { failure, type Tool } from './tool';
+import { failure, type NamedEntity, type Tool } from './tool';
 
 const tools = new Map(
   Object.entries<Tool>({
@@ -25,6 +24,12 @@ const tools = new Map(
 
 export const canChange = (toolName: string): boolean => !!tools.get(toolName)?.canChange;
 
+/** The entities that a tool changes, as its inputs name them. */
+export function changedEntities(toolName: string): NamedEntity[] {
+  const tool = tools.get(toolName);
+  return tool?.canChange ? tool.changes : [];
+}
+
 const inputTypes = new Map(
   getToolSchemas().map(({ name, parameters }) => [name, parameters.properties] as const),
 );
@@ -37,6 +42,14 @@ function isGiven(name: string, input: ToolInput, field: string): boolean {
   return type === 'array' ? Array.isArray(value) : typeof value === 'string' && value !== '';
 }
 
+/** A call for each of the entities that the user meant, unless the tool deals with several itself. */
+export function splitByEntity(call: ToolCall): ToolCall[] {
+  const name = Array.isArray(call.input) ? 'chosen' : 'input';
+  const { _resolvedEntityIds: ids, ...rest }: ToolInput = { ...call[name] };
+  if (!Array.isArray(ids) || tools.get(call.name)?.takesSeveral) return [call];
+  return ids.map((id) => ({ ...call, [name]: { ...rest, _resolvedEntityId: id } }));
+}
+
 /** Does what a language model, or a button of the chat, asks for, and tells what came of it. */
 export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> {
   const { name } = call;
@@ -45,14 +58,5 @@ export async function executeTool(call: ToolCall): Promise<ToolExecutionResult> 
   if (!tool || tool.needs?.some((field) => !isGiven(name, input, field))) {
     return failure(`도구 '${name}'에 대한 처리가 구현되지 않았습니다.`);
   }
-  const { _resolvedEntityIds: chosen, ...rest } = input;
-  if (!Array.isArray(chosen) || tool.takesSeveral) return tool.run(input, activeModel(), call);
-  // The user meant every entity of that name.
-  const results = inOneStep(() =>
-    chosen.map((id) => tool.run({ ...rest, _resolvedEntityId: id }, activeModel(), call)),
-  );
-  return {
-    success: results.every((result) => result.success),
-    message: results.map((result) => result.message).join('\n'),
-  };
+  return tool.run(input, activeModel(), call);
 }

@@ -7,6 +7,7 @@ import { type ToolTable, tell } from './tool';
 export const modelTools: ToolTable = {
   create_model: {
     canChange: true,
+    changes: [],
     needs: ['modelName'],
     run(input) {
       const modelName = textOf(input.modelName);

@@ -14,7 +14,7 @@ import { wantedCount } from './analysisTools';
 import { type InferredRelationship, inferRelationships } from './inferRelationships';
 import { entitiesOf } from './queries';
 import type { ToolExecutionResult, ToolInput } from './records';
-import { failure, joinLines, type ToolTable, tell } from './tool';
+import { ENDS, failure, joinLines, type ToolTable, tell } from './tool';
 
 /** Entities nearer or further than this are hard to read as a pair. */
 const GOOD_DISTANCE = { least: 150, most: 500 };
@@ -134,6 +134,7 @@ function tellSuggested(answer: Answer, source: string, target: string): ToolExec
 export const relationshipTools: ToolTable = {
   add_relationship: {
     canChange: true,
+    changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, source, target, parent, child } = findEnds(input, model);
@@ -148,6 +149,7 @@ export const relationshipTools: ToolTable = {
 
   add_unconfirmed_relationship: {
     canChange: true,
+    changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, source, target, parent, child } = findEnds(input, model);
@@ -159,11 +161,13 @@ export const relationshipTools: ToolTable = {
 
   add_inferred_relationships: {
     canChange: true,
+    changes: [],
     run: (input, model) => addSuggestions(inferRelationships(model, wantedCount(input)).suggestions),
   },
 
   delete_relationship: {
     canChange: true,
+    changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, pair, line, otherCount: remainingCount } = findLineBetween(input, model);
@@ -176,6 +180,7 @@ export const relationshipTools: ToolTable = {
 
   update_relationship: {
     canChange: true,
+    changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
       const { missing, pair, line } = findLineBetween(input, model);

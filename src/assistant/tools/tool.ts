@@ -6,17 +6,39 @@ import type { EntityBox } from '@/model/records/nodes';
 import { entitiesOf, findEntity } from './queries';
 import type { ToolCall, ToolExecutionResult, ToolInput } from './records';
 
+/** An input that names an entity of the model, and the one that says which of its namesakes the user picked. */
+export interface NamedEntity {
+  name: string;
+  chosen: string;
+  /** Which end of a relationship it is. */
+  end?: 'source' | 'target';
+  /** The call makes sense for one of them only. */
+  isSingle?: boolean;
+}
+
+export const ENTITY: NamedEntity = { name: 'entityName', chosen: '_resolvedEntityId' };
+export const ENDS: NamedEntity[] = [
+  { name: 'sourceEntityName', chosen: '_resolvedSourceId', end: 'source', isSingle: true },
+  { name: 'targetEntityName', chosen: '_resolvedTargetId', end: 'target', isSingle: true },
+];
+
 /** What stands behind the name of a tool. */
-export interface Tool {
-  /** The tool changes data models: a call that is only quoted never runs unasked, and a success shows by itself. */
-  canChange: boolean;
+export type Tool = {
   /** Without these inputs there is nothing to do. */
   needs?: string[];
   /** Deals itself with several entities that the user meant. */
   takesSeveral?: boolean;
   /** `model` is the one on show. */
   run: (input: ToolInput, model: ModelRecord, call: ToolCall) => ToolExecutionResult;
-}
+} & (
+  | { canChange: false }
+  | {
+      /** The tool changes data models: a call that is only quoted never runs unasked, and a success shows by itself. */
+      canChange: true;
+      /** The entities that it changes. Of several that bear the name the user picks one before the tool runs. */
+      changes: NamedEntity[];
+    }
+);
 
 export type ToolTable = Record<string, Tool>;
 

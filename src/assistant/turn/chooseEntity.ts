@@ -1,39 +1,10 @@
+import { changedEntities } from '@/assistant/tools/executeTool';
 import type { ToolInput } from '@/assistant/tools/records';
 import { activeModel } from '@/core/state/store';
 import type { ModelRecord } from '@/model/records/model';
 import { looseName, textOf } from '@/model/records/names';
 import { isEntity } from '@/model/records/nodes';
 import type { AmbiguityDecision, AmbiguityRequest, EntityMatch } from './records';
-
-/** An input that names an entity, and the one that says which of its namesakes is meant. */
-interface Named {
-  name: string;
-  chosen: string;
-  end?: AmbiguityRequest['end'];
-  isSingle?: boolean;
-}
-
-const ENTITY: Named[] = [{ name: 'entityName', chosen: '_resolvedEntityId' }];
-const ENDS: Named[] = [
-  { name: 'sourceEntityName', chosen: '_resolvedSourceId', end: 'source', isSingle: true },
-  { name: 'targetEntityName', chosen: '_resolvedTargetId', end: 'target', isSingle: true },
-];
-
-const ASKED = new Map<string, Named[]>(
-  Object.entries({
-    delete_entity: ENTITY,
-    update_entity: ENTITY,
-    // Entities moved to the same place would hide each other.
-    move_entity: [{ ...ENTITY[0], isSingle: true }],
-    add_attribute: ENTITY,
-    delete_attribute: ENTITY,
-    update_attribute: ENTITY,
-    add_relationship: ENDS,
-    add_unconfirmed_relationship: ENDS,
-    update_relationship: ENDS,
-    delete_relationship: ENDS,
-  }),
-);
 
 function findAllMatchingEntities(name: string, { nodes }: Pick<ModelRecord, 'nodes'>): EntityMatch[] {
   return nodes
@@ -59,7 +30,7 @@ export async function chooseEntity(
   if (!ask) return input;
   // The user may open another model before he answers.
   const model = activeModel();
-  for (const { name, chosen, end, isSingle } of ASKED.get(toolCall.name) ?? []) {
+  for (const { name, chosen, end, isSingle } of changedEntities(toolCall.name)) {
     const entityName = textOf(input[name]);
     const options = entityName ? findAllMatchingEntities(entityName, model) : [];
     if (options.length < 2) continue;

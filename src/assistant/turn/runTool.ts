@@ -1,4 +1,4 @@
-import { executeTool } from '@/assistant/tools/executeTool';
+import { executeTool, splitByEntity } from '@/assistant/tools/executeTool';
 import type { ToolCall, ToolExecutionResult } from '@/assistant/tools/records';
 import { failure } from '@/assistant/tools/tool';
 import { isSameWork } from '@/core/history/isSameWork';
@@ -10,20 +10,43 @@ import { untilAborted } from './untilAborted';
 
 /**
  * Runs a tool and waits for the user's answer to what it raises about keys: only then is it certain what was done.
- * `subject`: its edits go on with the undo step of that subject.
+ * Of several entities that he meant the next one changes only then, too. `subject`: the edits go on with its undo step.
  */
 export async function runTool(
   call: ToolCall,
   signal?: AbortSignal,
-  subject?: symbol,
+  subject = Symbol(),
+): Promise<ToolExecutionResult> {
+  const { key } = activeModel();
+  const results: ToolExecutionResult[] = [];
+  for (const one of splitByEntity(call)) {
+    const isOver = signal?.aborted || activeModel().key !== key;
+    if (results.length > 0 && isOver) break;
+    results.push(await runUntilAnswered(one, signal, subject));
+  }
+  if (results.length === 1) return results[0];
+  return {
+    success: results.every(({ success }) => success),
+    message: results.map(({ message }) => message).join('\n'),
+  };
+}
+
+async function runUntilAnswered(
+  call: ToolCall,
+  signal: AbortSignal | undefined,
+  subject: symbol,
 ): Promise<ToolExecutionResult> {
   const before = activeModel();
+  const earlier = openQuestion();
   const result = await inOneStep(() => executeTool(call), subject);
   if (!openQuestion()) return result;
   await untilAborted(() => untilAnswered(activeModel().key), signal);
-  if (!result.success || !isSameWork(before, activeModel())) return result;
-  // Cancelled with the question, the change is gone.
+  const isDone = !isSameWork(before, activeModel());
+  // A refusal that asked is settled by the answer; one under an earlier question has reasons of its own.
+  if (result.success ? isDone : earlier) return result;
   const input = Array.isArray(call.input) ? (call.chosen ?? {}) : call.input;
   const label = getToolDisplayLabel({ name: call.name, input });
-  return failure(`${label} - 키에 대한 질문의 답에 따라 반영하지 않았습니다.`);
+  return isDone
+    ? { success: true, message: `${label} - 질문의 답에 따라 반영했습니다.` }
+    : failure(`${label} - 질문의 답에 따라 반영하지 않았습니다.`);
 }

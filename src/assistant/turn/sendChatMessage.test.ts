@@ -1,11 +1,14 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
+import { isSameWork } from '@/core/history/isSameWork';
 import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { updateEntity } from '@/editing/entities';
 import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { isEntity } from '@/model/records/nodes';
+import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -117,8 +120,56 @@ test('what the user cancels with a question about its keys is told as not done',
   const line = { sourceEntityName: '발주', targetEntityName: '입고' };
   scriptedGateway().when('연결', asks(['add_relationship', line]), '연결했습니다.');
   expect((await send('연결')).reply).toBe(
-    '연결했습니다.\n\n관계 추가: 발주 → 입고 - 키에 대한 질문의 답에 따라 반영하지 않았습니다.',
+    '연결했습니다.\n\n관계 추가: 발주 → 입고 - 질문의 답에 따라 반영하지 않았습니다.',
   );
+});
+
+test('attributes that the user makes one are told as done', async () => {
+  store.dispatch(commonActions.setModelInfo(buildModel({ 고객: ['#고객번호', '이메일', '메일'] })));
+  const rename = { entityName: '고객', attributeName: '이메일', newAttributeName: '메일' };
+  const gateway = scriptedGateway().when(
+    '메일',
+    asks(['update_attribute', rename], ['list_entities', {}]),
+    '',
+  );
+  const turn = send('메일');
+  await expect.poll(() => openQuestion()?.kind).toBe('merge');
+  const question = openQuestion();
+  if (question?.kind !== 'merge') throw new Error('No question about the two');
+  answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
+  await turn;
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '메일']);
+  expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true }, {}]);
+});
+
+test('entities of one name change one after the other, each with its question, in one step', async () => {
+  const entities = { 고객: ['#고객번호', '이름'], 회원: ['#회원번호', '이름'], 주문: [], 예약: [] };
+  const { nodes, ...model } = buildModel(entities, [
+    ['고객', '주문'],
+    ['회원', '예약'],
+  ]);
+  const twins = nodes.map((node) =>
+    node.id === '회원' ? { ...node, data: { ...node.data, entityName: '고객' } } : node,
+  ) as typeof nodes;
+  store.dispatch(commonActions.setModelInfo({ ...model, nodes: twins, key: 'twins' }));
+  const before = activeModel();
+  const identify = { entityName: '고객', attributeName: '이름', isIdentifier: true };
+  scriptedGateway().when('식별자', asks(['update_attribute', identify]));
+  const turn = send('식별자', { onAmbiguityDetected: async () => ({ action: 'selectAll' }) });
+  for (const [id, others] of [
+    ['고객', ['#회원번호', '이름']],
+    ['회원', ['#회원번호', '#이름']],
+  ] as const) {
+    await expect.poll(() => openQuestion()).toMatchObject({ kind: 'propagation', entityId: id });
+    expect(rowsOf(activeModel(), '회원')).toEqual(others);
+    const question = openQuestion();
+    if (question?.kind !== 'propagation') throw new Error('No question about the keys');
+    const keys = question.changes[0].tree.map((key) => key.id);
+    answerQuestion(question, (now) => answerPropagation(now, question, keys));
+  }
+  await turn;
+  undo();
+  expect(isSameWork(activeModel(), before)).toBe(true);
 });
 
 test('what belongs to a new model goes there, though the old one has entities of the same names', async () => {
@@ -282,7 +333,9 @@ test.each([
   ['모두 추가했습니다.', true],
   ['이름을 만들었습니다.', true],
   ['요청하신 작업을 완료했습니다.', true],
+  ['모두 구성하였습니다.', true],
   ['회원이 없어 추가하지 못했습니다.', false],
+  ['회원이 없어 진행하지 못하였습니다.', false],
 ])('who reads that something was done reads as well what was not: %s', async (words, isFollowed) => {
   const missing: [string, object] = ['add_attribute', { entityName: '회원', attributeName: '이름' }];
   scriptedGateway().when('이름', asks(attribute('이름'), missing), words);

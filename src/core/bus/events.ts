@@ -54,7 +54,7 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
 
 type NodePatch = Record<string, unknown>;
 
-/** Requests to the diagram page, from menus, the side panel, the assistant and the analyses. */
+/** Requests to the diagram page. Most come from scripts alone: the program itself calls `editing/`. */
 interface DiagramEvents {
   'ENTITY-ADD': [entity?: NodePatch];
   ADD_ENTITIES: [entities: NodePatch[]];
@@ -106,7 +106,7 @@ export interface RelationshipRequest {
   matchedParentAttributeName?: string;
 }
 
-/** The rules that keep lines and carried keys in step, and their questions. */
+/** Requests about lines and carried keys, from scripts too. */
 interface KeyEvents {
   'FK-IDENTIFIER-CHANGED': [{ edgeId: string; entityId: string; itemId: string; isIdentifier: boolean }];
   EDGE_CONFIRM: [{ edgeId: string }];

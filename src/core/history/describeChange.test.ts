@@ -25,9 +25,17 @@ test.each<[string | null, Partial<ModelRecord>]>([
   ],
   ['메모 추가 (1개)', { nodes: [...shop.nodes, memo] }],
   ['엔터티 삭제: 상품', { nodes: shop.nodes.slice(0, 2) }],
+  [
+    '엔터티 추가: 배송 / 엔터티 삭제: 상품',
+    { nodes: [...shop.nodes.slice(0, 2), createNewNode({ entityName: '배송', position: { x: 0, y: 0 } })] },
+  ],
   ['관계 추가: 고객→상품', { edges: [...shop.edges, { ...shop.edges[0], id: 'new', target: '상품' }] }],
   ['관계 삭제 (1개)', { edges: [] }],
   ['속성 추가: 고객 (1개)', { attrs: withItems('고객', [...customer, { ...customer[1], id: 'new' }]) }],
+  [
+    '속성 추가: 고객 (1개) / 속성 삭제: 고객 (1개)',
+    { attrs: withItems('고객', [customer[0], { ...customer[1], id: 'new' }]) },
+  ],
   ['속성 삭제: 고객 (2개)', { attrs: withItems('고객', []) }],
   ['속성 변경: 고객', { attrs: withItems('고객', [customer[0], { ...customer[1], text: '성명' }]) }],
   ['속성 삭제: 고객 (전체)', { attrs: shop.attrs.slice(1) }],

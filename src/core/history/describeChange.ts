@@ -42,6 +42,10 @@ function describeNodes(verb: '추가' | '삭제', nodes: DiagramNode[]): string 
     : `메모 ${verb} (${nodes.length}개)`;
 }
 
+/** What was added and what was deleted: one message to the assistant can do both. */
+const both = (added: string | null, deleted: string | null): string | null =>
+  added && deleted ? `${added} / ${deleted}` : (added ?? deleted);
+
 function describeLines(before: ModelRecord, after: ModelRecord): string | null {
   const added = missingIn(after.edges, before.edges);
   if (added.length > 0) {
@@ -53,22 +57,24 @@ function describeLines(before: ModelRecord, after: ModelRecord): string | null {
   return removed > 0 ? `관계 삭제 (${removed}개)` : null;
 }
 
-/** The first difference between the attributes of two models. */
+/** The first attributes that came and those that went, else the first that were changed. */
 function describeAttributes(before: ModelRecord, after: ModelRecord): string | null {
   if (before.attrs === after.attrs) return null;
   const nameAt = (id: string) => entityName(after.nodes, id) || entityNameOf(before.nodes, id);
+  let [added, deleted]: (string | null)[] = [null, null];
   for (const { entityId, items } of after.attrs) {
     const oldItems = attributesOf(before, entityId);
     if (oldItems === items) continue;
-    const added = missingIn(items, oldItems).length;
-    if (added > 0) return `속성 추가: ${nameAt(entityId)} (${added}개)`;
-    const removed = missingIn(oldItems, items).length;
-    if (removed > 0) return `속성 삭제: ${nameAt(entityId)} (${removed}개)`;
+    const [came, went] = [missingIn(items, oldItems).length, missingIn(oldItems, items).length];
+    if (came > 0) added ??= `속성 추가: ${nameAt(entityId)} (${came}개)`;
+    if (went > 0) deleted ??= `속성 삭제: ${nameAt(entityId)} (${went}개)`;
+    if (added || deleted) continue;
     const old = new Map(oldItems.map((item) => [item.id, item]));
     const isChanged = (item: AttrItem) =>
       COMPARED_FIELDS.some((field) => old.get(item.id)?.[field] !== item[field]);
     if (items.some(isChanged)) return `속성 변경: ${nameAt(entityId)}`;
   }
+  if (added || deleted) return both(added, deleted);
   const gone = before.attrs.find((group) => !findAttrGroup(after.attrs, group.entityId));
   return gone ? `속성 삭제: ${entityNameOf(before.nodes, gone.entityId)} (전체)` : null;
 }
@@ -96,8 +102,10 @@ function describeBoxes(before: DiagramNode[], after: DiagramNode[]): string | nu
 
 /** What became of the model `before`, in Korean; null when nothing worth an undo step. */
 export const describeChange = (before: ModelRecord, after: ModelRecord): string | null =>
-  describeNodes('추가', missingIn(after.nodes, before.nodes)) ??
-  describeNodes('삭제', missingIn(before.nodes, after.nodes)) ??
+  both(
+    describeNodes('추가', missingIn(after.nodes, before.nodes)),
+    describeNodes('삭제', missingIn(before.nodes, after.nodes)),
+  ) ??
   describeLines(before, after) ??
   describeAttributes(before, after) ??
   describeBoxes(before.nodes, after.nodes);

@@ -14,9 +14,11 @@ function TransferOverlays() {
   const saving = useAppSelector((state) => state.base.common.isSaving);
   const loaded = useAppSelector((state) => state.base.common.modelLoadingProgress);
   const saved = useAppSelector((state) => state.base.common.savingProgress);
+  // Only models of the server are counted on their way; files are here already.
+  const message = loaded.total > 0 ? '클라우드에서 불러오는 중...' : '불러오는 중...';
   return (
     <>
-      <LoadingOverlay loading={loading} message="클라우드에서 불러오는 중..." progress={loaded} />
+      <LoadingOverlay loading={loading} message={message} progress={loaded} />
       <LoadingOverlay loading={saving} message="클라우드에 저장 중..." progress={saved} />
     </>
   );

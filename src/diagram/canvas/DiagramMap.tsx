@@ -76,12 +76,14 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
   const width = useStore((state) => state.width);
   const height = useStore((state) => state.height);
   const map = width < NARROW_CANVAS ? SMALL_SIZE : SIZE;
+  const scale = devicePixelRatio;
   const bounds = useMemo(() => placeOnMap(nodes, map), [nodes, map]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another scale of the page empties the picture
   useEffect(() => {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
-    context.setTransform(devicePixelRatio, 0, 0, devicePixelRatio, 0, 0);
+    context.setTransform(scale, 0, 0, scale, 0, 0);
     context.clearRect(0, 0, map.width, map.height);
     if (!bounds) return;
     // What lies behind on the canvas must not hide entities here.
@@ -98,7 +100,7 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
         Math.max((measured?.height ?? 0) * bounds.scale, 1),
       );
     }
-  }, [nodes, bounds, map, diagramMode, isDark]);
+  }, [nodes, bounds, map, scale, diagramMode, isDark]);
 
   // The frame follows the view without a redraw of the map.
   useEffect(() => {
@@ -152,7 +154,7 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
       onPointerMove={goTo}
       onWheel={zoom}
     >
-      <canvas ref={canvas} width={map.width * devicePixelRatio} height={map.height * devicePixelRatio} />
+      <canvas ref={canvas} width={map.width * scale} height={map.height * scale} />
       <div ref={frame} className="diagram-map-frame" />
     </div>
   );

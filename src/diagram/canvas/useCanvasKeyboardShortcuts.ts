@@ -13,10 +13,11 @@ import {
 import { boxElement } from '@/diagram/view/boxElement';
 import { canvasState } from '@/diagram/view/canvasState';
 import { isBesideDiagram, isOnDiagram, isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
-import { bringIntoView } from '@/diagram/view/wantedPlace';
+import { bringIntoView, bringToName } from '@/diagram/view/wantedPlace';
 import { findNode } from '@/model/records/lookups';
 import { isEntity } from '@/model/records/nodes';
 import { isInTextField, isPageCovered } from '@/ui/kit';
+import { isFlying } from './useVisibleArea';
 
 const ARROWS: Record<string, [x: number, y: number]> = {
   ArrowUp: [0, -1],
@@ -54,12 +55,17 @@ function pressFocused({ key, target, ctrlKey, metaKey }: KeyboardEvent): boolean
   return target.dispatchEvent(new MouseEvent('click', { bubbles: true, ctrlKey, metaKey }));
 }
 
-/** F2 opens the name of the selected entity. Where there is none to open, the entity comes near first. */
+/**
+ * F2 opens the name of the selected entity. Where there is none to open, the entity comes near first; pressed again on
+ * the way, it means the name all the same.
+ */
 function comeNear(): void {
   const { selectedNodes } = canvasState.get();
   const [id] = selectedNodes;
   const node = selectedNodes.size === 1 && findNode(activeModel().nodes, id);
-  if (node && isEntity(node) && !boxElement(id)?.querySelector('.entity-name')) bringIntoView(id);
+  if (!node || !isEntity(node) || boxElement(id)?.querySelector('.entity-name')) return;
+  if (isFlying()) bringToName(id);
+  else bringIntoView(id);
 }
 
 /** The keyboard commands of the diagram. They work wherever the focus is, except where text is typed. */

@@ -24,7 +24,8 @@ export function useJumps(canvas: ReactFlowInstance, nodes: Node[]): void {
     selectNodes([node.id]);
     const { width = 200, height = 100 } = node.measured ?? {};
     const centre = pointToCentre(node.position, { width, height }, place.attrIndex);
-    noteFlight(centre, FLIGHT_MS);
-    void canvas.setCenter(centre.x, centre.y, { zoom: 1, duration: FLIGHT_MS });
+    const duration = place.isUrgent ? 0 : FLIGHT_MS;
+    noteFlight(centre, duration);
+    void canvas.setCenter(centre.x, centre.y, { zoom: 1, duration });
   }, [canvas, nodes, place]);
 }

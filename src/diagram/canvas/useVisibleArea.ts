@@ -13,11 +13,12 @@ export function noteFlight(centre: Point, durationMs: number): void {
   flight = { centre, endsAt: performance.now() + durationMs };
 }
 
+export const isFlying = (): boolean => !!flight && performance.now() < flight.endsAt;
+
 /** Lets new boxes appear where the user looks, or will be looking in a moment. */
 export function useVisibleArea(canvas: ReactFlowInstance): void {
   const api = useStoreApi();
   useEffect(() => {
-    const isFlying = () => !!flight && performance.now() < flight.endsAt;
     return showsArea({
       area() {
         const { width, height } = api.getState();

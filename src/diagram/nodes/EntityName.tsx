@@ -2,6 +2,7 @@ import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
+import { takeNaming } from '@/diagram/view/wantedPlace';
 import { inStepNamed } from '@/editing/editModel';
 import { updateEntity } from '@/editing/entities';
 import { forgetTypedName, keepTypedEntity } from '@/editing/typedNames';
@@ -25,6 +26,9 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
   const { decomposeTableName } = useNameDecomposition();
   const { entityName = '', physicalName = '' } = data;
   const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    if (takeNaming(id)) setOpen(true);
+  }, [id]);
   useEffect(() => {
     if (!hasKeys) return;
     const open = (event: KeyboardEvent) => {

@@ -86,40 +86,58 @@ test('the menu of an entity or a row goes with its button, and does not come bac
   await expect.element(menus).not.toBeInTheDocument();
 });
 
-test('an entity that is too far away to be named comes near with F2, and is named with the next', async () => {
-  await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
-  await userEvent.click(boxOf('고객'));
-  await press('{F2}');
-  await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
-  await press('{F2}회원{Tab}');
-  expect(activeModel().nodes[0].data.entityName).toBe('회원');
-});
+test.each(['there', 'on its way'])(
+  'an entity too far away to be named comes near with F2, and is named with the next: %s',
+  async (place) => {
+    await show({ ...sales(), viewport: { x: 100, y: 100, zoom: 0.3 } });
+    await userEvent.click(boxOf('고객'));
+    await press('{F2}');
+    if (place === 'there') await expect.element(box('고객').getByText('고객', { exact: true })).toBeVisible();
+    await press('{F2}');
+    await expect.element(page.getByLabelText('엔터티명')).toHaveFocus();
+    await press('회원{Tab}');
+    expect(activeModel().nodes[0].data.entityName).toBe('회원');
+  },
+);
 
-test('Enter within an open Korean syllable keeps the name whole and adds one row', async () => {
-  const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
-  const compose = (text: string) =>
-    keyboard.send('Input.imeSetComposition', {
-      text,
-      selectionStart: text.length,
-      selectionEnd: text.length,
-    });
-  await show(sales());
-  await userEvent.click(row('고객', '주소'));
-  await press('{End}{Enter}');
-  await keyboard.send('Input.insertText', { text: '가입번' });
-  await compose('ㅎ');
-  await compose('호');
-  await press('{Enter}');
-  await keyboard.send('Input.insertText', { text: '호' });
-  await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']);
+test.each([
+  ['completes', false],
+  ['takes away and types anew', true],
+])(
+  'Enter within a Korean syllable that the system %s keeps the name whole and adds one row',
+  async (_, isTypedAnew) => {
+    const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+    const compose = (text: string) =>
+      keyboard.send('Input.imeSetComposition', {
+        text,
+        selectionStart: text.length,
+        selectionEnd: text.length,
+      });
+    const complete = async (text: string) => {
+      if (isTypedAnew) {
+        await compose('');
+        await new Promise((resolve) => setTimeout(resolve, 10));
+      }
+      await keyboard.send('Input.insertText', { text });
+    };
+    await show(sales());
+    await userEvent.click(row('고객', '주소'));
+    await press('{End}{Enter}');
+    await keyboard.send('Input.insertText', { text: '가입번' });
+    await compose('ㅎ');
+    await compose('호');
+    await press('{Enter}');
+    await complete('호');
+    await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소', '가입번호', '']);
 
-  await userEvent.dblClick(box('고객').getByText('고객').first());
-  await compose('회');
-  await press('{Tab}');
-  await keyboard.send('Input.insertText', { text: '회원' });
-  await expect.poll(() => activeModel().nodes[0].data.entityName).toBe('회원');
-  expect(document.activeElement).toHaveProperty('value', '고객번호');
-});
+    await userEvent.dblClick(box('고객').getByText('고객').first());
+    await compose('회');
+    await press('{Tab}');
+    await complete('회원');
+    await expect.poll(() => activeModel().nodes[0].data.entityName).toBe('회원');
+    expect(document.activeElement).toHaveProperty('value', '고객번호');
+  },
+);
 
 test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
   await show(sales());

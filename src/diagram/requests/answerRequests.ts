@@ -109,7 +109,7 @@ const MEMO_FIELDS = [
 ];
 const IMAGE_FIELDS = ['width', 'height', 'url', 'objectFit'];
 
-/** What other screens request by event. Each is one call of a function, which product code calls itself. */
+/** What scripts request by event. Each is one call of a function, which the program itself calls. */
 const ANSWERS: { [Name in keyof AppEvents]?: (...args: AppEvents[Name]) => unknown } = {
   'ENTITY-ADD': (entity) => addSelectedEntity(entity as EntityTemplate),
   ADD_ENTITIES: (entities) => addEntities(Array.isArray(entities) ? (entities as EntityTemplate[]) : []),
@@ -165,7 +165,7 @@ const ANSWERS: { [Name in keyof AppEvents]?: (...args: AppEvents[Name]) => unkno
   },
 };
 
-/** Carries out the requests of other screens until the returned function is called. */
+/** Carries out the requests of scripts until the returned function is called. */
 export function answerRequests(): () => void {
   const answers = Object.entries(ANSWERS) as [keyof AppEvents, (...args: unknown[]) => void][];
   for (const [name, answer] of answers) EventBus.on(name, answer);

@@ -74,6 +74,12 @@ const company = () =>
     { modelName: '인사' },
   );
 
+test('every column that the table definition has is known when it is read', () => {
+  const sheets = buildWorkbookSheets(company(), 'table-definition');
+  const { warnings } = readModels(new Map(sheets.map(({ name, rows }) => [name, toTable(rows)])));
+  expect(warnings).toEqual([]);
+});
+
 test('the table definition comes back with its tables, columns, lines and keys', async () => {
   const model = company();
   model.nodes.push(createNewImageNode({ position: { x: 0, y: 0 } }));
@@ -175,6 +181,14 @@ test('keys come back that lines share with each other or with a tree', async () 
   const [copy] = await reopen(buildWorkbookSheets(model, 'table-definition'), 'table-definition');
   const linesOf = ({ edges }: ModelRecord) => edges.map(({ data }) => [data?.label, data?.nameMaps]);
   expect(linesOf(copy)).toEqual(linesOf(model));
+});
+
+test('a key of several stays one when its column is renamed in the table definition', async () => {
+  const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  Object.assign(sheets[2].rows[3], { '컬럼 논리명': '회사코드' });
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
 });
 
 test('tables of the same names keep their own columns and lines', async () => {

@@ -27,7 +27,6 @@ export interface EntityNodeData extends Record<string, unknown> {
   sizeMode?: 'default' | 'fit';
   isExpanded?: boolean;
   columnCount?: number;
-  insertModule?: string;
 }
 
 export interface MemoNodeData extends Record<string, unknown> {

@@ -91,6 +91,25 @@ test('of two panels the one lies in front that was opened, pressed or asked for 
   await expect.poll(inFront).toBe('용어');
 });
 
+test('who closes a panel by the keyboard goes on where he opened it', async () => {
+  const draw = (isOpen: boolean) => (
+    <>
+      <button type="button">메뉴</button>
+      <FloatingPanel isOpen={isOpen}>
+        <button type="button">닫기</button>
+      </FloatingPanel>
+    </>
+  );
+  const screen = await render(draw(false));
+  const menu = page.getByRole('button', { name: '메뉴' });
+  (menu.element() as HTMLElement).focus();
+  await screen.rerender(draw(true));
+  await userEvent.tab();
+  await expect.element(page.getByRole('button', { name: '닫기' })).toHaveFocus();
+  await screen.rerender(draw(false));
+  await expect.element(menu).toHaveFocus();
+});
+
 test('a key pressed after the focused button is gone goes to the window, not to the page', async () => {
   const heard: unknown[] = [];
   const hear = ({ key, target }: KeyboardEvent) => heard.push([key, target]);

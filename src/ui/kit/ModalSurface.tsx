@@ -12,6 +12,7 @@ import { LAYERS, layerAbove, registerSurface } from './layers';
 import { nameByHeading } from './nameByHeading';
 import { isInTextField } from './textFields';
 import { isEcho } from './useFieldKeys';
+import { useReturnedFocus } from './useReturnedFocus';
 
 /** What screens may hand to any surface that covers the page. */
 export interface ModalProps
@@ -60,29 +61,6 @@ function pressDefault(event: KeyboardEvent<HTMLElement>): void {
   if (isInTextField(nativeEvent) || target.closest('button, a')) return;
   event.preventDefault();
   button.click();
-}
-
-/** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. */
-function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }) {
-  const opener = useRef<Element | null>(null);
-
-  const giveBack = useEffectEvent(() => {
-    const focused = document.activeElement;
-    const isInside = focused instanceof HTMLElement && surface.current?.contains(focused);
-    // The next key is for the page, also when the opener is gone, as the row of a menu is, and can't take the focus.
-    if (isInside) focused.blur();
-    const isFree = isInside || !focused || focused === document.body;
-    if (isFree && opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
-    opener.current = null;
-  });
-
-  useLayoutEffect(() => {
-    if (isOpen) opener.current = document.activeElement;
-    else giveBack();
-  }, [isOpen]);
-
-  // A surface taken off the page while open never gets to close.
-  useLayoutEffect(() => () => giveBack(), []);
 }
 
 /**

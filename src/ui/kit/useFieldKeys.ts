@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef } from 'react';
+import { type CompositionEvent, type KeyboardEvent, useRef } from 'react';
 
 const WAITING_KEYS = ['Enter', 'NumpadEnter', 'Tab', 'ArrowUp', 'ArrowDown'];
 /** Within this time after a syllable was completed its key may arrive a second time. */
@@ -26,6 +26,18 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
   const latest = useRef(act);
   latest.current = act;
 
+  const finish = (text: string) => {
+    // Enter also picks a Chinese character from a list. That is all it should do then.
+    if (/\p{Script=Han}/u.test(text)) return;
+    setTimeout(() => {
+      const code = waiting.current;
+      if (!code) return;
+      waiting.current = '';
+      handled = { code, at: performance.now() };
+      latest.current(code === 'NumpadEnter' ? 'Enter' : code);
+    });
+  };
+
   return {
     onKeyDown(event: KeyboardEvent<Field>) {
       const { code, ctrlKey, metaKey, shiftKey } = event;
@@ -42,16 +54,13 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
       }
       act(event.key, event);
     },
-    onCompositionEnd({ data }: { data: string }) {
-      // Enter also picks a Chinese character from a list. That is all it should do then.
-      if (!waiting.current || /\p{Script=Han}/u.test(data)) return;
-      setTimeout(() => {
-        const code = waiting.current;
-        if (!code) return;
-        waiting.current = '';
-        handled = { code, at: performance.now() };
-        latest.current(code === 'NumpadEnter' ? 'Enter' : code);
-      });
+    onCompositionEnd({ data, currentTarget }: CompositionEvent<Field>) {
+      if (!waiting.current) return;
+      // Linux takes the open syllable away and types it anew a moment later: only then is the text whole.
+      if (data) finish(data);
+      else currentTarget.addEventListener('input', (event) => finish(textIn(event)), { once: true });
     },
   };
 }
+
+const textIn = (event: Event): string => (event instanceof InputEvent && event.data) || '';

@@ -1,10 +1,12 @@
+import { useIsPresent } from 'motion/react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isPageCovered, LAYERS, layerAbove, registerSurface } from './layers';
 import { useIsInUse } from './useIsInUse';
+import { useReturnedFocus } from './useReturnedFocus';
 
 /**
  * The place of a panel among the others: in front when it opens, when it is raised, and when `calls` changes. It has
- * the keyboard then, until the user turns to something else.
+ * the keyboard then, until the user turns to something else. While it closes it gives the keyboard back.
  */
 export function useInFront(calls: number | undefined) {
   const panel = useRef<HTMLDivElement>(null);
@@ -20,6 +22,7 @@ export function useInFront(calls: number | undefined) {
   }
   useLayoutEffect(() => registerSurface(surface), [surface]);
 
+  useReturnedFocus(useIsPresent(), panel);
   const isInUse = useIsInUse(panel);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever asks for the panel means to work in it
   useEffect(() => panel.current?.focus({ preventScroll: true }), [calls]);

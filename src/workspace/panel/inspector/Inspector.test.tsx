@@ -39,6 +39,10 @@ beforeEach(async () => {
   await renderInStore(<Inspector />);
 });
 
+test('as long as nothing was clicked the model on show is described', async () => {
+  await expect.element(page.getByRole('heading', { name: '판매' })).toBeVisible();
+});
+
 test('an entity is shown as it is now, and a visit to a field alone changes nothing', async () => {
   focus({ focusArea: 'entity', id: '고객' });
   await expect.element(page.getByRole('heading', { name: '고객' })).toBeVisible();

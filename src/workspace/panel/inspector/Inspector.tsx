@@ -19,6 +19,8 @@ function Details() {
     attrId = '',
   } = useAppSelector((state) => state.base.common.focusInfo);
   switch (focusArea) {
+    // After a start or an import nothing has been clicked yet.
+    case '':
     case 'model':
       return <ModelPanel />;
     case 'entity':
