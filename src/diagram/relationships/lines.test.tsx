@@ -7,10 +7,12 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { renameAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 import { pickLineForGroup } from './groupEdit';
+import { renameEditedKey } from './RelationshipAttributes';
 
 const show = (model: ModelRecord) => showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 1 } });
 
@@ -196,6 +198,20 @@ test.each([
   await editKey('주문자ID');
   await act();
   expect(rowsOf(activeModel(), '주문')).toEqual([key, '#주문번호']);
+});
+
+test('a line that shares its key takes another attribute for it, and the others keep theirs', async () => {
+  const lines: Relation[] = [
+    ['언어', '영화', 'NR'],
+    ['언어', '영화', 'NR'],
+  ];
+  await show(buildModel({ 언어: ['#언어'], 영화: ['#영화', '원어'] }, lines));
+  renameEditedKey(activeModel().edges[1], { id: '영화.언어', text: '원어' });
+  expect(activeModel().edges.map(({ data }) => data?.nameMaps)).toEqual([
+    [{ 언어: '언어' }],
+    [{ 언어: '원어' }],
+  ]);
+  expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([['#영화', '원어', '*언어'], []]);
 });
 
 test('after 취소 in the settings of a line, line and keys still agree', async () => {

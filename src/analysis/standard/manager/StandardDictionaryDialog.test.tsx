@@ -253,12 +253,14 @@ test('a workbook goes to the project that it names, and one of nobody here to a 
     giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
     await press('Excel 가져오기');
   };
-  const card = buildModel({}, [], { key: 'card', projectNm: '카드' });
+  const card = buildModel({}, [], { key: 'card', modelName: '카드 원장', projectNm: '카드' });
   const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
   for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
   // Each time the dictionary that was filled is chosen from then on.
   for (const [owner, found] of [
     ['Zk3fJ90aQx', '모델: 판매'],
+    ['카드 원장', '프로젝트: 카드'],
+    ['판매', '모델: 판매'],
     ['카드', '프로젝트: 카드'],
     ['Zk3fJ90aQx', '프로젝트: 카드'],
   ]) {
