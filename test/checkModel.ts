@@ -1,6 +1,7 @@
 import { toEdgeIdList } from '@/model/records/attributes';
+import { followKeys } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey, followKeys } from '@/model/relationships/carriedKeys';
+import { findKey } from '@/model/relationships/carriedKeys';
 
 /** Everything in which lines, keys, flags and groups of a model disagree; empty for a sound model. */
 export function faultsOf(model: ModelRecord): string[] {

@@ -1,5 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { buildEdgeLabels, type DiagramEdge } from '@/model/records/edges';
+import { buildEdgeLabels, type DiagramEdge, followKeys } from '@/model/records/edges';
 import { attributesOf, findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
@@ -8,7 +8,6 @@ import {
   duplicateName,
   findByName,
   findKey,
-  followKeys,
   isCarried,
   isConfirmed,
   isIdentifying,
@@ -109,8 +108,10 @@ export function joinKeys(
     const join = (identifier: AttrItem, key: AttrItem) => {
       keys.set(identifier.id, key.id);
       taken.add(key.id);
-      if (!carriesLine(key, line.id))
-        items = items.map((item) => (item === key ? shareKey(key, line) : item));
+      // Somebody may have taken the key out of the primary key with another line that shared it.
+      const isDemoted = isIdentifying(line) && !key.isIdentifier;
+      if (!carriesLine(key, line.id) || isDemoted)
+        items = items.map((item) => (item === key ? shareKey(withoutLine(key, line.id), line) : item));
     };
 
     const missing = identifiersIn(itemsIn(line.source)).filter((identifier) => {

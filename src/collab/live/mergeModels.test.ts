@@ -176,6 +176,18 @@ test.each([
   }
 });
 
+test('a shared key goes on identifying for the line that one makes identifying while the other frees it', () => {
+  const start = buildModel({ 회사: ['#회사'], 부서: ['#회사', '#부서'], 사원: ['#사번'] }, [
+    ['회사', '사원'],
+    ['부서', '사원', 'NR'],
+  ]);
+  const [company, department] = start.edges;
+  const mine = setIdentifying(start, department.id, true).model;
+  const theirs = setIdentifying(start, company.id, false).model;
+  for (const merged of [mergeModels(start, mine, theirs), mergeModels(start, theirs, mine)])
+    expect(rowsOf(merged, '사원')).toEqual(['#회사', '#사번', '#부서']);
+});
+
 const relate = buildModel({ 사원, 부서, 장비: ['#장비번호'] }, [['사원', '부서']]);
 const [line] = relate.edges;
 const described = withItem('부서.사번', { description: '부서장' })(relate);

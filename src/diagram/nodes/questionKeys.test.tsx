@@ -39,18 +39,23 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
+const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
+
 test.each([
-  ['취소', '상품번호'],
-  ['적용', '고객번호'],
-])('after "%s" in the panel for two keys of one name the keyboard is at %s', async (answer, name) => {
+  ['취소', '상품번호', click('취소')],
+  ['적용', '고객번호', click('적용')],
+  ['Escape', '상품번호', () => press('{Escape}')],
+  ['Enter', '고객번호', () => press('{Enter}')],
+])('after "%s" in the panel for two keys of one name the keyboard is at %s', async (_, name, answer) => {
   const model = buildModel({ 고객: ['#고객번호'], 상품: ['#상품번호'], 주문: [] }, [
     ['고객', '주문', 'NR'],
     ['상품', '주문', 'NR'],
   ]);
   await showDiagram({ ...model, key: crypto.randomUUID() });
   await userEvent.click(page.elementLocator(boxOf('주문')).getByText('상품번호', { exact: true }).last());
-  await press('{Home}{Shift>}{End}{/Shift}고객번호{Tab}');
-  await userEvent.click(page.getByRole('button', { name: answer, exact: true }));
+  await press('{Home}{Shift>}{End}{/Shift}고객번호{Enter}');
+  await expect.element(page.getByRole('button', { name: '적용', exact: true })).toHaveFocus();
+  await answer();
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
   await expect.element(page.getByLabelText('속성명')).toHaveValue(name);
 });

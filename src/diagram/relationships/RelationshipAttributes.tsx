@@ -4,7 +4,7 @@ import { activeModel, useAppSelector } from '@/core/state/store';
 import { tellUnmergeable } from '@/editing/attributes';
 import { askToMerge } from '@/editing/questions';
 import { renameLineKey, restoreLine } from '@/editing/relationships';
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
@@ -38,10 +38,14 @@ export function renameEditedKey(line: DiagramEdge, { id, text }: EditedKey): voi
       oldValue: item.text,
       newValue,
     };
-    if (!tellUnmergeable(clash)) askToMerge(clash);
-  } else {
-    renameLineKey(line.id, item.id, newValue);
+    if (tellUnmergeable(clash)) return;
+    // Other lines keep a key that they share: nothing is merged.
+    if (toEdgeIdList(item.edgeId).length < 2) {
+      askToMerge(clash);
+      return;
+    }
   }
+  renameLineKey(line.id, item.id, newValue);
 }
 
 interface NameFieldProps {

@@ -55,6 +55,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   const [chosen, setChosen] = useState<{ kind: GroupKind; lineIds: string[] }>();
   const [options, setOptions] = useState(() => initialOptions(edit));
   const panel = useRef<HTMLDivElement>(null);
+  const applyButton = useRef<HTMLButtonElement>(null);
 
   const lines = model.edges.filter((line) => lineIds.includes(line.id));
   const isMerge = !!mergeInfo;
@@ -72,6 +73,10 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   useEffect(() => {
     if (isOver) cancelGroupEdit();
   }, [isOver]);
+  // The field of the name that raised the question would take the keys that are meant as its answer.
+  useEffect(() => {
+    if (isMerge) applyButton.current?.focus({ preventScroll: true });
+  }, [isMerge]);
   if (isOver || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
@@ -99,8 +104,10 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       aria-label={titleOf(kind, !!group, isMerge)}
       className="relationship-group-panel nodrag nopan nowheel nokey"
       style={{ borderColor: color, ...place.style }}
-      onKeyDown={({ key, nativeEvent }) => {
-        if (key === 'Escape' && !isInTextField(nativeEvent)) close();
+      onKeyDown={(event) => {
+        if (event.key === 'Escape' && !isInTextField(event.nativeEvent)) close();
+        // The Enter that ended the name may still be held down.
+        if (event.key === 'Enter' && event.repeat) event.preventDefault();
       }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}
@@ -168,6 +175,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
           </Button>
         )}
         <Button
+          ref={applyButton}
           size="sm"
           variant="solid"
           color={kind === 'subtype' ? 'violet-600' : 'green-600'}

@@ -7,10 +7,12 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { renameAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
+import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 import { pickLineForGroup } from './groupEdit';
+import { renameEditedKey } from './RelationshipAttributes';
 
 const show = (model: ModelRecord) => showDiagram({ ...model, viewport: { x: 50, y: 50, zoom: 1 } });
 
@@ -198,6 +200,20 @@ test.each([
   expect(rowsOf(activeModel(), '주문')).toEqual([key, '#주문번호']);
 });
 
+test('a line that shares its key takes another attribute for it, and the others keep theirs', async () => {
+  const lines: Relation[] = [
+    ['언어', '영화', 'NR'],
+    ['언어', '영화', 'NR'],
+  ];
+  await show(buildModel({ 언어: ['#언어'], 영화: ['#영화', '원어'] }, lines));
+  renameEditedKey(activeModel().edges[1], { id: '영화.언어', text: '원어' });
+  expect(activeModel().edges.map(({ data }) => data?.nameMaps)).toEqual([
+    [{ 언어: '언어' }],
+    [{ 언어: '원어' }],
+  ]);
+  expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([['#영화', '원어', '*언어'], []]);
+});
+
 test('after 취소 in the settings of a line, line and keys still agree', async () => {
   await editKey('주문자ID');
   await userEvent.keyboard('{Enter}');
@@ -282,6 +298,19 @@ test('the panel of an arc calls the merged key by the name that it has now', asy
   renameAttribute('계약', '계약.고객ID', '당사자ID');
   pickLineForGroup(activeModel().edges[0]);
   await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('당사자ID');
+});
+
+test('an arc whose lines only share the number of a tenant asks what its merged key is to be called', async () => {
+  const model = buildModel({ 개인: ['#테넌트', '#회원'], 법인: ['#테넌트', '#회사'], 계약: [] }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+  ]);
+  const arc = { edgeIds: model.edges.map(({ id }) => id), mergeAttributes: false, mergedAttributeName: '' };
+  const details = { id: 'arc', targetEntityId: '계약', notation: 'BARKER' as const, createdAt: '' };
+  await show({ ...model, exclusiveGroups: [{ ...details, ...arc }] });
+  pickLineForGroup(activeModel().edges[0]);
+  await userEvent.click(page.getByRole('checkbox', { name: '속성 통합' }));
+  await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('');
 });
 
 test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {

@@ -2,7 +2,7 @@ import { readSize, writeSize } from '@/model/attributes/typeText';
 import { addUniqueKeys, uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrGroup, type AttrItem, neverEmpty, toEdgeIdList } from '@/model/records/attributes';
-import { createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { createNewEdge, type DiagramEdge, followKeys } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import { attributesOf, findAttrGroup } from '@/model/records/lookups';
@@ -10,11 +10,11 @@ import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { followKeys } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
 import { nameColumns, type TablesOf } from './planTables';
 import {
+  canBeSame,
   isSameName,
   type KnownTable,
   type ParsedColumn,
@@ -90,7 +90,11 @@ export function drawTables(
     if (drawn.has(connection)) continue;
     drawn.add(connection);
     if (isKnown.has(child)) {
-      bringKeys(child, parent, foreignKey, findNewer(child.table)?.columns ?? [], commentMapping);
+      const newer = findNewer(child.table)?.columns ?? [];
+      const added = parsed.strayChanges.flatMap(({ to, column }) =>
+        column && canBeSame(to, child.table) ? column : [],
+      );
+      bringKeys(child, parent, foreignKey, { newer, added }, commentMapping);
     }
     edges.push(connect(parent, child, foreignKey));
     if (isKnown.has(child)) changed.set(child.box.id, child.items);
@@ -272,7 +276,7 @@ function bringKeys(
   child: BuiltTable,
   parent: BuiltTable,
   { columns, refColumns }: ParsedForeignKey,
-  newer: ParsedColumn[],
+  { newer, added }: Record<'newer' | 'added', ParsedColumn[]>,
   mapping: CommentMapping,
 ): void {
   const distinct = textCounter();
@@ -280,10 +284,16 @@ function bringKeys(
   for (const [index, name] of columns.entries()) {
     const identifier = findItem(parent, refColumns[index] ?? parent.table.pkColumns[index] ?? '');
     if (findItem(child, name) || !identifier?.isIdentifier) continue;
-    const column = newer.find((each) => isSameName(each.name, name)) ?? {
+    const isMeant = (each: ParsedColumn) => isSameName(each.name, name);
+    const addition = added.find(isMeant);
+    // Without a name of its own the identifier is called as its column, such as "id".
+    const parentName = identifier.text === identifier.physicalName ? '' : identifier.text;
+    const column = newer.find(isMeant) ?? {
       ...readColumn(identifier, name),
       isNotNull: false,
       defaultValue: '',
+      ...addition,
+      comment: addition?.comment || parentName,
     };
     const item = buildItem({ ...column, isPK: false }, mapping, distinct);
     child.items.push(item);

@@ -1,6 +1,12 @@
 import type { Definition } from './parseColumn';
 import type { ParentTable } from './parseTable';
-import { isSameName, type ParsedColumn, type ParsedTable, setPrimaryKey, type TableName } from './records';
+import {
+  isSameInScript,
+  type ParsedColumn,
+  type ParsedTable,
+  setPrimaryKey,
+  type TableName,
+} from './records';
 
 /** Puts the columns of the parents before those of the child, which may describe some of them again. */
 export function inherit(
@@ -83,7 +89,7 @@ export function placeColumn(table: ParsedTable, name: string, after?: string): v
   const column = findColumn(table, name);
   if (!column || after === undefined) return;
   const others = table.columns.filter((other) => other !== column);
-  const place = others.findIndex((other) => isSameName(other.name, after)) + 1;
+  const place = others.findIndex((other) => isSameInScript(other.name, after)) + 1;
   if (place > 0 || !after) table.columns = others.toSpliced(place, 0, column);
 }
 
@@ -98,11 +104,11 @@ export function renameColumn(table: ParsedTable, from: string, to: string): void
 }
 
 export function dropColumn(table: ParsedTable, name: string): void {
-  const isOther = (column: string) => !isSameName(column, name);
+  const isOther = (column: string) => !isSameInScript(column, name);
   table.columns = table.columns.filter((column) => isOther(column.name));
   table.pkColumns = table.pkColumns.filter(isOther);
   table.uniqueKeys = table.uniqueKeys.filter((key) => key.columns.every(isOther));
   indexes.delete(table);
 }
 
-const renamer = (from: string, to: string) => (name: string) => (isSameName(name, from) ? to : name);
+const renamer = (from: string, to: string) => (name: string) => (isSameInScript(name, from) ? to : name);

@@ -42,7 +42,8 @@ export function compareTables(
     gone.push(table.name);
     // The line of a new foreign key brings its columns along.
     const present = [...table.columns.map(({ name }) => name), ...keys.flatMap(({ columns }) => columns)];
-    const isThere = ({ column }: StrayChange) => !!column && present.some((name) => isSameName(name, column));
+    const isThere = ({ column }: StrayChange) =>
+      !!column && present.some((name) => isSameName(name, column.name));
     const strays = straysOf.get(first) ?? [];
     if (findNewKeys(table, inner).length > 0 || !strays.every(isThere)) changed.push(table.name);
   }

@@ -442,8 +442,8 @@ ALTER TABLE a DROP COLUMN y;`,
     'SQL Server renames',
     `CREATE TABLE dbo.Tmp_a (id int, x int, y int, z nvarchar(9)); DROP TABLE dbo.a;
      EXEC sp_rename N'dbo.Tmp_a', N'a', 'OBJECT'; EXEC sp_rename '[dbo].[a].[id]', 'no', 'COLUMN';
-     ALTER TABLE dbo.a DROP COLUMN x, y;`,
-    ['a ono oz'],
+     ALTER TABLE dbo.a DROP COLUMN x, y; ALTER TABLE a ADD [z z] int, z_z int; ALTER TABLE a DROP COLUMN [z z];`,
+    ['a ono oz oz_z'],
   ],
 ])('tables come as a script leaves them behind: %s', (_, script, expected, ignored = []) => {
   const { analysis, model } = importScript(script);
@@ -582,10 +582,12 @@ test('a script of changes names the known tables that it leaves as they are', ()
     ['a', 'b', 'c', 'd', 'e'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
   );
   const changes = `CREATE TABLE f (id INT PRIMARY KEY); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
-    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT REFERENCES f (id);`;
+    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT NOT NULL REFERENCES f (id);`;
   expect(analyzeDDL(changes, 'auto', tablesIn(model)).warnings).toEqual([
     '반영하지 않은 기존 테이블의 변경: a, b, c, d',
   ]);
+  const { patch } = addTables(model, analyzeDDL(changes, 'auto').parsed, { commentMapping: 'both' });
+  expect(patch?.attrs?.[4].items).toMatchObject([{ text: 'id' }, { text: 'f_id', symbol: '*' }]);
 });
 
 test('what a newer script says of known tables is named, and new lines bring their keys', () => {

@@ -73,7 +73,7 @@ function readAdded(action: SqlReader, { to, tables }: Alteration): Outcome {
     if (reference) tables.addForeignKey({ schema, table, ...reference });
     if (reference === null) return { error: 'ALTER TABLE FK' };
     const added = constraint ? undefined : readColumn(element);
-    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after), added.column.name);
+    if (added) tables.change(to, (found) => addColumn(found, added.column, added.after), added.column);
     const newKey = uniqueKey ?? added?.uniqueKey;
     if (newKey) tables.change(to, (found) => found.uniqueKeys.push(newKey));
     if (added?.reference) tables.addForeignKey({ schema, table, ...added.reference });

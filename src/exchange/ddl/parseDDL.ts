@@ -43,7 +43,10 @@ export function parseDDL(script: string, chosen: DatabaseKind | 'auto' = 'auto')
     }
   }
   const parsed = reading.tables.finish();
-  for (const column of parsed.tables.flatMap((table) => table.columns)) reading.types.resolve(column);
+  const added = parsed.strayChanges.flatMap(({ column }) => column ?? []);
+  for (const column of [...parsed.tables.flatMap((table) => table.columns), ...added]) {
+    reading.types.resolve(column);
+  }
   return { ...parsed, detectedDialect: dialect, errors, skippedStatements };
 }
 

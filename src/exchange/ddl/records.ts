@@ -51,6 +51,9 @@ export const toSqlName = (name: string): string => name.trim().replace(/\s+/g, '
 
 export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
+/** The same for two names of one script: many make a column "a_b" before they drop "a b". */
+export const isSameInScript = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();
+
 /** How a script refers to a table. */
 export type TableName = Pick<ParsedTable, 'schema' | 'name'>;
 

@@ -3,8 +3,9 @@ import type { ParentTable } from './parseTable';
 import {
   findAmong,
   isNameOf,
-  isSameName,
+  isSameInScript,
   type NamedKey,
+  type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
   setPrimaryKey,
@@ -17,7 +18,7 @@ type Change = (table: ParsedTable) => void;
 export interface StrayChange {
   to: TableName;
   /** The column that it adds, if it does nothing else. */
-  column?: string;
+  column?: ParsedColumn;
 }
 
 export interface ScriptOutcome {
@@ -47,7 +48,7 @@ const ENDS = [
 const isCalled = (key: NamedKey, name: string, { name: table }: TableName): boolean =>
   !!name &&
   [key.name, ...['key', 'fkey'].map((ending) => [table, ...key.columns, ending].join('_'))].some((other) =>
-    isSameName(other, name),
+    isSameInScript(other, name),
   );
 
 /** The tables of a script and their foreign keys, as each statement leaves them behind. */
@@ -119,7 +120,7 @@ export class ScriptTables {
   }
 
   /** `column` is the one that the change adds, and nothing else. */
-  change(to: TableName, change: Change, column?: string): void {
+  change(to: TableName, change: Change, column?: ParsedColumn): void {
     this.useCount += 1;
     const table = this.find(to);
     if (table) change(table);
@@ -137,12 +138,12 @@ export class ScriptTables {
     const owner = of && this.find(of);
     // MySQL names the others after their first column, and always says whose key it means.
     const isMeant = (key: NamedKey, table: ParsedTable) =>
-      isCalled(key, name, table) || (!!owner && !key.name && isSameName(key.columns[0] ?? '', name));
+      isCalled(key, name, table) || (!!owner && !key.name && isSameInScript(key.columns[0] ?? '', name));
     const owners = (owner ? [owner] : of ? [] : [...this.tables.keys()]).filter((table) =>
       table.uniqueKeys.some((key) => isMeant(key, table)),
     );
     for (const table of owners) table.uniqueKeys = table.uniqueKeys.filter((key) => !isMeant(key, table));
-    const isPrimary = owner && isSameName(name, `${owner.name}_pkey`);
+    const isPrimary = owner && isSameInScript(name, `${owner.name}_pkey`);
     if (isPrimary) setPrimaryKey(owner, []);
     return isPrimary || owners.length > 0;
   }
@@ -226,7 +227,7 @@ export class ScriptTables {
 
   renameColumn(to: TableName, from: string, name: string): void {
     if (from === name) return;
-    const rename = (column: string) => (isSameName(column, from) ? name : column);
+    const rename = (column: string) => (isSameInScript(column, from) ? name : column);
     this.change(to, (table) => {
       renameColumn(table, from, name);
       for (const { key, end } of this.endsAt(table)) key[end.columns] = key[end.columns].map(rename);
@@ -237,7 +238,7 @@ export class ScriptTables {
     this.change(to, (table) => {
       dropColumn(table, name);
       for (const { key, end } of this.endsAt(table)) {
-        if (key[end.columns].some((column) => isSameName(column, name))) this.foreignKeys.delete(key);
+        if (key[end.columns].some((column) => isSameInScript(column, name))) this.foreignKeys.delete(key);
       }
     });
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { marksOf } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf } from '../../../test/buildModel';
@@ -87,6 +88,13 @@ test.each([
   ['a bare list', { models: [{ nodes: [] }] }, true],
 ])('a file with %s', (_, content, isMultiModel) => {
   expect(parseModelFile(JSON.stringify(content)).isMultiModel).toBe(isMultiModel);
+});
+
+test('a line of an older file is optional when its key may be empty, whatever its start says', () => {
+  const model = buildModel({ 고객: ['#고객ID'], 주문: [] }, [['고객', '주문', 'NR']]);
+  Object.assign(model.attrs[1].items[0], marksOf('o'));
+  const [read] = parseModelFile(writeModelFile(model)).models;
+  expect(read.edges[0].data).toMatchObject({ nullCheck: true, markerStart: '_ZeroOrOne' });
 });
 
 test('a damaged model is completed, and what leads nowhere is left out', () => {

@@ -183,6 +183,14 @@ test('keys come back that lines share with each other or with a tree', async () 
   expect(linesOf(copy)).toEqual(linesOf(model));
 });
 
+test('a key of several stays one when its column is renamed in the table definition', async () => {
+  const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  Object.assign(sheets[2].rows[3], { '컬럼 논리명': '회사코드' });
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
+});
+
 test('tables of the same names keep their own columns and lines', async () => {
   const model = buildModel(
     { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },

@@ -1,7 +1,7 @@
 import { readSize, typeText } from '@/model/attributes/typeText';
 import { arrangeTables } from '@/model/layout/arrangeTables';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { buildEdgeLabels, createNewEdge, type DiagramEdge } from '@/model/records/edges';
+import { buildEdgeLabels, createNewEdge, type DiagramEdge, followKeys } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
@@ -9,7 +9,6 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
-import { followKeys } from '@/model/relationships/carriedKeys';
 import { splitType } from '@/model/sql/dataTypes';
 import { isYes, type LeftOutRows, textIn } from './leftOutRows';
 import type { SheetRow } from './sheets';
@@ -214,8 +213,8 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     named.filter((item) => item.isIdentifier || !isIdenRel),
     label,
   );
-  // Of many keys, a label names only the first.
-  const isWhole = labelled.length > 0 && !label.endsWith(MORE);
+  // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
+  const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(', ');
   const unlabelled = isWhole
     ? []
     : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));

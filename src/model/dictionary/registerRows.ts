@@ -57,7 +57,8 @@ export function withDecision<Row extends DictionaryItem>(
 ): Row {
   const { registeredAt = '', registeredFrom, updatedAt = registeredAt, updatedFrom = registeredFrom } = entry;
   const isNewer = isFromManager(updatedFrom) && updatedAt > (row.updatedAt ?? '');
-  return isNewer ? { ...row, ...pick(entry, TEXTS[list]), manuallyEdited: true, updatedAt } : row;
+  const fields = textAt(entry, 'domainName') ? [...TEXTS[list], 'domainName'] : TEXTS[list];
+  return isNewer ? { ...row, ...pick(entry, fields), manuallyEdited: true, updatedAt } : row;
 }
 
 interface Registration {

@@ -1,4 +1,4 @@
-import type { AttrItem } from './attributes';
+import { type AttrItem, toEdgeIdList } from './attributes';
 import { randomId } from './ids';
 
 /** What the next connection draws: identifying, non-identifying, or a suggestion. */
@@ -106,6 +106,20 @@ export function withOptionality(line: DiagramEdge, isOptional: boolean): Diagram
   if (nullCheck === isOptional && markerStart.endsWith('ZeroOrOne') === isOptional) return line;
   const marks = { nullCheck: isOptional, markerStart: isOptional ? '_ZeroOrOne' : '_OnlyOne' };
   return { ...line, data: { ...line.data, ...marks } };
+}
+
+/**
+ * A non-identifying line is optional exactly when one of its keys may be empty: the columns decide, and the line's
+ * switch and its start show it.
+ */
+export function followKeys(line: DiagramEdge, childItems: AttrItem[]): DiagramEdge {
+  const { isConfirmed, isIdenRel } = line.data ?? {};
+  const keys = childItems.filter((item) => toEdgeIdList(item.edgeId).includes(line.id));
+  if (isConfirmed === false || isIdenRel || keys.length === 0) return line;
+  return withOptionality(
+    line,
+    keys.some(({ symbol }) => symbol === 'o'),
+  );
 }
 
 const joinNames = (names: string[]): string =>

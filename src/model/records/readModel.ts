@@ -6,7 +6,7 @@ import {
   marksOf,
   neverEmpty,
 } from './attributes';
-import { type DiagramEdge, type EdgeData, makeEdgeId } from './edges';
+import { type DiagramEdge, type EdgeData, followKeys, makeEdgeId } from './edges';
 import { existingHandle } from './handles';
 import { randomId } from './ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from './model';
@@ -39,6 +39,8 @@ export function readModel(value: unknown): ModelRecord | undefined {
   const nodes = readNodes(value.nodes);
   const entityIds = new Set(nodes.filter(isEntity).map((node) => node.id));
   const { edges, lostIds } = readEdges(value.edges, entityIds);
+  const attrs = readAttrGroups(value, nodes, lostIds);
+  const itemsOf = new Map(attrs.map(({ entityId, items }) => [entityId, items]));
   const groups = (list: unknown) =>
     recordsIn(list).flatMap((group) => {
       const edgeIds = textsIn(group.edgeIds).filter((id) => !lostIds.has(id));
@@ -54,8 +56,9 @@ export function readModel(value: unknown): ModelRecord | undefined {
     projectNm: textOf(value.projectNm),
     openMethod: textOf(value.openMethod),
     nodes,
-    edges,
-    attrs: readAttrGroups(value, nodes, lostIds),
+    // Earlier versions drew some lines as mandatory though their keys may be empty.
+    edges: edges.map((line) => followKeys(line, itemsOf.get(line.target) ?? [])),
+    attrs,
     viewport: readViewport(value.viewport),
     modelConfig: readConfig(value.modelConfig),
     // The groups' other fields are texts and flags that no reader depends on.

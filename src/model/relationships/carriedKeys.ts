@@ -1,5 +1,5 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
-import { type DiagramEdge, withOptionality } from '@/model/records/edges';
+import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 
 type NameMaps = Record<string, string>[];
@@ -60,20 +60,6 @@ export function findKey(
   return (
     free.find((item) => item.text === identifier.text) ??
     free.find((item) => !!item.physicalName && item.physicalName === identifier.physicalName)
-  );
-}
-
-/**
- * A non-identifying line is optional exactly when one of its keys may be empty: the columns decide, and the line's
- * switch and its start show it.
- */
-export function followKeys(line: DiagramEdge, childItems: AttrItem[]): DiagramEdge {
-  if (!isConfirmed(line) || isIdentifying(line)) return line;
-  const keys = childItems.filter((item) => carriesLine(item, line.id));
-  if (keys.length === 0) return line;
-  return withOptionality(
-    line,
-    keys.some(({ symbol }) => symbol === 'o'),
   );
 }
 

@@ -1,7 +1,7 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -96,13 +96,14 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   }
   const edgeIds = [...new Set(merging.flatMap((item) => toEdgeIdList(item.edgeId)))].filter(Boolean);
   const isIdentifier = !!source.isIdentifier || !!target.isIdentifier;
+  // An ordinary column that becomes a key keeps whether it may be empty.
+  const deciding = isCarried(source) && !isCarried(target) ? [target] : [source, target];
+  const isMandatory = deciding.some(({ symbol }) => symbol === '*');
   const merged: AttrItem = {
     ...target,
+    ...marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o'),
     edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
     isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
-    isIdentifier,
-    symbol: isIdentifier ? '#' : [source.symbol, target.symbol].includes('*') ? '*' : 'o',
-    isNotNull: !!source.isNotNull || !!target.isNotNull,
   };
   draft.setItems(
     entityId,
@@ -115,7 +116,7 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
 
 /**
  * Makes one key called `name` of those that `lines` bring into the same child. A line that doesn't bring the merged one
- * yet, `present` or one of that name, may bring no more than one.
+ * yet, `present` or one of that name, may bring no more than one beside those that they all share.
  */
 export function mergeKeys(
   model: ModelRecord,
@@ -125,12 +126,16 @@ export function mergeKeys(
 ): KeyChange {
   const entityId = lines[0].target;
   const items = new ModelDraft(model).items(entityId);
+  const carriedBy = (line: DiagramEdge) => items.filter((item) => carriesLine(item, line.id));
+  const shared = items.filter((item) => lines.every((line) => carriesLine(item, line.id)));
+  const isMoreThanShared = lines.every((line) => carriedBy(line).length > shared.length);
   const keys = lines.map((line) => {
-    const own = items.filter((item) => carriesLine(item, line.id));
-    const merged = own.filter(
-      (item) => item.id === present?.id || (item.text === name && toEdgeIdList(item.edgeId).length > 1),
-    );
-    return merged.length > 0 ? merged : own;
+    const all = carriedBy(line);
+    const own = isMoreThanShared ? all.filter((item) => !shared.includes(item)) : all;
+    const merged =
+      all.find(({ id }) => id === present?.id) ??
+      own.find(({ text, edgeId }) => text === name && toEdgeIdList(edgeId).length > 1);
+    return merged ? [merged] : own;
   });
   if (keys.some(({ length }) => length !== 1)) {
     const warning = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';

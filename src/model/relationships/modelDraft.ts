@@ -1,5 +1,5 @@
 import { type AttrItem, neverEmpty } from '@/model/records/attributes';
-import { buildEdgeLabels, type DiagramEdge, type EdgeData } from '@/model/records/edges';
+import { buildEdgeLabels, type DiagramEdge, type EdgeData, followKeys } from '@/model/records/edges';
 import {
   appendLine,
   findAttrGroup,
@@ -8,7 +8,7 @@ import {
   getOutgoingEdges,
 } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, followKeys, withMappedName } from './carriedKeys';
+import { carriesLine, withMappedName } from './carriedKeys';
 
 const NO_ITEMS: AttrItem[] = [];
 

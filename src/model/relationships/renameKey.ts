@@ -2,14 +2,14 @@ import { toEdgeIdList } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { findKey, keyMarks, withoutLine } from './carriedKeys';
+import { findByName, findKey, keyMarks, shareKey, withoutLine } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
 
 /**
  * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
- * name; this line gets one of its own.
+ * name; this line gets one of its own, or the attribute that bears the new name already.
  */
 export function renameKey(model: ModelRecord, lineId: string, itemId: string, newName: string): KeyChange {
   const line = findLine(model.edges, lineId);
@@ -26,16 +26,18 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
     .find((identifier) => findKey(line, items, identifier) === key);
   // Only an identifying line adds to the key of its child.
   const marks = key.isIdentifier && keyMarks(line);
-  const own = { ...key, ...marks, id: randomId(10), text: newName, edgeId: [lineId] };
-  draft.setItems(line.target, [
-    ...items.map((item) => (item === key ? withoutLine(key, lineId) : item)),
-    own,
-  ]);
+  const present = findByName(items, newName);
+  const own = present
+    ? shareKey(present, line)
+    : { ...key, ...marks, id: randomId(10), text: newName, edgeId: [lineId] };
+  const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
+  draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, newName);
   draft.relabel(lineId);
-  const followUps: FollowUp[] = own.isIdentifier
-    ? [{ kind: 'follow-up', entityId: line.target, itemIds: [own.id], isIdentifier: true }]
-    : [];
+  const followUps: FollowUp[] =
+    own.isIdentifier && !present?.isIdentifier
+      ? [{ kind: 'follow-up', entityId: line.target, itemIds: [own.id], isIdentifier: true }]
+      : [];
   return changedTo(draft.finish(), followUps);
 }
 

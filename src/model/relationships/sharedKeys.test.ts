@@ -100,6 +100,20 @@ test.each<{
     warning: '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.',
   },
   {
+    when: 'a key is merged with an optional column, that stays optional',
+    model: [{ 회원, 후기: ['#후기', '작성자'] }, [['회원', '후기', 'NR']]],
+    edit: (model) => merge(model, '후기.회원', '후기.작성자'),
+    rows: ['#후기', '작성자', '*테넌트'],
+    optional: ['회원'],
+  },
+  {
+    when: 'an arc wants its keys merged under the name of one that its lines share, nothing is merged',
+    model: REVIEW,
+    edit: (model) => mergeKeys(model, model.edges, '테넌트'),
+    rows: ['#후기', '*테넌트', '*회원', '*예약'],
+    warning: "'테넌트' 속성이 이미 있습니다.",
+  },
+  {
     when: "a tree's tenant becomes its own key, the one that leads to the parent stays",
     model: TREE,
     edit: (model) => merge(model, '분류.테넌트_dup1', '분류.테넌트'),
@@ -140,6 +154,7 @@ test('lines exclude each other when all their keys become one, which can be rena
   expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.테넌트'])).toBe(false);
   expect(areWhollyMerged(ids, items(built), ['계약.회원', '계약.예약'])).toBe(true);
   const merged = merge(built, '계약.회원', '계약.예약').model;
-  const { model } = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
-  expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
+  const renamed = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
+  for (const { model } of [renamed, mergeKeys(built, built.edges, '고객')])
+    expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
 });

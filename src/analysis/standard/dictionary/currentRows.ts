@@ -1,4 +1,8 @@
-import type { DictionaryItem, WordDictionaryItem } from '@/model/dictionary/standardDictionary';
+import {
+  type DictionaryItem,
+  isRegistered,
+  type WordDictionaryItem,
+} from '@/model/dictionary/standardDictionary';
 
 /** The row that counts for each key: the one that the user has written or read from a file last, else the first. */
 export function currentRows<Row extends DictionaryItem>(
@@ -27,12 +31,16 @@ export const rowsByWord = <Row extends WordDictionaryItem>(rows: readonly Row[])
 
 /**
  * The entry for each word, in capitals. An entry that spells it otherwise than the model is found by both spellings,
- * unless the other one is an entry of its own.
+ * unless the other one is an entry of its own. What is registered in other letters than a proposal counts for more.
  */
-export const entriesByWord = <Entry extends WordDictionaryItem>(
+export function entriesByWord<Entry extends WordDictionaryItem>(
   entries: readonly Entry[],
-): Map<string, Entry> =>
-  new Map([
+): Map<string, Entry> {
+  const bySpelling = (some: readonly Entry[]) =>
+    currentRows(some, ({ physicalWord }) => physicalWord.toUpperCase());
+  return new Map([
     ...rowsByWord(entries),
-    ...currentRows(entries, ({ physicalWord }) => physicalWord.toUpperCase()),
+    ...bySpelling(entries),
+    ...bySpelling(entries.filter(isRegistered)),
   ]);
+}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { TermCandidate, WordCandidate } from '@/analysis/standard/records';
 import { registerItems, updateItem } from '@/model/dictionary/changeDictionary';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
-import { rowsByWord } from './currentRows';
+import { entriesByWord, rowsByWord } from './currentRows';
 import { namesForTerms } from './namesForTerms';
 import { regenerateTermNames } from './regenerateTermNames';
 import { takeCandidates } from './takeCandidates';
@@ -10,6 +10,11 @@ import { takeCandidates } from './takeCandidates';
 const word = (key: string, logicalWordKr: string, more: Partial<WordCandidate> = {}): WordCandidate => ({
   ...{ id: `word_${key}`, physicalWord: key, logicalWordKr, logicalWordEn: '', usageCount: 1 },
   ...more,
+});
+
+const termOf = (logicalNameKr: string, domainName: string): TermCandidate => ({
+  ...{ id: 'term_CUST_NO', physicalName: 'CUST_NO', words: ['CUST', 'NO'] },
+  ...{ logicalNameKr, logicalNameEn: '', domainName },
 });
 
 test('a newer run changes what nobody has touched, and nothing else', () => {
@@ -33,6 +38,24 @@ test('a newer run changes what nobody has touched, and nothing else', () => {
     'ADDR 주소 1',
     'AMT 금액 1',
     'AGE 나이 1',
+  ]);
+});
+
+test('a row tells what the entry of its own name says, with the domain', () => {
+  const named = { id: undefined, updatedFrom: '표준사전', updatedAt: '9999-01-01' };
+  // The word of the row was given another abbreviation, and a file has brought its own entry.
+  const words = [word('CSTMR', '거래처', { ...named, id: 'word_CUST' }), word('CUST', '고객', named)];
+  const terms = [{ ...termOf('고객 번호', '번호V20'), ...named }];
+  const dictionary = {
+    ...EMPTY_DICTIONARY,
+    wordDictionary: words.map((entry) => ({ ...entry, registeredAt: '2026-01-01' })),
+    termDictionary: terms.map((entry) => ({ ...entry, registeredAt: '2026-01-01' })),
+  };
+  expect(takeCandidates('wordDictionary', [word('CUST', '커스트')], [], dictionary)).toMatchObject([
+    { physicalWord: 'CUST', logicalWordKr: '고객' },
+  ]);
+  expect(takeCandidates('termDictionary', [termOf('커스트 번호', 'VC20')], [], dictionary)).toMatchObject([
+    { logicalNameKr: '고객 번호', domainName: '번호V20' },
   ]);
 });
 
@@ -116,4 +139,11 @@ test('of several rows for one word the one written last counts, however it is sp
   ];
   const names = [...rowsByWord(words)].map(([key, row]) => `${key} ${row.logicalWordKr}`);
   expect(names).toEqual(['CUST 거래처', 'NO 호']);
+});
+
+test('a word is called as it is registered, also where the model writes it in small letters', () => {
+  const proposed = { ...EMPTY_DICTIONARY, wordDictionary: [word('cust', '커스트', { id: 'word_CUST' })] };
+  const standard = [word('CUST', '고객', { id: 'imported_word_1' })];
+  const { dictionary } = registerItems(proposed, 'wordDictionary', standard, '표준사전');
+  expect(entriesByWord(dictionary.wordDictionary).get('CUST')?.logicalWordKr).toBe('고객');
 });

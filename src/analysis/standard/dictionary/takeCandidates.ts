@@ -41,7 +41,7 @@ export function takeCandidates<List extends DictionaryList>(
 ): CandidateOf<List>[] {
   const found = new Map(candidates.map((candidate) => [candidate.id, candidate]));
   const registered = byNames(list, dictionary[list].filter(isRegistered));
-  const entryOf = (row: CandidateOf<List>) => registered.get(row.id) ?? registered.get(keyOf(list, row));
+  const entryOf = (row: CandidateOf<List>) => registered.get(keyOf(list, row)) ?? registered.get(row.id);
   const kept = rows.flatMap((row) => {
     const fresh = found.get(row.id);
     found.delete(row.id);

@@ -172,7 +172,7 @@ test('a file tells by its headings what it holds, and only what is new enters', 
   await expect
     .poll(() => said.at(-1))
     .toBe(
-      '0개의 도메인이 업로드되었습니다. (중복 2건 제외) 그중 1건은 내용이 사전과 다르며 바꾸지 않았습니다: VC20',
+      '0개의 도메인이 업로드되었습니다. (중복 2건 제외) 그중 1건은 사전과 내용이 다르지만 바꾸지 않았습니다: VC20',
     );
   await upload('도메인명,데이터타입\n');
   await expect.poll(() => said.at(-1)).toBe('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
@@ -253,12 +253,14 @@ test('a workbook goes to the project that it names, and one of nobody here to a 
     giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
     await press('Excel 가져오기');
   };
-  const card = buildModel({}, [], { key: 'card', projectNm: '카드' });
+  const card = buildModel({}, [], { key: 'card', modelName: '카드 원장', projectNm: '카드' });
   const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
   for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
   // Each time the dictionary that was filled is chosen from then on.
   for (const [owner, found] of [
     ['Zk3fJ90aQx', '모델: 판매'],
+    ['카드 원장', '프로젝트: 카드'],
+    ['판매', '모델: 판매'],
     ['카드', '프로젝트: 카드'],
     ['Zk3fJ90aQx', '프로젝트: 카드'],
   ]) {

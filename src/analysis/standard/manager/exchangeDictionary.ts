@@ -20,6 +20,7 @@ import {
   isComplete,
   keyOf,
 } from '@/model/dictionary/standardDictionary';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
 import { DICTIONARY_KINDS, DICTIONARY_LISTS } from './dictionaryKinds';
 
@@ -87,7 +88,7 @@ function tellLeftOut(entered: Entered[]): string {
   return [
     doubles > 0 && ` (중복 ${doubles.toLocaleString()}건 제외)`,
     others.length > 0 &&
-      ` 그중 ${others.length.toLocaleString()}건은 내용이 사전과 다르며 바꾸지 않았습니다: ${first}`,
+      ` 그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
   ]
     .filter(Boolean)
     .join('');
@@ -162,14 +163,15 @@ const rowsIn = (workbook: Workbook, sheet: string): SheetRow[] => recordsOf(work
  * has another key each time it is opened: what is kept for an old one is found by nobody, so the name counts, too.
  */
 function findOwner(owner: string, nameOf: (modelKey: string) => string): string | undefined {
+  if (projectIn(owner) !== undefined) return owner;
   const { common, standardDictionary } = store.getState().base;
-  const isOfProject = (key: string) => projectIn(key) !== undefined;
-  const keys = [
-    ...Object.keys(standardDictionary).filter(isOfProject),
-    ...Object.values(common.multiModelData).map((model) => placeOf(STANDARD_RECORDS, model).modelKey),
-  ];
-  if (isOfProject(owner) || keys.includes(owner)) return owner;
-  return keys.find((key) => projectIn(key) === owner || nameOf(key) === nameOf(owner));
+  const models = Object.values(common.multiModelData);
+  const placeIn = (model: ModelRecord) => placeOf(STANDARD_RECORDS, model).modelKey;
+  const keys = [...Object.keys(standardDictionary), ...models.map(placeIn)];
+  const model =
+    models.find((each) => identityOf(each) === owner) ??
+    models.find((each) => nameOf(identityOf(each)) === nameOf(owner));
+  return keys.find((key) => projectIn(key) === owner) ?? (model && placeIn(model));
 }
 
 /**

@@ -79,7 +79,7 @@ const keyOfGeneral = ({ dataType, length, precision }: Typed): string =>
 
 /**
  * What a domain is called: as in the standard, where the user wants that. Of several domains with one type that one
- * counts which the standard's terms with the same last word have, or none.
+ * counts which the standard's terms with the same last word have, or none. Proposals count where it has nothing.
  */
 export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
   if (!criteria.useExistingDomainDict) return buildDomainName;
@@ -89,11 +89,13 @@ export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
     pairOf(splitName(physicalName, criteria.physical.separators), domainName),
   );
   return (result) => {
-    const fitting = domains.get(keyOfGeneral(result)) ?? [];
+    const all = domains.get(keyOfGeneral(result)) ?? [];
+    const registered = all.filter(isRegistered);
+    const fitting = registered.length > 0 ? registered : all;
     const countOf = ({ name }: DomainDictionaryItem) =>
       terms.get(pairOf(result.extractedWords, name))?.length ?? 0;
-    const [usual] = fitting
-      .filter((domain) => isRegistered(domain) && countOf(domain) > 0)
+    const [usual] = registered
+      .filter((domain) => countOf(domain) > 0)
       .sort((a, b) => countOf(b) - countOf(a));
     const same = fitting.filter((domain) => keyOfType(domain) === keyOfType(result));
     const [first, ...others] = same.length > 0 ? same : fitting;

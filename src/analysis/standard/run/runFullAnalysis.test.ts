@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
-import { registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
+import { changeDictionary, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import type { CriteriaStep, FullRunResult, StandardAnalysis } from '@/analysis/standard/records';
 import { defineWorkflow, type Workflow } from '@/analysis/workflow/defineWorkflow';
 import { runStep, stepRuns } from '@/analysis/workflow/runStep';
@@ -8,6 +8,7 @@ import { EventBus } from '@/core/bus/EventBus';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
+import { followRows } from '@/model/dictionary/changeDictionary';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
@@ -232,6 +233,9 @@ test('a term gets the domain that the terms of the standard with its last word h
     { ...domain, name: '명C20' },
     { name: '금액N15', dataType: 'NUMERIC', length: '15', precision: '0' },
   ]);
+  // An earlier run has proposed a domain that fits better, but nobody has registered it.
+  const proposal = { name: 'DC15', dataType: 'DECIMAL', length: '15', precision: '' };
+  changeDictionary('shop', (standard) => followRows(standard, 'domainDictionary', [proposal]));
   const term = { logicalNameKr: '이름', logicalNameEn: '', words: [] };
   registerInDictionary('shop', 'termDictionary', [
     { ...term, physicalName: 'ORD_NO', domainName: '번호C20' },
