@@ -1,7 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { activeModel } from '@/core/state/store';
 import { randomId } from '@/model/records/ids';
-import { attributesOf, findLine } from '@/model/records/lookups';
+import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { findMergedKey } from '@/model/relationships/exclusiveKeys';
 import { changedTo } from '@/model/relationships/keyChange';
@@ -73,7 +73,7 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
       const renamed = mergeInfo ? mergeAttributes(model, mergeInfo, mergedAttributeName) : changedTo(model);
       if (renamed.warning || isMergeOnly) return renamed;
       // More lines may have been picked since.
-      const merged = mergeKeys(renamed.model, lines, mergedAttributeName, mergedKeyOf(model, group));
+      const merged = mergeKeys(renamed.model, lines, mergedAttributeName, findMergedKey(model, group));
       return merged.warning ? { ...merged, model } : changedTo(withGroup(merged.model));
     },
     { description },
@@ -85,11 +85,6 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   else tellUser(`${lines.length}개의 관계선에 배타적 관계가 설정되었습니다.`);
   return answer;
 }
-
-const mergedKeyOf = (model: ModelRecord, group: GroupToSave['group']) =>
-  group && 'targetEntityId' in group && group.mergeAttributes
-    ? findMergedKey(attributesOf(model, group.targetEntityId), group)
-    : undefined;
 
 function saveSubtypes({ lineIds, options, group }: GroupToSave): Answer {
   const lines = linesOf(lineIds);

@@ -17,3 +17,9 @@ test.each([
     expect(found.map(({ key }) => key)).toEqual(ticked);
   }
 });
+
+test('a choice that an earlier version kept still holds, also for models that have come since', () => {
+  const scope = { ticked: ['shop'], offered: ['shop', 'stock'] };
+  const found = tickedModels(['shop', 'stock', 'orders'].map(open), scope);
+  expect(found.map(({ key }) => key)).toEqual(['shop', 'orders']);
+});

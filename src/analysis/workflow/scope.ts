@@ -10,13 +10,15 @@ export const projectModelsOf = (
 
 export function tickedModels(
   projectModels: ModelRecord[],
-  { ticked, leftOut }: Pick<WorkflowScope, 'ticked' | 'leftOut'>,
+  { ticked, leftOut, offered }: Pick<WorkflowScope, 'ticked' | 'leftOut' | 'offered'>,
 ): ModelRecord[] {
   const open = projectModels.map(identityOf);
   const isLeftOut = (model: ModelRecord) =>
     leftOut?.some(({ key, name }) =>
       open.includes(key) ? key === identityOf(model) : name === model.modelName,
-    ) ?? true;
+    ) ??
+    offered?.includes(identityOf(model)) ??
+    true;
   return projectModels.filter((model) => ticked.includes(identityOf(model)) || !isLeftOut(model));
 }
 

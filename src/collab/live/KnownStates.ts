@@ -76,7 +76,8 @@ export class KnownStates {
   /** The last known states, oldest first. */
   #known: Known[] = [];
   #taken: Taken = new Map();
-  readonly #takenBefore: Taken;
+  /** Whether nothing has come from others since the model was opened. */
+  isAlone = true;
   /** The pages that were to merge what they had sent, and haven't yet. */
   readonly #leftTo = new Set<string | undefined>();
 
@@ -86,12 +87,16 @@ export class KnownStates {
     const { sharedStates = [] } = opened;
     for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names), true);
     for (const known of this.#known) known.isOld = true;
-    this.#takenBefore = this.#taken;
   }
 
-  /** Whether nothing has gone to or fro since the model was opened. */
-  get areOld(): boolean {
-    return this.#taken === this.#takenBefore;
+  /** Whether neither side has taken in anything of the other since the model was opened here. */
+  isNewTo(theirs: ModelRecord): boolean {
+    return this.isAlone && !takenBy(theirs)?.has(this.#page);
+  }
+
+  /** Whether a state from the page of `theirs` is part of the model here. */
+  hasMet(theirs: ModelRecord): boolean {
+    return this.#taken.has(senderOf(takenBy(theirs) ?? new Map()) ?? '');
   }
 
   get newest(): ModelRecord {
@@ -139,6 +144,7 @@ export class KnownStates {
   note(theirs: ModelRecord): void {
     const taken = takenBy(theirs) ?? new Map();
     this.#leftTo.delete(senderOf(taken));
+    if (senderOf(taken) !== this.#page) this.isAlone = false;
     this.#note(theirs, taken, true);
   }
 

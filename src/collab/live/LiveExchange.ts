@@ -184,10 +184,11 @@ export class LiveExchange {
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     await breathe(signal);
     const liveSaved = packModel(this.#saved, model);
+    const isLiveFromSave = this.#states.isAlone;
     // Noted beforehand: the model may arrive though the answer is lost, and has to be known when it comes back.
     const liveStates = this.#states.noteOwn(model);
     this.#isUnsent = true;
-    await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
+    await sendLiveModel({ ...model, liveStates, liveSaved, isLiveFromSave }, signal);
     this.#states.noteArrival();
     this.#theirs = { ...model, liveSaved };
   }
@@ -211,7 +212,7 @@ export class LiveExchange {
 
   /** Whether this page knows only the save that it has opened, and the others have that. */
   #isOpenedIn(theirs: ModelRecord): boolean {
-    return this.#states.areOld && this.#haveOpened(theirs);
+    return this.#states.isNewTo(theirs) && this.#haveOpened(theirs);
   }
 
   /** Whether the sender of `theirs` gets the model as it is here instead, and merges. Readers can't send it. */
@@ -220,9 +221,20 @@ export class LiveExchange {
     return this.#states.isLeftToSender(theirs) && !isSameForAll(own, theirs);
   }
 
+  /**
+   * Who has joined and had nothing from the others yet goes on from a save. That may be later than all states that went
+   * round before: compared with those, what was deleted since would look like new work.
+   */
+  #commonWith(theirs: ModelRecord): ModelRecord | undefined {
+    const isSaveKnown = versionOf(this.#saved) >= versionOf(theirs.liveSaved);
+    const isFromSave = !!theirs.isLiveFromSave && isSaveKnown && !this.#states.hasMet(theirs);
+    const save = isFromSave ? unpackModel(theirs.liveSaved, theirs) : undefined;
+    return save ?? this.#states.commonWith(theirs);
+  }
+
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const common = this.#isOpenedIn(theirs) ? this.#opened : this.#states.commonWith(theirs);
+    const common = this.#isOpenedIn(theirs) ? this.#opened : this.#commonWith(theirs);
     const isOutdated = this.#isOutdated(theirs);
     const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.

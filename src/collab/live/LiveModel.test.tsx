@@ -194,7 +194,8 @@ test('whoever goes on alone, saves and comes back keeps his work, and brings bac
   expect(await sendModel(activeModel().key, { savePreview: false })).toBe(true);
   const held: Record<string, unknown> & ModelRecord = await ask('GET');
   const liveStates = [...(held.liveStates as string[]), 'theirs'];
-  await ask('POST', { ...held, liveStates, nodes: held.nodes.filter(({ id }) => id !== '주문') });
+  const nodes = held.nodes.filter(({ id }) => id !== '주문');
+  await ask('POST', { ...held, liveStates, isLiveFromSave: false, nodes });
 
   await join();
   await expect.poll(names).toEqual(['고객', '상품']);

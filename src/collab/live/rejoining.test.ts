@@ -137,6 +137,31 @@ test('who joins with a save that the others have had for long takes nothing of i
   ]);
 });
 
+test('what was deleted since a save stays so, though somebody joins from it while the service holds nothing', async () => {
+  const exchange = join();
+  await exchange.exchange(signal);
+  add('상품');
+  exchange.keepStates();
+  const saved = await contentText(activeModel());
+  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  deleteNodes(['상품']);
+  await exchange.exchange(signal);
+  const [mine, sent] = [activeModel(), held];
+
+  held = undefined;
+  const newcomer = join(saved, 101);
+  await newcomer.exchange(signal);
+  const joined = held;
+  // Both may have sent at once: then each gets what the other one had before.
+  held = sent;
+  await newcomer.exchange(signal);
+  expect(result()[0]).toEqual(['고객', '주문']);
+  held = joined;
+  show(mine);
+  await exchange.exchange(signal);
+  expect(result()[0]).toEqual(['고객', '주문']);
+});
+
 test('nobody can read in a save what was deleted or renamed before it, and a picture of any size is no obstacle', async () => {
   const exchange = join();
   add('상품');

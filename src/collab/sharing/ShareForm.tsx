@@ -124,7 +124,7 @@ export function ShareForm({ model: first, shares, names, isLatestOnly, ...props 
       // The others get what the server has.
       if (!isWithdrawal && (findModel(model.key) ?? model).changed) {
         tellUser(
-          '공유했지만 저장하지 않은 변경 사항은 빠져 있습니다. 모델을 클라우드에 저장해주세요.',
+          '모델을 공유했습니다. 저장하지 않은 변경 사항은 빠져 있으니 클라우드에 저장해주세요.',
           'warning',
         );
       } else tellUser('공유그룹 과제 모델이 성공적으로 저장되었습니다.');

@@ -121,7 +121,7 @@ test('who shares a model with unsaved changes hears that the others don’t get 
   await press('공유');
   await expect
     .poll(() => told)
-    .toEqual(['공유했지만 저장하지 않은 변경 사항은 빠져 있습니다. 모델을 클라우드에 저장해주세요.']);
+    .toEqual(['모델을 공유했습니다. 저장하지 않은 변경 사항은 빠져 있으니 클라우드에 저장해주세요.']);
   expect(backend.shares).toHaveLength(1);
 });
 

@@ -57,7 +57,7 @@ function describeLines(before: ModelRecord, after: ModelRecord): string | null {
   return removed > 0 ? `관계 삭제 (${removed}개)` : null;
 }
 
-/** The first attributes that came and those that went, else the first that were changed. */
+/** The first difference between the attributes of two models. What came is told with what went, and the reverse. */
 function describeAttributes(before: ModelRecord, after: ModelRecord): string | null {
   if (before.attrs === after.attrs) return null;
   const nameAt = (id: string) => entityName(after.nodes, id) || entityNameOf(before.nodes, id);

@@ -35,6 +35,8 @@ export interface WorkflowScope {
   ticked: string[];
   /** Models that the user took out. Any other one, such as one that was opened since, counts as ticked. */
   leftOut?: LeftOutModel[];
+  /** What earlier versions noted instead: the models that could be ticked then. */
+  offered?: string[];
 }
 
 /** It has another key once it was closed and opened again out of its file: then its name tells. */

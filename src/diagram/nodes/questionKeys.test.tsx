@@ -6,6 +6,7 @@ import { faultsOf } from '../../../test/checkModel';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
 const press = userEvent.keyboard;
+const keyboard = () => cdp() as unknown as { send(method: string, options: object): Promise<void> };
 const rows = () => ['고객', '주문'].map((entity) => rowsOf(activeModel(), entity));
 const before = [['#고객번호', '이름'], ['#고객번호']];
 
@@ -24,6 +25,8 @@ test.each([
   await openKey();
   await press(keys);
   await expect.element(page.getByRole('dialog')).toBeVisible();
+  // A syllable that was on its way goes to the caret, wherever the focus is.
+  await keyboard().send('Input.insertText', { text: 'ㅎ' });
   await press('abc{Escape}');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(rows()).toEqual(before);
@@ -79,15 +82,14 @@ test('an identifier with a new name leaves the keys alone that were given names 
 
 test('the Enter that ended the name, held down, does not answer the question', async () => {
   await openKey();
-  const keyboard = cdp() as unknown as { send(method: string, options: object): Promise<void> };
   const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
   await press('{End}X');
-  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', ...enter });
+  await keyboard().send('Input.dispatchKeyEvent', { type: 'keyDown', ...enter });
   for (let i = 0; i < 4; i++) {
     await new Promise((resolve) => setTimeout(resolve, 40));
-    await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', autoRepeat: true, ...enter });
+    await keyboard().send('Input.dispatchKeyEvent', { type: 'keyDown', autoRepeat: true, ...enter });
   }
-  await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter });
+  await keyboard().send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter });
   await expect.element(page.getByRole('dialog')).toBeVisible();
   expect(rows()[1]).toEqual(['#고객번호']);
 });

@@ -23,13 +23,10 @@ export interface GroupEdit {
 export function initialOptions({ group: known, lineIds, mergeInfo }: GroupEdit): GroupOptions {
   const group: Partial<ExclusiveGroup & SubtypeGroup> = known ?? {};
   const model = activeModel();
-  const key =
-    known && 'targetEntityId' in known
-      ? findMergedKey(attributesOf(model, known.targetEntityId), known)
-      : undefined;
   return {
     mergeAttributes: !!mergeInfo || !!group.mergeAttributes,
-    mergedAttributeName: mergeInfo?.newValue ?? key?.text ?? group.mergedAttributeName ?? '',
+    mergedAttributeName:
+      mergeInfo?.newValue ?? findMergedKey(model, known)?.text ?? group.mergedAttributeName ?? '',
     hasArc: !mergeInfo || isChoice(model, lineIds, mergeInfo),
     isExclusive: group.isExclusive ?? true,
     isComplete: group.isComplete ?? false,

@@ -300,6 +300,19 @@ test('the panel of an arc calls the merged key by the name that it has now', asy
   await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('당사자ID');
 });
 
+test('an arc whose lines only share the number of a tenant asks what its merged key is to be called', async () => {
+  const model = buildModel({ 개인: ['#테넌트', '#회원'], 법인: ['#테넌트', '#회사'], 계약: [] }, [
+    ['개인', '계약', 'NR'],
+    ['법인', '계약', 'NR'],
+  ]);
+  const arc = { edgeIds: model.edges.map(({ id }) => id), mergeAttributes: false, mergedAttributeName: '' };
+  const details = { id: 'arc', targetEntityId: '계약', notation: 'BARKER' as const, createdAt: '' };
+  await show({ ...model, exclusiveGroups: [{ ...details, ...arc }] });
+  pickLineForGroup(activeModel().edges[0]);
+  await userEvent.click(page.getByRole('checkbox', { name: '속성 통합' }));
+  await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('');
+});
+
 test('lines picked by double click become an arc, which goes with its lines and comes and goes with undo', async () => {
   const parents = ['개인', '법인', '단체'];
   const model = buildModel(

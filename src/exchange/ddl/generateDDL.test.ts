@@ -167,13 +167,13 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(fkCount, 'a suggestion has no column yet').toBe(5);
   });
 
-  test('models of a project share their tables', async () => {
+  test('models of a project share their tables, also where they call a column otherwise', async () => {
     const inProject = { projectNm: '판매' };
     const sales = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
       ...inProject,
       key: 'a',
     });
-    const support = buildModel({ 문의: ['#문의번호'], 고객: ['#번호'] }, [['고객', '문의', 'NR']], {
+    const support = buildModel({ 문의: ['#문의번호'], 고객: ['#고객번호:번호'] }, [['고객', '문의', 'NR']], {
       ...inProject,
       key: 'b',
     });

@@ -143,7 +143,7 @@ function planModel(
       const parent = tables.get(line.source);
       if (!parent) continue;
       const items = attributesOf(model, id);
-      const columns = findReferring(line, items, child, parent);
+      const columns = findReferring(line, attributesOf(model, line.source), items, child, parent);
       const isShared = sharesItsKeys(line, items, model.exclusiveGroups);
       if (!columns || isShared) {
         const reason = isShared ? '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키' : '키가 없는 관계';
@@ -270,11 +270,12 @@ function planUniqueKeys(keys: AttrItem[][], columns: Column[]): Column[][] {
 }
 
 /**
- * The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. `items` are the
- * attributes of the entity at the end of the line: another one may have made the table.
+ * The columns of `child` that hold the keys of `parent`; nothing when one of them is missing. `parentItems` and `items`
+ * are the attributes of the entities at the ends of the line: others, with other logical names, may have made the tables.
  */
 function findReferring(
   line: DiagramEdge,
+  parentItems: AttrItem[],
   items: AttrItem[],
   child: Table,
   parent: Table,
@@ -282,8 +283,9 @@ function findReferring(
   const keys = parent.key.columns;
   const isOneKey = isConfirmed(line) && isIdentifying(line);
   const names = nameColumns(items);
+  const identifiers = new Map([...nameColumns(parentItems)].map(([item, name]) => [name, item]));
   const columns = keys.flatMap((key) => {
-    const carried = findKey(line, items, key.item);
+    const carried = findKey(line, items, identifiers.get(key.name) ?? key.item);
     const name = carried ? names.get(carried) : key.name;
     const isFitting = (column: Column) =>
       column.name === name && (carried || (isOneKey && column.isKey && !isCarried(column.item)));

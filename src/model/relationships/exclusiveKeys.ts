@@ -1,6 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import type { ExclusiveGroup } from '@/model/records/model';
+import { attributesOf } from '@/model/records/lookups';
+import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { carriesLine, isIdentifying } from './carriedKeys';
 
 /** Whether an exclusive choice leaves this key empty when it falls on a line that doesn't carry it. */
@@ -28,7 +29,12 @@ export const areWhollyMerged = (lineIds: string[], items: AttrItem[], merging: s
   });
 
 /** The key that an exclusive choice has made of those of its lines. They may share others, and it may have a new name. */
-export function findMergedKey(items: AttrItem[], group: ExclusiveGroup): AttrItem | undefined {
+export function findMergedKey(
+  model: Pick<ModelRecord, 'attrs'>,
+  group?: ExclusiveGroup | SubtypeGroup,
+): AttrItem | undefined {
+  if (!group || !('mergeAttributes' in group) || !group.mergeAttributes) return undefined;
+  const items = attributesOf(model, group.targetEntityId);
   const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
   return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.at(-1);
 }

@@ -130,12 +130,12 @@ export function mergeKeys(
   const shared = items.filter((item) => lines.every((line) => carriesLine(item, line.id)));
   const isMoreThanShared = lines.every((line) => carriedBy(line).length > shared.length);
   const keys = lines.map((line) => {
-    const own = carriedBy(line);
-    const merged = own.filter(
-      (item) => item.id === present?.id || (item.text === name && toEdgeIdList(item.edgeId).length > 1),
-    );
-    if (merged.length > 0) return merged;
-    return isMoreThanShared ? own.filter((item) => !shared.includes(item)) : own;
+    const all = carriedBy(line);
+    const own = isMoreThanShared ? all.filter((item) => !shared.includes(item)) : all;
+    const merged =
+      all.find(({ id }) => id === present?.id) ??
+      own.find(({ text, edgeId }) => text === name && toEdgeIdList(edgeId).length > 1);
+    return merged ? [merged] : own;
   });
   if (keys.some(({ length }) => length !== 1)) {
     const warning = '참조 속성(FK)이 하나씩인 관계선만 속성을 통합할 수 있습니다.';

@@ -107,6 +107,13 @@ test.each<{
     optional: ['회원'],
   },
   {
+    when: 'an arc wants its keys merged under the name of one that its lines share, nothing is merged',
+    model: REVIEW,
+    edit: (model) => mergeKeys(model, model.edges, '테넌트'),
+    rows: ['#후기', '*테넌트', '*회원', '*예약'],
+    warning: "'테넌트' 속성이 이미 있습니다.",
+  },
+  {
     when: "a tree's tenant becomes its own key, the one that leads to the parent stays",
     model: TREE,
     edit: (model) => merge(model, '분류.테넌트_dup1', '분류.테넌트'),

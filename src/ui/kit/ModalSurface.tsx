@@ -124,6 +124,8 @@ function OpenSurface({
     contentRef?.(element as HTMLDivElement);
     if (!element) return;
     if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
+    // A syllable on its way would still go to the caret in the field behind, and take the keyboard there.
+    if (!element.contains(getSelection()?.anchorNode ?? null)) getSelection()?.removeAllRanges();
     nameByHeading(element);
   }
 

@@ -16,7 +16,7 @@ import { activeModel, findModel, listModels, modelAutosave, store } from '@/core
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { deleteAttribute, renameAttribute } from '@/editing/attributes';
-import { closeModels, isUnsaved, openModels, renameModel, showModel } from '@/editing/models';
+import { closeModels, isOnlyHere, isUnsaved, openModels, renameModel, showModel } from '@/editing/models';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
@@ -386,6 +386,12 @@ test('the copy of a public model is saved in its own place on the server, and no
   renameModel(activeModel().key, '내 도서관');
   expect(await saveToServer(activeModel().key)).toBe(true);
   expect([...backend.models.values()].map(({ modelNm }) => modelNm)).toEqual(['내 도서관']);
+});
+
+test('a copy of a shared model stands nowhere else until it is saved', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  const copies = await openCloudModels([mdlrmdlId], { isClone: true });
+  expect(copies.map(isOnlyHere)).toEqual([true]);
 });
 
 test('of several models those open that can be read', async () => {

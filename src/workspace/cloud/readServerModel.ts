@@ -65,6 +65,7 @@ export function readServerModel(
     projectNm,
     key: fromSharedGroup ? sharedKey(id, open) : isClone ? randomId(10) : ownKey(id, open),
     isModified: !!isClone,
+    isOnlyHere: !!isClone,
   });
   if (!model) throw new Error('Unknown dgrmCn type');
   if (fromSharedGroup) {

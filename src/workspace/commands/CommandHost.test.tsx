@@ -215,7 +215,7 @@ test('closing all tells first of results that no saved model brings back', async
   const place = { workflow: 'namingRuleWorkflow', modelKey: '조사한 것', step: 'step3' } as const;
   store.dispatch(workflowActions.storeStep({ ...place, result: {} }));
   send('CA');
-  await expect.element(page.getByText(/사라집니다: 명명규칙 조사·등록\.$/)).toBeVisible();
+  await expect.element(page.getByText(/사라집니다: 명명규칙 조사\.$/)).toBeVisible();
   expect(openNames()).toEqual(['조사한 것']);
   await press('모두 닫기');
   expect(openNames()).toEqual([]);

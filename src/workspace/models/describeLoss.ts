@@ -8,7 +8,7 @@ import { listFirst } from '@/model/records/names';
 const ORIGINS: Record<RecordMapName, string> = {
   termCandidateWorkflow: '용어 후보 조사',
   wordCandidateWorkflow: '단어 후보 조사',
-  namingRuleWorkflow: '명명규칙 조사·등록',
+  namingRuleWorkflow: '명명규칙 조사',
   entityRefineWorkflow: '엔터티명 정제',
   attributeRefineWorkflow: '속성명 정제',
   qualityInspectionWorkflow: '품질조사',

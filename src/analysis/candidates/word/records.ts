@@ -11,6 +11,8 @@ export interface TargetChoice {
   selectedModels: string[];
   /** Those that the user took out: any other one counts as chosen. */
   leftOut?: LeftOutModel[];
+  /** What earlier versions noted instead: the models that could be chosen then. */
+  offered?: string[];
 }
 
 export interface TargetTerm {

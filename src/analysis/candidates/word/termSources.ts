@@ -57,8 +57,8 @@ export function usualChoice({
 /** The models of the project that are to be surveyed. */
 export const chosenModels = (
   { projectModels }: TermSources,
-  { selectedModels: ticked, leftOut }: TargetChoice,
-): ModelRecord[] => tickedModels(projectModels, { ticked, leftOut });
+  { selectedModels: ticked, ...others }: TargetChoice,
+): ModelRecord[] => tickedModels(projectModels, { ...others, ticked });
 
 /** The terms to survey, each pair of names once. */
 export function collectTerms(sources: TermSources, choice: TargetChoice): TargetTerm[] {

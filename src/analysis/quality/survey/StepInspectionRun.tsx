@@ -48,7 +48,7 @@ function applyToModel(result: QualityRunResult): void {
   const count = model && applyToModels(findSurveyed(model, result));
   if (!model) tellUser('모델 정보를 찾을 수 없습니다.', 'warning');
   else if (count) tellUser(`품질조사 결과가 모델에 반영되었습니다. (${count}개 속성)`);
-  else tellUser('모델에 조사한 파일의 컬럼과 맞는 테이블이 없습니다.', 'warning');
+  else tellUser('조사한 파일의 컬럼과 맞는 테이블이 모델에 없습니다.', 'warning');
 }
 
 /** Surveys the file by the chosen rules. */

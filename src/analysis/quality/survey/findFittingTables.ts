@@ -2,16 +2,31 @@ import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitie
 import type { ModelRecord } from '@/model/records/model';
 import { nameKey } from './surveyColumns';
 
+function best<Item>(items: Item[], scoreOf: (item: Item) => number): Item[] {
+  const highest = Math.max(...items.map(scoreOf));
+  return items.filter((item) => scoreOf(item) === highest);
+}
+
 /**
  * The tables that a file with these columns may come from: they have at least half of them, and no other table has
- * more. Half alone says little where all tables note who changed a row, and when.
+ * more. Half alone says little where all tables note who changed a row, and when. A table and its history or archive
+ * have the same columns: there the beginning of the file's name tells, and then whether the table has others, too.
  */
-export function findFittingTables(model: ModelRecord, columnNames: string[]) {
+export function findFittingTables(model: ModelRecord, columnNames: string[], fileName: string) {
   const wanted = columnNames.map(nameKey);
+  const file = nameKey(fileName);
   const tables = extractEntitiesWithAttributes(model).map((table) => {
-    const names = new Set(table.attributes.flatMap((item) => [item.physicalName, item.text].map(nameKey)));
-    return { table, count: wanted.filter((name) => names.has(name)).length };
+    const { entity, attributes } = table;
+    const names = new Set(attributes.flatMap((item) => [item.physicalName, item.text].map(nameKey)));
+    const count = wanted.filter((name) => names.has(name)).length;
+    const called = [entity.data.physicalName, entity.data.entityName].map(nameKey);
+    const namedBy = Math.max(...called.map((name) => (file.startsWith(name) ? name.length : 0)));
+    return { table, count, namedBy, isWhole: attributes.length <= count };
   });
-  const most = tables.reduce((highest, { count }) => Math.max(highest, count), wanted.length / 2);
-  return tables.filter(({ count }) => count === most).map(({ table }) => table);
+  const fitting = best(
+    tables.filter(({ count }) => count * 2 >= wanted.length),
+    ({ count }) => count,
+  );
+  const named = best(fitting, ({ namedBy }) => namedBy);
+  return best(named, ({ isWhole }) => Number(isWhole)).map(({ table }) => table);
 }

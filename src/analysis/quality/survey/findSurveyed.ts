@@ -26,7 +26,7 @@ export function findSurveyed(model: ModelRecord, { target, results }: QualityRun
           fileName && [data.physicalName, data.entityName].some((name) => nameKey(name) === fileName),
       );
   const fileColumns = target.fileColumns ?? columns.map(({ columnName }) => columnName);
-  const tables = target.entityId || own.length > 0 ? own : findFittingTables(model, fileColumns);
+  const tables = target.entityId || own.length > 0 ? own : findFittingTables(model, fileColumns, fileName);
 
   return tables.flatMap(({ entityId, attributes }) => {
     const physical = byName(attributes, (item) => item.physicalName);

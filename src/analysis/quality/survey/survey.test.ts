@@ -46,7 +46,10 @@ const file = (...firstRows: string[][]) => ({
   firstRows,
 });
 const shop = buildNamed(
-  { '고객:TB_CUST': ['고객번호:CUST_NO', '고객명:CUST_NM', '비고'], '주문:TB_ORD': ['주문자명:CUST_NM'] },
+  {
+    '고객:TB_CUST': ['고객번호:CUST_NO', '고객명:CUST_NM', '비고'],
+    '주문:TB_ORD': ['주문자명:CUST_NM', '비고'],
+  },
   [],
   { key: 'shop' },
 );
@@ -165,6 +168,13 @@ test.each([
     'other',
     ['고객:TB_CUST'],
   ],
+  [
+    'go to no history, which has all columns of a table and more',
+    { fileColumns: ['CUST_NM', '비고'] },
+    'other',
+    ['주문:TB_ORD'],
+  ],
+  ['go to the one of two tables with which the name begins', {}, 'tb_cust_202511', ['고객:TB_CUST']],
   [
     'go to no table that has hardly a column of the file',
     { fileColumns: ['CUST_NM', 'X', 'Y'] },

@@ -130,7 +130,7 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
 function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
   const { selectedEntity, hasHeaderLine } = selection;
   const model = findModel(selectedEntity?.modelKey ?? '');
-  const fitting = model ? findFittingTables(model, headerRowOf(csvFile, hasHeaderLine)) : [];
+  const fitting = model ? findFittingTables(model, headerRowOf(csvFile, hasHeaderLine), csvFile.name) : [];
   const stays = fitting.some(({ entityId }) => entityId === selectedEntity?.entityId);
   return withFreshColumns({ ...selection, csvFile, selectedEntity: stays ? selectedEntity : undefined });
 }

@@ -88,7 +88,7 @@ function tellLeftOut(entered: Entered[]): string {
   return [
     doubles > 0 && ` (중복 ${doubles.toLocaleString()}건 제외)`,
     others.length > 0 &&
-      ` 그중 ${others.length.toLocaleString()}건은 내용이 사전과 다르며 바꾸지 않았습니다: ${first}`,
+      ` 그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
   ]
     .filter(Boolean)
     .join('');

@@ -73,6 +73,13 @@ test('a key column that all entities have leads to the one that it identifies, a
   expect(found).toEqual([...names.map((name) => `회사 → ${name}`), '업무29 → 이력']);
 });
 
+test("only what has the parent's whole key in its own is identified by it", async () => {
+  const found = await infer(
+    buildNamed({ 사원: ['#회사번호', '#사원번호'], 대여: ['#회사번호', '#대여번호', '사원번호'] }),
+  );
+  expect(found.suggestions).toMatchObject([{ sourceEntityName: '사원', suggestedRelationType: 'NR' }]);
+});
+
 test('keys that lines have brought join no sisters, nor do dates beside them, while a key without a line tells its parent', async () => {
   const entities = { 고객: ['#고객번호'], 주문: ['#주문순번'], 문의: ['#문의순번'], 배송지: ['#고객번호'] };
   const histories = { 주문이력: ['#변경일시'], 문의이력: ['#변경일시'] };

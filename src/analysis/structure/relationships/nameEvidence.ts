@@ -117,12 +117,12 @@ function readReference(parent: Candidate, { physical, logical, attribute: { name
 
 const isSameText = (a: string, b: string): boolean => !!a && a.toUpperCase() === b.toUpperCase();
 
-/** Whether `child` has the parent's whole key, or `onlyBrought` what lines have brought into it. */
-const hasKey = (parent: Candidate, child: Candidate, onlyBrought: boolean): boolean =>
+/** Whether `attributes` hold the parent's whole key, or `onlyBrought` what lines have brought into it. */
+const haveKey = (parent: Candidate, attributes: Attribute[], onlyBrought = false): boolean =>
   parent.identifiers.every(
     ({ attribute: key }) =>
       (onlyBrought && !key.isForeignKey) ||
-      child.entity.attributes.some(
+      attributes.some(
         ({ name, physicalName }) => isSameText(name, key.name) || isSameText(physicalName, key.physicalName),
       ),
   );
@@ -150,15 +150,19 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
   ) => {
     evidence.points += points;
     evidence.reasons.push(reason);
-    evidence.isIdentifying ||= attribute.isIdentifier;
+    evidence.isIdentifying ||= canIdentify && attribute.isIdentifier;
     evidence.shortReason ??= shortReason;
     evidence.attributeName ??= attributeName;
   };
 
   // A reference takes along the whole key. An attribute that identifies nobody else tells of the parent without the
   // rest, but not without what comes from the parent's own parents.
-  const hasWholeKey = hasKey(parent, child, false);
-  const hasBroughtKeys = hasWholeKey || hasKey(parent, child, true);
+  const { attributes } = child.entity;
+  const hasWholeKey = haveKey(parent, attributes);
+  const hasBroughtKeys = hasWholeKey || haveKey(parent, attributes, true);
+  // An identifying line takes the whole key into the child's: a shared company's number alone doesn't ask for that.
+  const ownKey = attributes.filter(({ isIdentifier }) => isIdentifier);
+  const canIdentify = !hasWholeKey || haveKey(parent, ownKey);
   for (const key of parent.identifiers) {
     const canShareKey = key.isShared ? hasWholeKey : hasBroughtKeys;
     for (const names of child.attributes) {
