@@ -21,7 +21,7 @@ import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { type AttrMergeInfo, refusalToMerge } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
-import { editModel, stepOf } from './editModel';
+import { editModel, stepOf, subjectAtWork } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
 
 const placeholders = new Map<string, AttrItem[]>();
@@ -175,7 +175,8 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
   const refusal = tellUnmergeable(clash);
   if (refusal) return refuse(refusal);
-  if (isCarried(item) && isCarried(namesake)) {
+  // The assistant goes on once a question is answered: to the panel, which also makes arcs, there may never be an answer.
+  if (isCarried(item) && isCarried(namesake) && !subjectAtWork()) {
     EventBus.emit('EXCLUSIVE_REL_FROM_ATTR_MERGE', {
       ...clash,
       sourceEdgeIds: toEdgeIdList(item.edgeId),

@@ -10,7 +10,7 @@ import { isEntity } from '@/model/records/nodes';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
-import { buildModel, rowsOf } from '../../../test/buildModel';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
 import { asks, fails } from '../../../test/gateway/ScriptedGateway.mjs';
@@ -124,8 +124,19 @@ test('what the user cancels with a question about its keys is told as not done',
   );
 });
 
-test('attributes that the user makes one are told as done', async () => {
-  store.dispatch(commonActions.setModelInfo(buildModel({ 고객: ['#고객번호', '이메일', '메일'] })));
+test.each<[what: string, relations: Relation[]]>([
+  ['attributes', []],
+  [
+    'keys of two lines',
+    [
+      ['이메일', '고객', 'NR'],
+      ['메일', '고객', 'NR'],
+    ],
+  ],
+])('%s that the user makes one are told as done', async (_, relations) => {
+  const parents = { 이메일: ['#이메일'], 메일: ['#메일'] };
+  const model = buildModel({ 고객: ['#고객번호', '*이메일', '*메일'], ...parents }, relations);
+  store.dispatch(commonActions.setModelInfo(model));
   const rename = { entityName: '고객', attributeName: '이메일', newAttributeName: '메일' };
   const gateway = scriptedGateway().when(
     '메일',
@@ -138,7 +149,7 @@ test('attributes that the user makes one are told as done', async () => {
   if (question?.kind !== 'merge') throw new Error('No question about the two');
   answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
   await turn;
-  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '메일']);
+  expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*메일']);
   expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true }, {}]);
 });
 
