@@ -104,6 +104,18 @@ test('a refusal looks like a warning, and leaves the top of the diagram in sight
   expect(message.element().getBoundingClientRect().top).toBeGreaterThan(top + height / 2);
 });
 
+test('a long message stays until it can have been read', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const long = '새로 등록된 단어가 없습니다. 표준사전에서 삭제한 단어 3개는 제외했습니다.';
+  showMessage(long);
+  showMessage('등록했습니다.');
+  await expect.element(page.getByText('등록했습니다.')).toBeVisible();
+  vi.advanceTimersByTime(2500);
+  await expect.element(page.getByText('등록했습니다.')).not.toBeInTheDocument();
+  await expect.element(page.getByText(long)).toBeVisible();
+});
+
 test('a box that fits its text is as wide in the short view as in the long one', async () => {
   const model = buildModel({ 고객: ['#고객번호', '마지막으로 주문한 상품의 분류 이름과 그 설명'] });
   const nodes = model.nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } }));
