@@ -20,7 +20,7 @@ export const Findings = ({ title, texts }: FindingsProps) =>
 const SHOWN_LINES = 200;
 
 export const Lines = ({ texts }: { texts: string[] }) => (
-  <ul className="max-h-32 overflow-y-auto text-xs break-all">
+  <ul className="max-h-32 overflow-y-auto text-xs wrap-anywhere *:ps-3 *:-indent-3">
     {texts.slice(0, SHOWN_LINES).map((text, position) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: equal texts may come twice, and the list never changes
       <li key={position}>{text}</li>
