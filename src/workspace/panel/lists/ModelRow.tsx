@@ -79,8 +79,12 @@ export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Pro
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />
-        <span className="truncate" title={label}>
-          {label} ({model.nodes?.length ?? 0})
+        <span className="flex min-w-0" title={label}>
+          <span className="truncate">{model.modelName}</span>
+          {/* What tells it apart from its namesakes stays in sight behind a long name. */}
+          <span className="max-w-1/2 shrink-0 truncate whitespace-pre">
+            {label.slice(model.modelName.length)} ({model.nodes?.length ?? 0})
+          </span>
         </span>
         {model.changed && (
           <span className="changed-dot" role="img" aria-label="변경됨" title="변경됨 - 저장 필요" />
