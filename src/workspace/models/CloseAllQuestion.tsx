@@ -13,7 +13,7 @@ export default function CloseAllQuestion({ isOpen, lostResults, onConfirm, onClo
     <DangerQuestion
       isOpen={isOpen}
       title="모델 닫기 확인"
-      message={`모든 모델을 닫으시겠습니까? ${lostResults}`}
+      message={`모든 모델을 닫으시겠습니까?\n${lostResults}`}
       confirmText="모두 닫기"
       onClose={onClose}
       onConfirm={onConfirm}

@@ -1,6 +1,8 @@
 import type { RecordMapName } from '@/core/state/daExtensionSlice';
 import { mapsThatLose } from '@/core/state/keptPlaces';
+import { listModels } from '@/core/state/store';
 import { isOnlyHere, isUnsaved } from '@/editing/models';
+import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
 
@@ -34,9 +36,11 @@ export async function describeLostResults(models: ModelRecord[]): Promise<string
 /** What closing them loses of the models themselves, if anything. */
 export function describeLostWork(models: ModelRecord[]): string {
   const unsaved = models.filter(isUnsaved);
-  const gone = unsaved.filter(isOnlyHere).map(({ modelName }) => modelName);
-  const changes = gone.length < unsaved.length ? '저장하지 않은 변경 내용이 사라집니다.' : '';
-  if (gone.length === 0) return changes;
+  const gone = unsaved.filter(isOnlyHere);
+  if (gone.length === 0) return unsaved.length > 0 ? '저장하지 않은 변경 내용이 사라집니다.' : '';
   if (models.length === 1) return '저장한 적이 없어 모델 전체가 사라집니다.';
-  return `저장한 적이 없는 모델(${listFirst(gone)})은 전체가 사라집니다. ${changes}`;
+  const labels = labelModels(listModels());
+  const names = listFirst(gone.map(({ key, modelName }) => labels.get(key) ?? modelName));
+  const changes = gone.length < unsaved.length ? '\n다른 모델의 저장하지 않은 변경 내용도 사라집니다.' : '';
+  return `저장한 적이 없는 모델은 전체가 사라집니다: ${names}.${changes}`;
 }

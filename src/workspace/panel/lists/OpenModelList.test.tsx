@@ -94,11 +94,29 @@ test.each([
   },
 );
 
+test('what tells models of one long name apart is in sight', async () => {
+  for (const key of ['a', 'b']) open('고객통합정보관리시스템 차세대 구축사업 논리데이터모델', { key });
+  await show();
+  const mark = page.getByText('(#2)').element();
+  const button = mark.closest('button');
+  expect(mark.getBoundingClientRect().right).toBeLessThanOrEqual(button?.getBoundingClientRect().right ?? 0);
+  expect(mark.scrollWidth).toBeLessThanOrEqual(mark.clientWidth);
+});
+
 test('the question whether to close a model tells it apart from a copy of its name', async () => {
   for (const key of ['a', 'b']) open('판매', { key });
   await show();
   await page.getByRole('button', { name: '모델 닫기' }).last().click();
   await expect.element(page.getByText('정말로 "판매 (#2)" 모델을 닫으시겠습니까?')).toBeVisible();
+});
+
+test('the question whether to close a project tells which of its models nobody has saved', async () => {
+  open('판매', { key: 'a', projectNm: '영업', changed: true, isOnlyHere: false });
+  open('판매', { key: 'b', projectNm: '영업', changed: true });
+  await show();
+  await page.getByRole('button', { name: '프로젝트 전체 닫기' }).click({ force: true });
+  const lost = '전체가 사라집니다: 판매 (#2). 다른 모델의 저장하지 않은 변경 내용도 사라집니다.';
+  await expect.element(page.getByText(lost)).toBeVisible();
 });
 
 test('what is changed under the question whether to close is told of as well', async () => {
