@@ -79,8 +79,8 @@ const keyOfGeneral = ({ dataType, length, precision }: Typed): string =>
 
 /**
  * What a domain is called: as in the standard, where the user wants that. Of several domains with one type that one
- * counts which the standard's terms with the same last word have, or none. Proposals count where it
- * names none: the user may have renamed them.
+ * counts which the standard's terms with the same last word have, or none. Proposals count where it doesn't
+ * decide: the user may have renamed them.
  */
 export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
   if (!criteria.useExistingDomainDict) return buildDomainName;
@@ -102,8 +102,7 @@ export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
       const [first, ...others] = same.length > 0 ? same : some;
       return others.length === 0 ? first : undefined;
     };
-    const proposed = fitting.filter((domain) => !isRegistered(domain));
-    return (usual ?? onlyOne(registered) ?? onlyOne(proposed))?.name ?? buildDomainName(result);
+    return (usual ?? onlyOne(registered) ?? onlyOne(fitting))?.name ?? buildDomainName(result);
   };
 }
 
