@@ -68,6 +68,15 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveValue(name);
 });
 
+test('who leaves the panel for two keys of one name and gives the same name again is in the panel again', async () => {
+  await openOneOfTwoKeys();
+  for (let times = 0; times < 2; times++) {
+    await userEvent.click(page.getByLabelText('속성명', { exact: true }));
+    await press('{Home}{Shift>}{End}{/Shift}고객번호{Enter}');
+    await expect.element(page.getByRole('button', { name: '적용', exact: true })).toHaveFocus();
+  }
+});
+
 test('the Enter that ended a Korean name and comes twice does not answer the panel', async () => {
   await openOneOfTwoKeys();
   await press('{Home}{Shift>}{End}{/Shift}고객번');

@@ -76,10 +76,10 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   // The field of the name that raised the question would take the keys that are meant as its answer, and at its caret
   // a syllable on its way.
   useEffect(() => {
-    if (!isMerge) return;
+    if (!mergeInfo) return;
     applyButton.current?.focus({ preventScroll: true });
     getSelection()?.removeAllRanges();
-  }, [isMerge]);
+  }, [mergeInfo]);
   if (isOver || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
