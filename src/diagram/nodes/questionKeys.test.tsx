@@ -44,23 +44,50 @@ test.each([
 
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
 
-test.each([
-  ['취소', '상품번호', click('취소')],
-  ['적용', '고객번호', click('적용')],
-  ['Escape', '상품번호', () => press('{Escape}')],
-  ['Enter', '고객번호', () => press('{Enter}')],
-])('after "%s" in the panel for two keys of one name the keyboard is at %s', async (_, name, answer) => {
+async function openOneOfTwoKeys() {
   const model = buildModel({ 고객: ['#고객번호'], 상품: ['#상품번호'], 주문: [] }, [
     ['고객', '주문', 'NR'],
     ['상품', '주문', 'NR'],
   ]);
   await showDiagram({ ...model, key: crypto.randomUUID() });
   await userEvent.click(page.elementLocator(boxOf('주문')).getByText('상품번호', { exact: true }).last());
+}
+
+test.each([
+  ['취소', '상품번호', click('취소')],
+  ['적용', '고객번호', click('적용')],
+  ['Escape', '상품번호', () => press('{Escape}')],
+  ['Enter', '고객번호', () => press('{Enter}')],
+])('after "%s" in the panel for two keys of one name the keyboard is at %s', async (_, name, answer) => {
+  await openOneOfTwoKeys();
   await press('{Home}{Shift>}{End}{/Shift}고객번호{Enter}');
   await expect.element(page.getByRole('button', { name: '적용', exact: true })).toHaveFocus();
+  await keyboard().send('Input.insertText', { text: 'ㅎ' });
   await answer();
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
   await expect.element(page.getByLabelText('속성명')).toHaveValue(name);
+});
+
+test('who leaves the panel for two keys of one name and gives the same name again is in the panel again', async () => {
+  await openOneOfTwoKeys();
+  for (let times = 0; times < 2; times++) {
+    await userEvent.click(page.getByLabelText('속성명', { exact: true }));
+    await press('{Home}{Shift>}{End}{/Shift}고객번호{Enter}');
+    await expect.element(page.getByRole('button', { name: '적용', exact: true })).toHaveFocus();
+  }
+});
+
+test('the Enter that ended a Korean name and comes twice does not answer the panel', async () => {
+  await openOneOfTwoKeys();
+  await press('{Home}{Shift>}{End}{/Shift}고객번');
+  await keyboard().send('Input.imeSetComposition', { text: '호', selectionStart: 1, selectionEnd: 1 });
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 229 };
+  await keyboard().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...enter });
+  const again = new KeyboardEvent('keydown', { ...enter, bubbles: true, cancelable: true });
+  await keyboard().send('Input.insertText', { text: '호' });
+  const apply = page.getByRole('button', { name: '적용', exact: true });
+  await expect.element(apply).toHaveFocus();
+  expect(apply.element().dispatchEvent(again)).toBe(false);
 });
 
 test('an identifier with a new name leaves the keys alone that were given names of their own', async () => {

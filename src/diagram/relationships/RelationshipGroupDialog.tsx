@@ -8,7 +8,7 @@ import { findNode } from '@/model/records/lookups';
 import { directionParticle } from '@/model/records/names';
 import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
-import { Button, CloseButton, classNames, isInTextField } from '@/ui/kit';
+import { Button, CloseButton, classNames, isEcho, isInTextField } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import { cancelGroupEdit, type GroupEdit, initialOptions, toggleInGroup } from './groupEdit';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
@@ -73,10 +73,13 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
   useEffect(() => {
     if (isOver) cancelGroupEdit();
   }, [isOver]);
-  // The field of the name that raised the question would take the keys that are meant as its answer.
+  // The field of the name that raised the question would take the keys that are meant as its answer, and at its caret
+  // a syllable on its way.
   useEffect(() => {
-    if (isMerge) applyButton.current?.focus({ preventScroll: true });
-  }, [isMerge]);
+    if (!mergeInfo) return;
+    applyButton.current?.focus({ preventScroll: true });
+    getSelection()?.removeAllRanges();
+  }, [mergeInfo]);
   if (isOver || !place) return null;
 
   const change = (changes: Partial<GroupOptions>) => setOptions({ ...options, ...changes });
@@ -106,8 +109,8 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       style={{ borderColor: color, ...place.style }}
       onKeyDown={(event) => {
         if (event.key === 'Escape' && !isInTextField(event.nativeEvent)) close();
-        // The Enter that ended the name may still be held down.
-        if (event.key === 'Enter' && event.repeat) event.preventDefault();
+        // The Enter that ended the name may still be held down, or come twice after a Korean one.
+        if (event.key === 'Enter' && (event.repeat || isEcho(event))) event.preventDefault();
       }}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only */}

@@ -40,8 +40,12 @@ export function compareTables(
       continue;
     }
     gone.push(table.name);
-    // The line of a new foreign key brings its columns along.
-    const present = [...table.columns.map(({ name }) => name), ...keys.flatMap(({ columns }) => columns)];
+    // The line of a new foreign key brings along the columns that refer to the parent's identifiers.
+    const brought = keys.flatMap(({ columns, refSchema, refTable, refColumns }) => {
+      const identifiers = findNewer({ schema: refSchema, name: refTable })?.pkColumns ?? [];
+      return columns.filter((_, i) => identifiers.some((name) => isSameName(name, refColumns[i] ?? name)));
+    });
+    const present = [...table.columns.map(({ name }) => name), ...brought];
     const isThere = ({ column }: StrayChange) =>
       !!column && present.some((name) => isSameName(name, column.name));
     const strays = straysOf.get(first) ?? [];

@@ -579,12 +579,14 @@ test('tables added to a model keep their foreign keys to and from those that it 
 
 test('a script of changes names the known tables that it leaves as they are', () => {
   const { model } = importScript(
-    ['a', 'b', 'c', 'd', 'e'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
+    ['a', 'b', 'c', 'd', 'e', 'g'].map((name) => `CREATE TABLE ${name} (id INT);`).join(''),
   );
-  const changes = `CREATE TABLE f (id INT PRIMARY KEY); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
-    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT NOT NULL REFERENCES f (id);`;
+  const changes = `CREATE TABLE f (id INT PRIMARY KEY, no INT UNIQUE); ALTER TABLE a ADD x INT; ALTER TABLE b RENAME TO b2; DROP TABLE c;
+    EXEC sp_rename 'd', 'd2'; ALTER TABLE e ADD f_id INT NOT NULL REFERENCES f (id);
+    ALTER TABLE g ADD f_no INT REFERENCES f (no);`;
   expect(analyzeDDL(changes, 'auto', tablesIn(model)).warnings).toEqual([
-    '반영하지 않은 기존 테이블의 변경: a, b, c, d',
+    '반영하지 않은 기존 테이블의 변경: a, b, c, d, g',
+    "'g'의 FK(f_no)는 'f'의 PK를 참조하지 않아 관계선만 생성됩니다.",
   ]);
   const { patch } = addTables(model, analyzeDDL(changes, 'auto').parsed, { commentMapping: 'both' });
   expect(patch?.attrs?.[4].items).toMatchObject([{ text: 'id' }, { text: 'f_id', symbol: '*' }]);

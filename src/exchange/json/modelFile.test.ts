@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { marksOf } from '@/model/records/attributes';
+import { withOptionality } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf } from '../../../test/buildModel';
@@ -90,10 +91,14 @@ test.each([
   expect(parseModelFile(JSON.stringify(content)).isMultiModel).toBe(isMultiModel);
 });
 
-test('a line of an older file is optional when its key may be empty, whatever its start says', () => {
+test.each([
+  { when: 'its key may be empty, though it looks mandatory', symbol: 'o', isOptional: false },
+  { when: 'it looks so, and its key bears no symbol', symbol: '', isOptional: true },
+] as const)('a line of an older file is optional when $when', ({ symbol, isOptional }) => {
   const model = buildModel({ 고객: ['#고객ID'], 주문: [] }, [['고객', '주문', 'NR']]);
-  Object.assign(model.attrs[1].items[0], marksOf('o'));
-  const [read] = parseModelFile(writeModelFile(model)).models;
+  Object.assign(model.attrs[1].items[0], marksOf(symbol));
+  const edges = model.edges.map((line) => withOptionality(line, isOptional));
+  const [read] = parseModelFile(writeModelFile({ ...model, edges })).models;
   expect(read.edges[0].data).toMatchObject({ nullCheck: true, markerStart: '_ZeroOrOne' });
 });
 

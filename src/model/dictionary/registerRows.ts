@@ -56,9 +56,10 @@ export function withDecision<Row extends DictionaryItem>(
   entry: DictionaryItem,
 ): Row {
   const { registeredAt = '', registeredFrom, updatedAt = registeredAt, updatedFrom = registeredFrom } = entry;
-  const isNewer = isFromManager(updatedFrom) && updatedAt > (row.updatedAt ?? '');
+  // A row that has taken the entry's texts already has its time, too: a new run has only found its domain anew.
+  const isDue = isFromManager(updatedFrom) && updatedAt >= (row.updatedAt ?? '');
   const fields = textAt(entry, 'domainName') ? [...TEXTS[list], 'domainName'] : TEXTS[list];
-  return isNewer ? { ...row, ...pick(entry, fields), manuallyEdited: true, updatedAt } : row;
+  return isDue ? { ...row, ...pick(entry, fields), manuallyEdited: true, updatedAt } : row;
 }
 
 interface Registration {

@@ -110,11 +110,11 @@ export function withOptionality(line: DiagramEdge, isOptional: boolean): Diagram
 
 /**
  * A non-identifying line is optional exactly when one of its keys may be empty: the columns decide, and the line's
- * switch and its start show it.
+ * switch and its start show it. Keys without a symbol, as older spreadsheets gave them, leave it to the line.
  */
 export function followKeys(line: DiagramEdge, childItems: AttrItem[]): DiagramEdge {
   const { isConfirmed, isIdenRel } = line.data ?? {};
-  const keys = childItems.filter((item) => toEdgeIdList(item.edgeId).includes(line.id));
+  const keys = childItems.filter((item) => item.symbol && toEdgeIdList(item.edgeId).includes(line.id));
   if (isConfirmed === false || isIdenRel || keys.length === 0) return line;
   return withOptionality(
     line,

@@ -86,6 +86,6 @@ export { Upload, type UploadProps } from './Upload';
 export { UserAvatars, type UserAvatarsProps } from './UserAvatars';
 export { useColorByName } from './useColorByName';
 export { useEscape } from './useEscape';
-export { useFieldKeys } from './useFieldKeys';
+export { isEcho, useFieldKeys } from './useFieldKeys';
 export { useIsInUse } from './useIsInUse';
 export { useOutsidePress } from './useOutsidePress';

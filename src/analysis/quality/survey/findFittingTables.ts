@@ -10,7 +10,7 @@ function best<Item>(items: Item[], scoreOf: (item: Item) => number): Item[] {
 /**
  * The tables that a file with these columns may come from: they have at least half of them, and no other table has
  * more. Half alone says little where all tables note who changed a row, and when. A table and its history or archive
- * have the same columns: there the beginning of the file's name tells, and then whether the table has others, too.
+ * have the same columns: there the file's name tells, and then whether the table has others, too.
  */
 export function findFittingTables(model: ModelRecord, columnNames: string[], fileName: string) {
   const wanted = columnNames.map(nameKey);
@@ -20,7 +20,7 @@ export function findFittingTables(model: ModelRecord, columnNames: string[], fil
     const names = new Set(attributes.flatMap((item) => [item.physicalName, item.text].map(nameKey)));
     const count = wanted.filter((name) => names.has(name)).length;
     const called = [entity.data.physicalName, entity.data.entityName].map(nameKey);
-    const namedBy = Math.max(...called.map((name) => (file.startsWith(name) ? name.length : 0)));
+    const namedBy = Math.max(...called.map((name) => (file.includes(name) ? name.length : 0)));
     return { table, count, namedBy, isWhole: attributes.length <= count };
   });
   const fitting = best(

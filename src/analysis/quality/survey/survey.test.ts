@@ -174,7 +174,7 @@ test.each([
     'other',
     ['주문:TB_ORD'],
   ],
-  ['go to the one of two tables with which the name begins', {}, 'tb_cust_202511', ['고객:TB_CUST']],
+  ['go to the one of two tables that the name mentions', {}, '202511_tb_cust', ['고객:TB_CUST']],
   [
     'go to no table that has hardly a column of the file',
     { fileColumns: ['CUST_NM', 'X', 'Y'] },

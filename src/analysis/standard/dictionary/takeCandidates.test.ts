@@ -54,9 +54,11 @@ test('a row tells what the entry of its own name says, with the domain', () => {
   expect(takeCandidates('wordDictionary', [word('CUST', '커스트')], [], dictionary)).toMatchObject([
     { physicalWord: 'CUST', logicalWordKr: '고객' },
   ]);
-  expect(takeCandidates('termDictionary', [termOf('커스트 번호', 'VC20')], [], dictionary)).toMatchObject([
-    { logicalNameKr: '고객 번호', domainName: '번호V20' },
-  ]);
+  const found = [termOf('커스트 번호', 'VC20')];
+  const first = takeCandidates('termDictionary', found, [], dictionary);
+  for (const rows of [first, takeCandidates('termDictionary', first, found, dictionary)]) {
+    expect(rows).toMatchObject([{ logicalNameKr: '고객 번호', domainName: '번호V20' }]);
+  }
 });
 
 test('after a reset the corrections that were not registered yet are there again', () => {

@@ -79,7 +79,8 @@ const keyOfGeneral = ({ dataType, length, precision }: Typed): string =>
 
 /**
  * What a domain is called: as in the standard, where the user wants that. Of several domains with one type that one
- * counts which the standard's terms with the same last word have, or none. Proposals count where it has nothing.
+ * counts which the standard's terms with the same last word have, or none. Proposals count where it doesn't
+ * decide: the user may have renamed them.
  */
 export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
   if (!criteria.useExistingDomainDict) return buildDomainName;
@@ -89,18 +90,19 @@ export function domainNamer({ dictionary, criteria }: Knowledge): NameDomain {
     pairOf(splitName(physicalName, criteria.physical.separators), domainName),
   );
   return (result) => {
-    const all = domains.get(keyOfGeneral(result)) ?? [];
-    const registered = all.filter(isRegistered);
-    const fitting = registered.length > 0 ? registered : all;
+    const fitting = domains.get(keyOfGeneral(result)) ?? [];
+    const registered = fitting.filter(isRegistered);
     const countOf = ({ name }: DomainDictionaryItem) =>
       terms.get(pairOf(result.extractedWords, name))?.length ?? 0;
     const [usual] = registered
       .filter((domain) => countOf(domain) > 0)
       .sort((a, b) => countOf(b) - countOf(a));
-    const same = fitting.filter((domain) => keyOfType(domain) === keyOfType(result));
-    const [first, ...others] = same.length > 0 ? same : fitting;
-    const only = others.length === 0 ? first : undefined;
-    return (usual ?? only)?.name ?? buildDomainName(result);
+    const onlyOne = (some: DomainDictionaryItem[]) => {
+      const same = some.filter((domain) => keyOfType(domain) === keyOfType(result));
+      const [first, ...others] = same.length > 0 ? same : some;
+      return others.length === 0 ? first : undefined;
+    };
+    return (usual ?? onlyOne(registered) ?? onlyOne(fitting))?.name ?? buildDomainName(result);
   };
 }
 

@@ -249,6 +249,12 @@ test('a term gets the domain that the terms of the standard with its last word h
     '금액N15',
   ]);
   expect(result().domainCandidates).toMatchObject([{ name: 'VC20', usageCount: 1 }]);
+
+  // What the user makes of the proposal stays, though the standard has several domains of this type.
+  const renamed = { ...domain, name: '주소V20', dataType: 'VARCHAR', manuallyEdited: true };
+  changeDictionary('shop', (standard) => followRows(standard, 'domainDictionary', [renamed]));
+  await begin(model, { useExistingDomainDict: true })();
+  expect(result().termCandidates[2].domainName).toBe('주소V20');
 });
 
 test('a word that gets no name holds up no other one, and the run ends', async () => {
