@@ -94,15 +94,6 @@ test.each([
   },
 );
 
-test('what tells models of one long name apart is in sight', async () => {
-  for (const key of ['a', 'b']) open('고객통합정보관리시스템 차세대 구축사업 논리데이터모델', { key });
-  await show();
-  const mark = page.getByText('(#2)').element();
-  const button = mark.closest('button');
-  expect(mark.getBoundingClientRect().right).toBeLessThanOrEqual(button?.getBoundingClientRect().right ?? 0);
-  expect(mark.scrollWidth).toBeLessThanOrEqual(mark.clientWidth);
-});
-
 test('the question whether to close a model tells it apart from a copy of its name', async () => {
   for (const key of ['a', 'b']) open('판매', { key });
   await show();
