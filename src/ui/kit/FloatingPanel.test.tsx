@@ -91,10 +91,14 @@ test('of two panels the one lies in front that was opened, pressed or asked for 
   await expect.poll(inFront).toBe('용어');
 });
 
-test('who closes a panel by the keyboard goes on where he opened it', async () => {
+test.each([
+  { has: 'stayed in it', goesOn: 'where he opened it' },
+  { has: 'turned to the page since', goesOn: 'there' },
+])('who closes a panel by the keyboard and has $has goes on $goesOn', async ({ goesOn }) => {
   const draw = (isOpen: boolean) => (
     <>
       <button type="button">메뉴</button>
+      <p>다이어그램</p>
       <FloatingPanel isOpen={isOpen}>
         <button type="button">닫기</button>
       </FloatingPanel>
@@ -104,10 +108,12 @@ test('who closes a panel by the keyboard goes on where he opened it', async () =
   const menu = page.getByRole('button', { name: '메뉴' });
   (menu.element() as HTMLElement).focus();
   await screen.rerender(draw(true));
-  await userEvent.tab();
-  await expect.element(page.getByRole('button', { name: '닫기' })).toHaveFocus();
+  if (goesOn === 'there') await page.getByText('다이어그램').click({ force: true });
+  const close = page.getByRole('button', { name: '닫기' });
+  (close.element() as HTMLElement).focus();
   await screen.rerender(draw(false));
-  await expect.element(menu).toHaveFocus();
+  await expect.element(close).not.toBeInTheDocument();
+  expect(document.activeElement === menu.element()).toBe(goesOn !== 'there');
 });
 
 test('a key pressed after the focused button is gone goes to the window, not to the page', async () => {

@@ -2,6 +2,7 @@ import { useIsPresent } from 'motion/react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isPageCovered, LAYERS, layerAbove, registerSurface } from './layers';
 import { useIsInUse } from './useIsInUse';
+import { useOutsidePress } from './useOutsidePress';
 import { useReturnedFocus } from './useReturnedFocus';
 
 /**
@@ -22,7 +23,11 @@ export function useInFront(calls: number | undefined) {
   }
   useLayoutEffect(() => registerSurface(surface), [surface]);
 
-  useReturnedFocus(useIsPresent(), panel);
+  const opener = useReturnedFocus(useIsPresent(), panel);
+  // Who has turned to the diagram since goes on there.
+  useOutsidePress([panel], () => {
+    opener.current = null;
+  });
   const isInUse = useIsInUse(panel);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever asks for the panel means to work in it
   useEffect(() => panel.current?.focus({ preventScroll: true }), [calls]);

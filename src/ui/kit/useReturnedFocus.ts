@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 
-/** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. */
-export function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }): void {
+/** Gives the focus back to whoever had it when the surface opened, as soon as it begins to close. Answers who that is. */
+export function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElement | null }) {
   const opener = useRef<Element | null>(null);
 
   const giveBack = useEffectEvent(() => {
@@ -21,4 +21,5 @@ export function useReturnedFocus(isOpen: boolean, surface: { current: HTMLElemen
 
   // A surface taken off the page while open never gets to close.
   useLayoutEffect(() => () => giveBack(), []);
+  return opener;
 }
