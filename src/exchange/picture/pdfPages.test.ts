@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Curve } from '@/model/layout/curves';
+import type { Size } from '@/model/records/nodes';
+import type { Frame } from '@/model/relationships/groupGeometry';
 import { drawableScale } from './drawSvg';
 import { frameOfDiagram } from './frameOfDiagram';
 import { fitOnPage, type Orientation, pageGrid, pageSize, tileOnPage } from './pdfPages';
@@ -19,21 +21,32 @@ test.each<[width: number, height: number, Orientation, magnification: number, ro
 });
 
 test('a picture on one page fills it up to its margins and leaves room for the heading', () => {
-  const place = fitOnPage({ width: 1100, height: 730 }, 'landscape');
+  const place = fitOnPage({ width: 1100, height: 600 }, 'landscape');
   expect(place).toMatchObject({ x: 10, width: 277 });
-  expect(place.height).toBeCloseTo(183.8, 1);
-  expect(place.y).toBeCloseTo(18.1, 1);
+  expect(place.height).toBeCloseTo(151.1, 1);
+  expect(place.y).toBeCloseTo(34.5, 1);
 });
 
-test.each(['landscape', 'portrait'] as const)(
-  'a tile keeps its shape and ends above the footer (%s)',
-  (way) => {
-    const { y, width, height } = tileOnPage(way);
-    const { tile } = pageGrid({ width: 1, height: 1 }, way, 1);
-    expect(width / height).toBeCloseTo(tile.width / tile.height);
-    expect(y + height).toBeLessThan(pageSize(way).height - 14);
-  },
-);
+test.each<[string, Orientation, Size, Frame]>([
+  ['a tile', 'landscape', { width: 1123, height: 794 }, tileOnPage('landscape')],
+  ['a tile', 'portrait', { width: 794, height: 1123 }, tileOnPage('portrait')],
+  [
+    'a tall picture',
+    'landscape',
+    { width: 900, height: 1200 },
+    fitOnPage({ width: 900, height: 1200 }, 'landscape'),
+  ],
+  [
+    'a tall picture',
+    'portrait',
+    { width: 900, height: 1300 },
+    fitOnPage({ width: 900, height: 1300 }, 'portrait'),
+  ],
+])('%s on a page keeps its shape and hides nothing behind the footer (%s)', (_, way, shape, place) => {
+  expect(place.width / place.height).toBeCloseTo(shape.width / shape.height);
+  expect(place.y).toBeGreaterThanOrEqual(15);
+  expect(place.y + place.height).toBeLessThan(pageSize(way).height - 14);
+});
 
 test('the picture of a model has margins around its boxes, wider where a line reaches further', () => {
   const boxes = [

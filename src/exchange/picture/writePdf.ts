@@ -81,9 +81,5 @@ function writeMargins(pdf: jsPDF, options: PdfOptions, page: number): void {
   pdf.text(header, 10, 10);
   if (!hasPageNumbers && !footer) return;
   const text = `${footer} ${hasPageNumbers ? `- ${page} -` : ''}`;
-  // On a single page the text stands on the lower edge of the picture, so it gets a white ground.
-  const ground = pdf.getTextWidth(text) + 4;
-  pdf.setFillColor('#FFFFFF');
-  pdf.rect((width - ground) / 2, height - 14, ground, 6, 'F');
   writeCentred(pdf, text, 10, width / 2, height - 10);
 }
