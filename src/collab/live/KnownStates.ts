@@ -1,3 +1,4 @@
+import { unpackModel } from '@/core/storage/packedModels';
 import { isRecord } from '@/core/support/nested';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord, SharedState } from '@/model/records/model';
@@ -23,6 +24,12 @@ const KNOWN = { newest: 50, pages: 20 };
 const KEPT = { newest: 2, pages: 3 };
 /** Every visit of everybody adds a name, and names are kept from visit to visit. */
 const MOST_NAMES = 200;
+
+/** The server counts the saves of a model. Not a number where nobody has told. */
+export const versionOf = (saved: unknown): number => Number(isRecord(saved) ? saved.dgrmVerNo : undefined);
+
+/** The saves count as states of one page, each made from the one before it. */
+const SAVES = 'save';
 
 const holds = (taken: Taken, page: string, count: number): boolean => (taken.get(page) ?? 0) >= count;
 
@@ -89,14 +96,29 @@ export class KnownStates {
     for (const known of this.#known) known.isOld = true;
   }
 
+  /** The model here goes on from a save, which is `saved` where that is known. Answers with the names of the save. */
+  noteSave(version: number, saved?: ModelRecord): string[] {
+    if (!(version > 0)) return [];
+    this.#taken = joined(this.#taken, new Map([[SAVES, version]]));
+    const taken = this.#taken;
+    if (saved) this.#keep({ page: SAVES, count: version, taken, model: saved, hasArrived: true });
+    return [...taken].map(nameOf);
+  }
+
+  /** Remembers the save that `theirs` goes on from: whoever has a later one shares it with the sender. */
+  learnSave(theirs: ModelRecord): void {
+    const { liveSaved } = theirs;
+    if (!isRecord(liveSaved) || !Array.isArray(liveSaved.names)) return;
+    const taken = readNames(liveSaved.names);
+    const count = taken.get(SAVES);
+    if (!count || this.#known.some((state) => state.page === SAVES && state.count === count)) return;
+    const model = unpackModel(liveSaved, theirs);
+    if (model) this.#keep({ page: SAVES, count, taken, model, hasArrived: true });
+  }
+
   /** Whether neither side has taken in anything of the other since the model was opened here. */
   isNewTo(theirs: ModelRecord): boolean {
     return this.isAlone && !takenBy(theirs)?.has(this.#page);
-  }
-
-  /** Whether a state from the page of `theirs` is part of the model here. */
-  hasMet(theirs: ModelRecord): boolean {
-    return this.#taken.has(senderOf(takenBy(theirs) ?? new Map()) ?? '');
   }
 
   get newest(): ModelRecord {
@@ -105,7 +127,7 @@ export class KnownStates {
 
   /** The last known states, newest first, for the next visit. */
   get kept(): SharedState[] {
-    const named = this.#known.filter(({ page }) => page);
+    const named = this.#known.filter(({ page }) => page && page !== SAVES);
     return selectStates(named, KEPT)
       .toReversed()
       .map(({ taken, model }) => ({
@@ -129,9 +151,9 @@ export class KnownStates {
     taken.delete(this.#page);
     taken.set(this.#page, (this.#taken.get(this.#page) ?? 0) + 1);
     this.#note(model, taken, false);
-    // Former versions know a state again only by its own name.
-    const known = this.#known.flatMap(({ page, count }) => (page ? [nameOf([page, count])] : []));
-    return [...known, ...[...taken].map(nameOf)];
+    // Former versions know a state again only by its own name. A save that was only heard of isn't part of the model.
+    const known = this.#common(taken, taken).filter(({ page }) => page);
+    return [...known.map(({ page, count }) => nameOf([page, count])), ...[...taken].map(nameOf)];
   }
 
   /** The last state from here has reached the others. */
@@ -155,7 +177,7 @@ export class KnownStates {
   isLeftToSender(theirs: ModelRecord): boolean {
     const taken = takenBy(theirs);
     if (!taken || this.#leftTo.has(senderOf(taken))) return false;
-    const common = this.#known.filter(({ page, count }) => holds(taken, page, count));
+    const common = this.#common(this.#taken, taken);
     const isWhole = [...taken].every(([page, count]) => {
       const shared = Math.min(count, this.#taken.get(page) ?? 0);
       return shared === 0 || common.some((state) => holds(state.taken, page, shared));
@@ -205,14 +227,21 @@ export class KnownStates {
   #note(model: ModelRecord, taken: Taken, hasArrived: boolean): void {
     this.#taken = joined(this.#taken, taken);
     const [page, count] = [...taken].at(-1) ?? ['', Number.POSITIVE_INFINITY];
-    const others = this.#known.filter((state) => state.page !== page || state.count !== count);
-    this.#known = selectStates([...others, { page, count, taken, model, hasArrived }], KNOWN);
+    this.#keep({ page, count, taken, model, hasArrived });
+  }
+
+  #keep(next: Known): void {
+    const others = this.#known.filter(({ page, count }) => page !== next.page || count !== next.count);
+    this.#known = selectStates([...others, next], KNOWN);
+  }
+
+  /** The known states that both have taken in. */
+  #common(one: Taken, other: Taken): Known[] {
+    return this.#known.filter(({ page, count }) => holds(one, page, count) && holds(other, page, count));
   }
 
   #lastCommon(one: Taken, other: Taken): Known[] {
-    const common = this.#known.filter(
-      ({ page, count }) => holds(one, page, count) && holds(other, page, count),
-    );
+    const common = this.#common(one, other);
     return common.filter(
       (state) => !common.some((later) => later !== state && holds(later.taken, state.page, state.count)),
     );

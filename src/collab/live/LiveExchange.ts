@@ -15,16 +15,13 @@ import type { AttrGroup } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
-import { KnownStates } from './KnownStates';
+import { KnownStates, versionOf } from './KnownStates';
 import { mergeModels, takeOver } from './mergeModels';
 import { participation } from './participation';
 
 /** Whether two records hold the same of what people share: how each of them looks at it doesn't count. */
 const isSameForAll = (a: ModelRecord, b: ModelRecord): boolean =>
   isSameWork(a, { ...b, modelConfig: a.modelConfig });
-
-/** The server counts the saves of a model. Not a number where nobody has told. */
-const versionOf = (saved: unknown): number => Number(isRecord(saved) ? saved.dgrmVerNo : undefined);
 
 /** Half a movement, or half an answer, is nobody else's business yet. */
 function isInHand(model: ModelRecord): boolean {
@@ -68,9 +65,9 @@ export class LiveExchange {
     readonly canWrite: boolean,
   ) {
     this.#opened = opened;
-    this.#saved = opened;
     this.#settled = opened;
     this.#states = new KnownStates(opened);
+    this.#saved = { ...opened, names: this.#states.noteSave(versionOf(opened), opened) };
     this.#isUnsent = canWrite;
   }
 
@@ -121,6 +118,7 @@ export class LiveExchange {
     this.#noteSave(own);
 
     const theirs = isNew && text ? this.#read?.theirs : undefined;
+    if (theirs) this.#states.learnSave(theirs);
     const isLeft = !!theirs && this.#isLeftToSender(own, theirs);
     if (isNew && !isLeft) {
       if (theirs && !this.#takeIn(own, theirs)) return 'done';
@@ -128,8 +126,9 @@ export class LiveExchange {
       this.#lastText = text;
     }
     const model = this.find() ?? own;
-    // When the service has forgotten the model, others may still have an older one: then it is sent again.
-    const isKnown = !!this.#theirs && isSameForAll(model, this.#theirs) && !this.#isOutdated(this.#theirs);
+    // When the service has forgotten the model, others may still have an older one: then it is sent again. So it is when
+    // the sender knew less: what was deleted here may be missing there because it never came.
+    const isKnown = !!this.#theirs && isSameForAll(model, this.#theirs) && this.#states.isAllIn(this.#theirs);
     if (this.canWrite && (isLeft || !isKnown)) await this.#send(model, signal);
     this.#isUnsent = false;
     if (isLeft) this.#states.noteLeft(theirs);
@@ -183,21 +182,21 @@ export class LiveExchange {
 
   async #send(model: ModelRecord, signal: AbortSignal): Promise<void> {
     await breathe(signal);
-    const liveSaved = packModel(this.#saved, model);
-    const isLiveFromSave = this.#states.isAlone;
+    const liveSaved = { ...packModel(this.#saved, model), names: this.#saved.names };
     // Noted beforehand: the model may arrive though the answer is lost, and has to be known when it comes back.
     const liveStates = this.#states.noteOwn(model);
     this.#isUnsent = true;
-    await sendLiveModel({ ...model, liveStates, liveSaved, isLiveFromSave }, signal);
+    await sendLiveModel({ ...model, liveStates, liveSaved }, signal);
     this.#states.noteArrival();
-    this.#theirs = { ...model, liveSaved };
+    this.#theirs = { ...model, liveStates };
   }
 
   /** The user may have saved the model while taking part. */
   #noteSave(own: ModelRecord): void {
     if (!(versionOf(own) > versionOf(this.#saved))) return;
     // With changes since the save, `own` isn't what the server holds: they would seem to have been removed there.
-    this.#saved = { ...(own.changed ? this.#saved : own), dgrmVerNo: own.dgrmVerNo };
+    const names = this.#states.noteSave(versionOf(own), own.changed ? undefined : own);
+    this.#saved = own.changed ? { ...this.#saved, dgrmVerNo: own.dgrmVerNo } : { ...own, names };
   }
 
   /** Whether there has been a save of which the sender of `theirs` knew nothing. */
@@ -221,20 +220,9 @@ export class LiveExchange {
     return this.#states.isLeftToSender(theirs) && !isSameForAll(own, theirs);
   }
 
-  /**
-   * Who has joined and had nothing from the others yet goes on from a save. That may be later than all states that went
-   * round before: compared with those, what was deleted since would look like new work.
-   */
-  #commonWith(theirs: ModelRecord): ModelRecord | undefined {
-    const isSaveKnown = versionOf(this.#saved) >= versionOf(theirs.liveSaved);
-    const isFromSave = !!theirs.isLiveFromSave && isSaveKnown && !this.#states.hasMet(theirs);
-    const save = isFromSave ? unpackModel(theirs.liveSaved, theirs) : undefined;
-    return save ?? this.#states.commonWith(theirs);
-  }
-
   /** False while the user is typing in something that others have removed: with his text it will outlive that. */
   #takeIn(own: ModelRecord, theirs: ModelRecord): boolean {
-    const common = this.#isOpenedIn(theirs) ? this.#opened : this.#commonWith(theirs);
+    const common = this.#isOpenedIn(theirs) ? this.#opened : this.#states.commonWith(theirs);
     const isOutdated = this.#isOutdated(theirs);
     const missed = !common && isOutdated ? unpackModel(theirs.liveSaved, theirs) : undefined;
     // Whoever only looks on has nothing to merge, and big models come often.

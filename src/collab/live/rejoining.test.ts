@@ -42,8 +42,8 @@ function join(dgrmCn = FIRST, version = 100): LiveExchange {
 }
 
 /** Somebody else, who takes part all the time. */
-function joinAsOther() {
-  const exchange = join();
+function joinAsOther(...save: Parameters<typeof join>) {
+  const exchange = join(...save);
   let model = activeModel();
   return async (work?: (exchange: LiveExchange) => unknown) => {
     const mine = activeModel();
@@ -160,6 +160,26 @@ test('what was deleted since a save stays so, though somebody joins from it whil
   show(mine);
   await exchange.exchange(signal);
   expect(result()[0]).toEqual(['고객', '주문']);
+});
+
+test('what an owner deletes between two saves stays so, though somebody has joined from the first one', async () => {
+  const exchange = join();
+  await exchange.exchange(signal);
+  exchange.keepStates();
+  add('상품');
+  const first = await contentText(activeModel());
+  deleteNodes(['상품']);
+  const second = await contentText(activeModel());
+
+  const doAsOther = joinAsOther(first, 101);
+  await doAsOther();
+  const owner = join(second, 102);
+  for (let round = 0; round < 2; round++) {
+    await owner.exchange(signal);
+    await doAsOther();
+  }
+  expect(result()[0]).toEqual(['고객', '주문']);
+  await doAsOther(() => expect(result()[0]).toEqual(['고객', '주문']));
 });
 
 test('nobody can read in a save what was deleted or renamed before it, and a picture of any size is no obstacle', async () => {
