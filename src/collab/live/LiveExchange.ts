@@ -211,7 +211,8 @@ export class LiveExchange {
 
   /** Whether this page knows only the save that it has opened, and the others have that. */
   #isOpenedIn(theirs: ModelRecord): boolean {
-    return this.#states.isNewTo(theirs) && this.#haveOpened(theirs);
+    const hasSaved = versionOf(this.#saved) > versionOf(this.#opened);
+    return !hasSaved && this.#states.isNewTo(theirs) && this.#haveOpened(theirs);
   }
 
   /** Whether the sender of `theirs` gets the model as it is here instead, and merges. Readers can't send it. */

@@ -182,6 +182,19 @@ test('what an owner deletes between two saves stays so, though somebody has join
   await doAsOther(() => expect(result()[0]).toEqual(['고객', '주문']));
 });
 
+test('what somebody deletes from a save is gone for its owner too, who took part while saving', async () => {
+  const exchange = join();
+  add('상품');
+  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  const mine = activeModel();
+  const newcomer = join(await contentText(mine), 101);
+  deleteNodes(['상품']);
+  await newcomer.exchange(signal);
+  show(mine);
+  await exchange.exchange(signal);
+  expect(result()[0]).toEqual(['고객', '주문']);
+});
+
 test('nobody can read in a save what was deleted or renamed before it, and a picture of any size is no obstacle', async () => {
   const exchange = join();
   add('상품');
