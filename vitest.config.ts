@@ -43,7 +43,7 @@ export default defineConfig({
           retry,
           include: ['src/**/*.test.tsx', 'src/**/*.browser.test.ts'],
           // Sizes, places and what lies over what are those of the real page.
-          setupFiles: ['src/ui/theme.css'],
+          setupFiles: ['test/emptyStorage.ts', 'src/ui/theme.css'],
           browser: {
             enabled: true,
             headless: true,

@@ -9,7 +9,7 @@ import { renderInStore } from './renderInStore';
 
 /** Opens nothing but this model and shows it on the canvas of the working screen. */
 export async function showDiagram(model: ModelRecord): Promise<void> {
-  // Test files share a database, and most models a key: the view of another test would move the canvas in this one.
+  // Most models of the tests share a key: the view of another one would move the canvas in this one.
   await localStorageService.clearViewport(shownKeyOf(model));
   store.dispatch(commonActions.resetState());
   store.dispatch(commonActions.setModelInfo(model));

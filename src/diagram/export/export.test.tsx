@@ -36,8 +36,16 @@ test('a picture holds every box and line in light colours, whatever is selected 
   await showDiagram(large);
   canvasState.set({ selectedNodes: new Set(['표0']), selectedEdges: new Set([large.edges[0].id]) });
   await expect.poll(() => document.querySelector('.react-flow__edge.selected')).not.toBeNull();
-  const canvas = document.querySelector('.diagram-canvas')!;
-  const before = canvas.outerHTML;
+  const tagsOfCanvas = () => document.querySelector('.diagram-canvas')!.outerHTML.split('<');
+  let before: string[] = [];
+  const whatChanged = () => {
+    const now = tagsOfCanvas();
+    const [tag] = now.filter((text, i) => text !== before[i]);
+    before = now;
+    return tag;
+  };
+  // Boxes and lines may still be on their way.
+  await expect.poll(whatChanged, { interval: 200 }).toBeUndefined();
 
   const picture = await takePicture('model');
   const address = picture!.address.join('');
@@ -57,7 +65,7 @@ test('a picture holds every box and line in light colours, whatever is selected 
   const color = drawn.getContext('2d')!.getImageData(70, 86, 1, 1).data;
   expect([...color]).toEqual([255, 204, 128, 255]);
   // The user's own canvas never changed.
-  expect(canvas.outerHTML === before).toBe(true);
+  expect(whatChanged()).toBeUndefined();
 });
 
 test('nothing of a picture stays in memory once it is taken', async () => {
