@@ -67,28 +67,30 @@ function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CS
 export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   const { entityId, item, isPhysical, suggestion, isFocused, dragState, warningCount, onOpen } = props;
   const stored = (isPhysical ? item.physicalName : item.text) ?? '';
-  const [typed, setTyped] = useState<string>();
-  const latest = useRef({ typed, stored, isPhysical });
-  latest.current = { typed, stored, isPhysical };
+  const [draft, setDraft] = useState<{ itemId: string; text: string }>();
+  const typed = draft?.itemId === item.id ? draft.text : undefined;
+  const latest = useRef({ draft, isPhysical });
+  latest.current = { draft, isPhysical };
   const modelName = isPhysical ? stored || suggestion : stored;
   const name = typed ?? modelName;
 
   const type = (text: string) => {
-    latest.current.typed = text;
-    setTyped(text);
+    latest.current.draft = { itemId: item.id, text };
+    setDraft(latest.current.draft);
     keepTypedAttribute(entityId, item.id, text, isPhysical);
   };
   const commit = useRef((): boolean => {
-    const { typed: text, isPhysical: isPhysicalName } = latest.current;
-    if (text === undefined) return true;
-    latest.current.typed = undefined;
-    setTyped(undefined);
+    const { draft: last, isPhysical: isPhysicalName } = latest.current;
+    if (!last) return true;
+    latest.current.draft = undefined;
+    setDraft(undefined);
     forgetTypedName();
-    return renameAttribute(entityId, item.id, text, isPhysicalName).isDone;
+    return renameAttribute(entityId, last.itemId, last.text, isPhysicalName).isDone;
   }).current;
 
+  const openId = isFocused ? item.id : undefined;
   // A field that closes by itself, because its box left the view, keeps what was typed.
-  useEffect(() => (isFocused ? () => void commit() : undefined), [isFocused, commit]);
+  useEffect(() => (openId ? () => void commit() : undefined), [openId, commit]);
 
   const isForeignKey = isCarried(item);
   const foreignKeyMark = isForeignKey ? ' (FK)' : '';

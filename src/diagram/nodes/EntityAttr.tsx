@@ -84,7 +84,8 @@ export const EntityAttr = memo(function EntityAttr({
   const isSurveyed = items.some(({ qualityResult }) => qualityResult);
   const row = (item: AttrItem, index: number) => (
     <AttrRow
-      key={item.id}
+      // All rows share one field: an input method forgets a letter typed while the keyboard goes to another.
+      key={item.id === focusedId ? 'open' : item.id}
       entityId={entityId}
       item={item}
       isPhysical={isPhysical}

@@ -139,6 +139,18 @@ test.each([
   },
 );
 
+test('from row to row the keyboard never leaves its field, in which no letter gets lost', async () => {
+  await show(sales());
+  await userEvent.click(row('고객', '이름'));
+  const left = vi.fn();
+  document.activeElement?.addEventListener('blur', left);
+  await press(
+    '{End}{Enter}회원{Enter}등급{ArrowUp}{End}명{Tab}{End}코드{Shift>}{Tab}{/Shift}{Control>}{ArrowUp}{/Control}',
+  );
+  expect(rows('고객')).toEqual(['#고객번호', '회원명', '이름', '등급코드', '주소']);
+  expect(left).not.toHaveBeenCalled();
+});
+
 test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
   await show(sales());
   await userEvent.click(row('주문', '고객번호'));
