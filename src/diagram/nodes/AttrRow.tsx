@@ -104,6 +104,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
     onOpen(popup, item, event.currentTarget);
   };
 
+  // Only the field goes on to the next row. Buttons are each row's own: popups close with them, tools find their place.
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keys belong to the name field
     <div
@@ -125,6 +126,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
     >
       {warningCount > 0 && (
         <button
+          key={`warnings-${item.id}`}
           type="button"
           className="attr-warning nodrag"
           tabIndex={-1}
@@ -143,6 +145,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
         />
       )}
       <button
+        key={`symbol-${item.id}`}
         type="button"
         tabIndex={-1}
         className={classNames('attr-symbol nodrag', symbolClass)}
@@ -198,6 +201,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       )}
       {(hasTools || dragState === 'dragged') && (
         <AttrTools
+          key={`tools-${item.id}`}
           isFull={hasTools && !isForeignKey}
           onStyle={open('style')}
           onDelete={() => removeRow(entityId, item.id)}

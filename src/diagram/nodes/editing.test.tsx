@@ -151,6 +151,22 @@ test('from row to row the keyboard never leaves its field, in which no letter ge
   expect(left).not.toHaveBeenCalled();
 });
 
+test.each([
+  { opened: '텍스트 스타일 설정', index: 0, backToField: '{Shift>}{Tab}{/Shift}' },
+  { opened: '속성 구분', index: 1, backToField: '{Tab}' },
+])(
+  'what $opened opens beside a row closes when the keyboard goes on to the next',
+  async ({ opened, index, backToField }) => {
+    await show(sales());
+    await userEvent.click(row('고객', '이름'));
+    await userEvent.click(box('고객').getByRole('button', { name: opened }).nth(index));
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+    await press(`${backToField}{ArrowDown}`);
+    await expect.element(page.getByLabelText('속성명')).toHaveValue('주소');
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  },
+);
+
 test('a renamed foreign key keeps its line; a name that is taken asks and changes nothing', async () => {
   await show(sales());
   await userEvent.click(row('주문', '고객번호'));
