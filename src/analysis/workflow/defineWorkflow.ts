@@ -54,6 +54,8 @@ export interface WorkflowStep<Results, Result> {
   endsItself?: boolean;
   /** Its screen takes over by itself what the earlier steps give: it never has to run again. */
   isLive?: boolean;
+  /** Whether its result is out of date for another reason than a newer one of an earlier step. */
+  isOutdated?(results: Partial<Results>): boolean;
   /** Shown while the step runs. */
   busyText?: string;
 }

@@ -64,13 +64,14 @@ export const isNewerThan = (earlier: StoredStep, later: StoredStep): boolean => 
   return !!earlier.timestamp && !!start && earlier.timestamp > start;
 };
 
-/** Whether the result of a step is out of date, because a step before it has given something newer since. */
+/** Whether the result of a step is out of date, mostly because a step before it has given something newer since. */
 export function isStepOutdated(
   workflow: Workflow,
   record: WorkflowRecord | undefined,
   step: StepKey,
 ): boolean {
   if (!record?.[step] || workflow.steps[step].isLive) return false;
+  if (workflow.steps[step].isOutdated?.(resultsIn(workflow, record))) return true;
   const steps = stepKeysOf(workflow);
   // A step that was left out gave nothing to the later ones.
   const given = steps

@@ -9,7 +9,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { carriesLine, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
 import { resolveParentAttributeName } from '@/model/relationships/renameKey';
-import { classNames, Input } from '@/ui/kit';
+import { classNames, Input, isEcho } from '@/ui/kit';
 
 const NO_ITEMS: AttrItem[] = [];
 
@@ -126,6 +126,14 @@ const PreviewRow = ({ line }: { line: DiagramEdge }) => (
   </tr>
 );
 
+/**
+ * The end of an edit takes its field away, a merge the whole row. Without the keyboard on what comes in their place, the
+ * next key would be for the diagram behind, where Delete means the line.
+ */
+function takeFreeKeyboard(button: HTMLButtonElement | null): void {
+  if (document.activeElement === document.body) button?.focus({ preventScroll: true });
+}
+
 interface RelationshipAttributesProps {
   line: DiagramEdge;
   edited: EditedKey | undefined;
@@ -198,9 +206,15 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
                     <td>{item.text}</td>
                     <td>
                       <button
+                        ref={takeFreeKeyboard}
                         type="button"
                         aria-label="수정"
                         title="수정"
+                        onKeyDown={(event) => {
+                          // The Enter that ended the name may still be held down, or come twice after a Korean one.
+                          if (event.key === 'Enter' && (event.repeat || isEcho(event)))
+                            event.preventDefault();
+                        }}
                         onClick={() => {
                           if (edited) renameEditedKey(line, edited);
                           onEdit({ id: item.id, text: item.text });

@@ -200,6 +200,17 @@ test.each([
   expect(rowsOf(activeModel(), '주문')).toEqual([key, '#주문번호']);
 });
 
+test.each([
+  { after: 'a new name', name: '주문자ID' },
+  { after: 'a name that is taken, and 확인', name: '주문번호', answer: '확인' },
+  { after: 'a name that is taken, and 취소', name: '주문번호', answer: '취소' },
+])('after $after the keyboard stays with the key in the settings of its line', async ({ name, answer }) => {
+  await editKey(name);
+  await userEvent.keyboard('{Enter}');
+  if (answer) await inSettings(answer);
+  await expect.element(page.getByRole('button', { name: '수정' })).toHaveFocus();
+});
+
 test('a line that shares its key takes another attribute for it, and the others keep theirs', async () => {
   const lines: Relation[] = [
     ['언어', '영화', 'NR'],

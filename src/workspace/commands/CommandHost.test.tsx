@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import type { SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
+import { getEditionConfig } from '@/core/support/edition';
 import { editModel, editOpenModel } from '@/editing/editModel';
 import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
@@ -219,6 +220,19 @@ test('closing all tells first of results that no saved model brings back', async
   expect(openNames()).toEqual(['조사한 것']);
   await press('모두 닫기');
   expect(openNames()).toEqual([]);
+});
+
+test('where a save to the server keeps results, the question whether to save tells of them', async () => {
+  const edition = getEditionConfig();
+  edition.isStandalone = false;
+  onTestFinished(() => {
+    edition.isStandalone = true;
+  });
+  open('서버에 둘 것', true);
+  const place = { workflow: 'namingRuleWorkflow', modelKey: '서버에 둘 것', step: 'step3' } as const;
+  store.dispatch(workflowActions.storeStep({ ...place, result: {} }));
+  send('CA');
+  await expect.element(page.getByText(/저장하지 않으면 .*사라집니다: 명명규칙 조사\.$/)).toBeVisible();
 });
 
 test('with every model closed none is active, and commands say what to do', async () => {

@@ -9,6 +9,8 @@ interface Props extends WindowProps {
   model: ModelRecord;
   /** What the model is called beside others of its name. */
   name: string;
+  /** What of its analyses goes with it unless it is saved. */
+  lostResults?: string;
   /** False keeps the question on show. */
   onSave: () => Promise<boolean>;
   /** What the user wants of the model, or that it is saved. */
@@ -16,7 +18,15 @@ interface Props extends WindowProps {
 }
 
 /** Asks what is to become of a model before all are closed. */
-export default function SaveBeforeCloseDialog({ isOpen, model, name, onSave, onAnswer, onClose }: Props) {
+export default function SaveBeforeCloseDialog({
+  isOpen,
+  model,
+  name,
+  lostResults,
+  onSave,
+  onAnswer,
+  onClose,
+}: Props) {
   const [saving, setSaving] = useState<ModelRecord>();
   const asked = useRef<ModelRecord>(undefined);
   asked.current = isOpen ? model : undefined;
@@ -39,6 +49,7 @@ export default function SaveBeforeCloseDialog({ isOpen, model, name, onSave, onA
       <p className="pe-8 text-gray-900 dark:text-gray-100">
         {name} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
         {isOnlyHere(model) && ' 저장한 적이 없어, 저장하지 않으면 모델 전체가 사라집니다.'}
+        {lostResults && ` ${isOnlyHere(model) ? '' : '저장하지 않으면 '}${lostResults}`}
       </p>
       <div className="dialog-buttons">
         <Button variant="solid" isDefault loading={saving === model} onClick={save}>

@@ -1,6 +1,8 @@
 import { findModel, listModels } from '@/core/state/store';
+import { getEditionConfig } from '@/core/support/edition';
 import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
+import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { describeLostResults } from './describeLoss';
@@ -11,14 +13,22 @@ const SaveBeforeCloseDialog = lazyPart(() => import('./SaveBeforeCloseDialog'));
 
 /** Closes every model, and asks first about what their analyses gave, and about each with unsaved work. */
 export async function closeAllModels(): Promise<void> {
-  const lostResults = await describeLostResults(listModels());
-  const onConfirm = () => closeNext([], true);
+  const models = listModels();
+  // Saved on the server, a model keeps them: the question whether to save it tells what goes otherwise.
+  const mayKeep = (model: ModelRecord) => !getEditionConfig().isStandalone && isUnsaved(model);
+  const lostResults = await describeLostResults(models.filter((model) => !mayKeep(model)));
+  const ifUnsaved = new Map<string, string>();
+  for (const model of models.filter(mayKeep)) ifUnsaved.set(model.key, await describeLostResults([model]));
+  const onConfirm = () => closeNext([], ifUnsaved, true);
   if (lostResults) openWindow(CloseAllQuestion, { lostResults, onConfirm });
   else onConfirm();
 }
 
-/** Looks anew after each answer: a model may have changed while the user was asked, or while it was saved. */
-function closeNext(staying: string[], startsAfresh = false): void {
+/**
+ * Looks anew after each answer: a model may have changed while the user was asked, or while it was saved. `ifUnsaved`
+ * says by model what of its analyses only a save keeps.
+ */
+function closeNext(staying: string[], ifUnsaved: ReadonlyMap<string, string>, startsAfresh = false): void {
   const model = modelsToSave().find(({ key }) => !staying.includes(key));
   if (!model) {
     closeAllBut(staying);
@@ -29,12 +39,13 @@ function closeNext(staying: string[], startsAfresh = false): void {
     SaveBeforeCloseDialog,
     {
       model,
+      lostResults: ifUnsaved.get(key),
       name: labelModels(listModels()).get(key) ?? modelName,
       onSave: () => saveModel(key),
       onAnswer(answer) {
         const now = findModel(key);
         if (answer === 'close' || (answer === 'saved' && now && !isUnsaved(now))) closeModels([key]);
-        closeNext(answer === 'stay' ? [...staying, key] : staying);
+        closeNext(answer === 'stay' ? [...staying, key] : staying, ifUnsaved);
       },
     },
     { startsAfresh },

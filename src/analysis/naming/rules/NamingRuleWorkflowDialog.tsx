@@ -8,7 +8,7 @@ import { registerNamingRuleDictionary } from './ruleEntries';
 import { StepRuleExtraction } from './StepRuleExtraction';
 import { StepRuleRegistration } from './StepRuleRegistration';
 import { StepRuleValidation } from './StepRuleValidation';
-import { validateNames } from './validateNames';
+import { isCheckOutdated, validateNames } from './validateNames';
 import '@/analysis/candidates/candidates.css';
 
 /** From the names of a model to the rules that they follow. */
@@ -35,6 +35,7 @@ const namingRuleSurvey = defineWorkflow<NamingRuleSurvey>({
       screen: StepRuleValidation,
       busyText: '명명규칙 검증 중...',
       run: validateNames,
+      isOutdated: isCheckOutdated,
     },
     step3: {
       label: '3. 사전 등록',

@@ -4,10 +4,10 @@ import { stepJob } from '../../../../test/stepJob';
 import { compileRule } from './compileRule';
 import { unmatchedNames } from './extractRules';
 import { buildNamingRulePrompt } from './namingRulePrompt';
-import type { NamingRule, NamingRuleSurvey } from './records';
+import type { NamingRule, NamingRuleEntry, NamingRuleSurvey } from './records';
 import { buildNamingRuleEntries, registerNamingRuleDictionary, withEntries } from './ruleEntries';
 import { sampleNames } from './sampleNames';
-import { validateNames } from './validateNames';
+import { isCheckOutdated, validateNames } from './validateNames';
 
 const shop = buildNamed(
   {
@@ -80,6 +80,20 @@ test('names are unmatched until more rules are found', async () => {
     ['XTB_A'],
   );
   expect(unmatchedNames({ step1: { ...step1, timestamp: '2026-01-03' }, step2 })).toBeUndefined();
+});
+
+test('a check is out of date as long as the dictionary has other rules', async () => {
+  const step1 = { namingRules: { entityPhysicalName: [rule('TB_', '^TB_')] } };
+  const step2 = await check(step1.namingRules);
+  const [entry] = buildNamingRuleEntries({ step1 }, '');
+  const isOutdated = (...entries: NamingRuleEntry[]) =>
+    isCheckOutdated({ step1, step2, step3: withEntries({ step1 }, entries) });
+  expect([
+    isOutdated(entry),
+    isOutdated({ ...entry, regex: '^TB_[A-Z]+$' }),
+    isOutdated({ ...entry, isActive: false }),
+    isOutdated(entry, { ...entry, category: 'attributePhysicalName' }),
+  ]).toEqual([false, true, true, true]);
 });
 
 test('no further rules are looked for in names that show none', async () => {

@@ -78,6 +78,8 @@ export interface NamingRuleSurvey {
     verificationResult: Record<NameCategory, NameValidationRow[]>;
     statistics: Record<NameCategory, MatchCount>;
     summary: { totalItems: number; matchedItems: number; unmatchedItems: number };
+    /** What the names were checked against, to be compared. */
+    rulesMark?: string;
   };
   step3: {
     /** The rules as the user has them before him, registered or not. */

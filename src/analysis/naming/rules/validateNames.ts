@@ -10,9 +10,21 @@ import {
   type MatchCount,
   type NameValidationRow,
   type NamingRule,
+  type NamingRuleEntry,
   type NamingRuleSurvey,
 } from './records';
 import { buildNamingRuleEntries } from './ruleEntries';
+
+/** As the user has them in the dictionary: what he has corrected there counts, not what was found. */
+const rulesIn = ({ step1, step3 }: Partial<NamingRuleSurvey>) =>
+  buildNamingRuleEntries({ step1, step3 }, undefined).filter(({ isActive }) => isActive);
+
+const markOf = (rules: NamingRuleEntry[]): string =>
+  JSON.stringify(rules.map(({ category, pattern, regex }) => [category, pattern, regex]));
+
+/** Whether rules have changed since the check, in the dictionary behind it. Earlier versions checked those found. */
+export const isCheckOutdated = ({ step1, step2, step3 }: Partial<NamingRuleSurvey>): boolean =>
+  (step2?.rulesMark ?? markOf(rulesIn({ step1 }))) !== markOf(rulesIn({ step1, step3 }));
 
 /** Gives the first rule that a name follows. */
 function ruleFinder(rules: NamingRule[]) {
@@ -40,8 +52,7 @@ export async function validateNames(
   if (countRules(results.step1?.namingRules) === 0) {
     throw new UserError('먼저 명명규칙 후보 도출을 실행해주세요.');
   }
-  // As the user has them in the dictionary: what he has corrected there counts, not what was found.
-  const rules = buildNamingRuleEntries(results, model.modelName).filter(({ isActive }) => isActive);
+  const rules = rulesIn(results);
 
   const names = collectNames(targetModels.length > 0 ? targetModels : [model]);
   const totalItems = categories.reduce((sum, category) => sum + names[category].length, 0);
@@ -62,5 +73,5 @@ export async function validateNames(
   const matchedItems = categories.reduce((sum, category) => sum + statistics[category].matched, 0);
   const summary = { totalItems, matchedItems, unmatchedItems: totalItems - matchedItems };
   job.say(`검증 완료: ${matchedItems}개 매칭, ${summary.unmatchedItems}개 미매칭`);
-  return { verificationResult, statistics, summary };
+  return { verificationResult, statistics, summary, rulesMark: markOf(rules) };
 }
