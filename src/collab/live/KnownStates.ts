@@ -42,7 +42,7 @@ function readName(name: unknown): [page: string, count: number] {
   return [page, Number(count)];
 }
 
-function readNames(names: unknown[]): Taken {
+function readNames(names: unknown[]): Map<string, number> {
   const taken = new Map<string, number>();
   for (const [page, count] of names.map(readName)) {
     const most = Math.max(count, taken.get(page) ?? 0);
@@ -92,7 +92,12 @@ export class KnownStates {
   constructor(opened: ModelRecord) {
     this.#opened = opened;
     const { sharedStates = [] } = opened;
-    for (const { names, state } of sharedStates.toReversed()) this.#note(state, readNames(names), true);
+    for (const { names, state } of sharedStates.toReversed()) {
+      const taken = readNames(names);
+      // A copy that the server has made counts its saves anew: it doesn't hold those of the original.
+      if ((taken.get(SAVES) ?? 0) > versionOf(opened)) taken.delete(SAVES);
+      this.#note(state, taken, true);
+    }
     for (const known of this.#known) known.isOld = true;
   }
 
@@ -220,7 +225,9 @@ export class KnownStates {
   /** The last state from which both sides went on. */
   commonWith(theirs: ModelRecord): ModelRecord | undefined {
     const taken = takenBy(theirs);
-    return taken ? this.#commonTo(this.#taken, taken) : this.#known.at(-1)?.model;
+    return taken
+      ? this.#commonTo(this.#taken, taken)
+      : this.#known.findLast(({ page }) => page !== SAVES)?.model;
   }
 
   /** `taken`: the states that `model` holds, its own last. */

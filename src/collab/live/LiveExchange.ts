@@ -83,6 +83,8 @@ export class LiveExchange {
   /** Writes into the model what it shares with the others' by now, for whoever works on it when this has ended. */
   keepStates(): void {
     const model = this.find();
+    // The next save may follow before anything is exchanged.
+    if (model) this.#noteSave(model);
     const sharedStates = this.#states.kept;
     if (!model || sharedStates[0]?.names.at(-1) === model.sharedStates?.[0]?.names.at(-1)) return;
     store.dispatch(commonActions.noteOnServer({ modelKey: model.key, sharedStates }));
@@ -195,7 +197,9 @@ export class LiveExchange {
   #noteSave(own: ModelRecord): void {
     if (!(versionOf(own) > versionOf(this.#saved))) return;
     // With changes since the save, `own` isn't what the server holds: they would seem to have been removed there.
-    const names = this.#states.noteSave(versionOf(own), own.changed ? undefined : own);
+    // A save made over somebody else's, which isn't known here, doesn't hold what that one held.
+    const isNext = versionOf(own) === versionOf(this.#saved) + 1;
+    const names = isNext ? this.#states.noteSave(versionOf(own), own.changed ? undefined : own) : [];
     this.#saved = own.changed ? { ...this.#saved, dgrmVerNo: own.dgrmVerNo } : { ...own, names };
   }
 

@@ -195,6 +195,60 @@ test('what somebody deletes from a save is gone for its owner too, who took part
   expect(result()[0]).toEqual(['고객', '주문']);
 });
 
+test('what an owner deletes between two quick saves stays so for whoever joined from the first one', async () => {
+  const exchange = join();
+  await exchange.exchange(signal);
+  add('상품');
+  const first = await contentText(activeModel());
+  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  deleteNodes(['상품']);
+  exchange.keepStates();
+  show({ ...activeModel(), dgrmVerNo: '102', changed: false });
+  const mine = activeModel();
+  await join(first, 101).exchange(signal);
+  show(mine);
+  await exchange.exchange(signal);
+  expect(result()[0]).toEqual(['고객', '주문']);
+});
+
+/** How the others come to have a model without what was saved here last. */
+const WITHOUT_SAVE: Record<string, () => Promise<LiveExchange>> = {
+  'somebody sends the model who does not say what he knew': async () => {
+    const exchange = join();
+    await exchange.exchange(signal);
+    const { liveStates, liveSaved, ...model } = JSON.parse(held ?? '');
+    held = JSON.stringify({ ...model, projectNm: '차세대' });
+    add('상품');
+    show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+    return exchange;
+  },
+  'somebody else saves over it': async () => {
+    const doAsOther = joinAsOther();
+    const exchange = join();
+    await exchange.exchange(signal);
+    add('상품');
+    show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+    await doAsOther(() => show({ ...activeModel(), dgrmVerNo: '102', changed: false }));
+    return exchange;
+  },
+  'they began with a copy of a model that had been saved more often': async () => {
+    const original = join(FIRST, 150);
+    await original.exchange(signal);
+    original.keepStates();
+    held = undefined;
+    await joinAsOther(await contentText(activeModel()), 100)();
+    join(FIRST, 100);
+    add('상품');
+    return join(await contentText(activeModel()), 101);
+  },
+};
+
+test.each(Object.entries(WITHOUT_SAVE))('what was saved last stays, though %s', async (_how, meet) => {
+  const exchange = await meet();
+  await exchange.exchange(signal);
+  expect(result()[0]).toEqual(['고객', '상품', '주문']);
+});
+
 test('nobody can read in a save what was deleted or renamed before it, and a picture of any size is no obstacle', async () => {
   const exchange = join();
   add('상품');
