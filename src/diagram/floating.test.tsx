@@ -37,6 +37,14 @@ test('the tools of an entity at the edge are all on the canvas, and make room fo
   await expect.element(page.getByLabelText('Delete entity')).not.toBeVisible();
 });
 
+test('all tools of a row are on the canvas, also after a row that had fewer', async () => {
+  await showDiagram({ ...shortLine(), viewport: { x: innerWidth - 550, y: 0, zoom: 1 } });
+  await userEvent.click(page.elementLocator(boxOf('주문')).getByText('고객번호').last());
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByTitle('속성 삭제')).toBeVisible();
+  expect(rectOf('.attr-tools').right).toBeLessThanOrEqual(rectOf('.diagram-canvas').right);
+});
+
 test('the tools of a selection are all on a canvas that is hardly wider', async () => {
   await page.viewport(480, 800);
   await showDiagram(shortLine());

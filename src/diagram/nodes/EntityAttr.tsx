@@ -84,8 +84,9 @@ export const EntityAttr = memo(function EntityAttr({
   const isSurveyed = items.some(({ qualityResult }) => qualityResult);
   const row = (item: AttrItem, index: number) => (
     <AttrRow
-      // All rows share one field: an input method forgets a letter typed while the keyboard goes to another.
-      key={item.id === focusedId ? 'open' : item.id}
+      // Rows share one field: an input method forgets a letter typed while the keyboard goes to another. Figures may be
+      // pinned beside a row that has them, which stays for itself.
+      key={item.id === focusedId && !item.qualityResult ? 'open' : item.id}
       entityId={entityId}
       item={item}
       isPhysical={isPhysical}

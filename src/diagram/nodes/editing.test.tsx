@@ -493,7 +493,9 @@ test('pinned figures of a column stay until they are closed; a style leaves keys
   // With room for the figures beside the entity.
   const viewport = { x: 400, y: 50, zoom: 1 };
   await show({ ...model, viewport, attrs: [{ ...customers, items }, orders] });
-  const square = page.elementLocator(document.querySelector('.quality-square') as Element);
+  const square = page.elementLocator(
+    document.querySelector('.attr-row .quality-square:not(.is-empty)') as Element,
+  );
   const figures = page.getByText('데이터 품질조사 결과');
   await userEvent.hover(square);
   await expect.element(figures).toBeVisible();
