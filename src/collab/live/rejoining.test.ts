@@ -21,6 +21,8 @@ const send = vi.mocked(sendLiveModel);
 const { signal } = new AbortController();
 
 const show = (model: ModelRecord) => void store.dispatch(commonActions.setModelInfo(model));
+/** The server counts the saves. */
+const save = (version: number) => show({ ...activeModel(), dgrmVerNo: String(version), changed: false });
 const rename = (name: string) => renameAttribute('고객', '고객.이름', name);
 function add(name: string): void {
   const model = activeModel();
@@ -42,8 +44,8 @@ function join(dgrmCn = FIRST, version = 100): LiveExchange {
 }
 
 /** Somebody else, who takes part all the time. */
-function joinAsOther(...save: Parameters<typeof join>) {
-  const exchange = join(...save);
+function joinAsOther(...from: Parameters<typeof join>) {
+  const exchange = join(...from);
   let model = activeModel();
   return async (work?: (exchange: LiveExchange) => unknown) => {
     const mine = activeModel();
@@ -143,7 +145,7 @@ test('what was deleted since a save stays so, though somebody joins from it whil
   add('상품');
   exchange.keepStates();
   const saved = await contentText(activeModel());
-  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  save(101);
   deleteNodes(['상품']);
   await exchange.exchange(signal);
   const [mine, sent] = [activeModel(), held];
@@ -185,7 +187,7 @@ test('what an owner deletes between two saves stays so, though somebody has join
 test('what somebody deletes from a save is gone for its owner too, who took part while saving', async () => {
   const exchange = join();
   add('상품');
-  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  save(101);
   const mine = activeModel();
   const newcomer = join(await contentText(mine), 101);
   deleteNodes(['상품']);
@@ -200,10 +202,10 @@ test('what an owner deletes between two quick saves stays so for whoever joined 
   await exchange.exchange(signal);
   add('상품');
   const first = await contentText(activeModel());
-  show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+  save(101);
   deleteNodes(['상품']);
   exchange.keepStates();
-  show({ ...activeModel(), dgrmVerNo: '102', changed: false });
+  save(102);
   const mine = activeModel();
   await join(first, 101).exchange(signal);
   show(mine);
@@ -219,7 +221,7 @@ const WITHOUT_SAVE: Record<string, () => Promise<LiveExchange>> = {
     const { liveStates, liveSaved, ...model } = JSON.parse(held ?? '');
     held = JSON.stringify({ ...model, projectNm: '차세대' });
     add('상품');
-    show({ ...activeModel(), dgrmVerNo: '101', changed: false });
+    save(101);
     return exchange;
   },
   'somebody else saves over it': async () => {
@@ -227,8 +229,8 @@ const WITHOUT_SAVE: Record<string, () => Promise<LiveExchange>> = {
     const exchange = join();
     await exchange.exchange(signal);
     add('상품');
-    show({ ...activeModel(), dgrmVerNo: '101', changed: false });
-    await doAsOther(() => show({ ...activeModel(), dgrmVerNo: '102', changed: false }));
+    save(101);
+    await doAsOther(() => save(102));
     return exchange;
   },
   'they began with a copy of a model that had been saved more often': async () => {
