@@ -15,7 +15,7 @@ export const wantedCount = ({ maxResults }: ToolInput): number => {
 };
 
 const suggest_normalization: Tool = {
-  canChange: false,
+  changes: false,
   run(_input, model) {
     const result = analyzeNormalization(model);
     const message = joinLines(
@@ -38,7 +38,7 @@ const suggest_normalization: Tool = {
 /** Tools that judge the model and leave it as it is. */
 export const analysisTools: ToolTable = {
   generate_ddl: {
-    canChange: false,
+    changes: false,
     run({ dbType }, model) {
       const ddl = sketchDDL(model, textOf(dbType) || 'MySQL');
       const message = `📝 **DDL 생성 완료**\n\n\`\`\`sql\n${ddl}\`\`\``;
@@ -47,7 +47,7 @@ export const analysisTools: ToolTable = {
   },
 
   infer_relationships: {
-    canChange: false,
+    changes: false,
     run(input, model) {
       const result = inferRelationships(model, wantedCount(input));
       const { suggestions } = result;

@@ -43,7 +43,6 @@ function addTo(
 
 export const attributeTools: ToolTable = {
   add_attribute: {
-    canChange: true,
     changes: [ENTITY],
     run(input, model, call) {
       const entityName = textOf(input.entityName) || textOf(call.entityName);
@@ -82,7 +81,6 @@ export const attributeTools: ToolTable = {
   },
 
   update_attribute: {
-    canChange: true,
     changes: [ENTITY],
     needs: ['entityName', 'attributeName'],
     run(input, model) {
@@ -108,7 +106,6 @@ export const attributeTools: ToolTable = {
   },
 
   delete_attribute: {
-    canChange: true,
     changes: [ENTITY],
     needs: ['entityName', 'attributeName'],
     run(input, model) {

@@ -135,7 +135,7 @@ function restore(taken: Backup): number {
 /** Tools that clean up attributes which are there twice. */
 export const duplicateTools: ToolTable = {
   find_duplicate_attributes: {
-    canChange: false,
+    changes: false,
     run(input, model) {
       const options: DuplicateSearchOptions = {
         checkPhysicalName: input.checkPhysicalName !== false,
@@ -152,7 +152,6 @@ export const duplicateTools: ToolTable = {
   },
 
   delete_duplicate_attributes: {
-    canChange: true,
     changes: [],
     run({ confirm }, model) {
       if (confirm !== true) {
@@ -188,7 +187,6 @@ export const duplicateTools: ToolTable = {
   },
 
   restore_before_delete: {
-    canChange: true,
     changes: [],
     /** `backupTimestamp`: the deletion that a button stands below. Without one the last is meant. */
     run({ confirm, backupTimestamp }) {

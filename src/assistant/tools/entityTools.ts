@@ -37,19 +37,16 @@ export function executeEntityTools(given: ToolInput[], batch?: ToolCall['batch']
 
 export const entityTools: ToolTable = {
   add_entity: {
-    canChange: true,
     changes: [],
     run: (input, _model, { batch }) => executeEntityTools([input], batch),
   },
 
   add_entities: {
-    canChange: true,
     changes: [],
     run: (_input, _model, { input }) => executeEntityTools(Array.isArray(input) ? input : []),
   },
 
   update_entity: {
-    canChange: true,
     changes: [ENTITY],
     needs: ['entityName'],
     run(input, model) {
@@ -68,7 +65,6 @@ export const entityTools: ToolTable = {
   },
 
   delete_entity: {
-    canChange: true,
     changes: [ENTITY],
     needs: ['entityName'],
     takesSeveral: true,
@@ -86,7 +82,6 @@ export const entityTools: ToolTable = {
   },
 
   move_entity: {
-    canChange: true,
     // Entities moved to the same place would hide each other.
     changes: [{ ...ENTITY, isSingle: true }],
     needs: ['entityName', 'x', 'y'],

@@ -22,13 +22,10 @@ const tools = new Map(
   }),
 );
 
-export const canChange = (toolName: string): boolean => !!tools.get(toolName)?.canChange;
+export const canChange = (toolName: string): boolean => !!tools.get(toolName)?.changes;
 
 /** The entities that a tool changes, as its inputs name them. */
-export function changedEntities(toolName: string): NamedEntity[] {
-  const tool = tools.get(toolName);
-  return tool?.canChange ? tool.changes : [];
-}
+export const changedEntities = (toolName: string): NamedEntity[] => tools.get(toolName)?.changes || [];
 
 const inputTypes = new Map(
   getToolSchemas().map(({ name, parameters }) => [name, parameters.properties] as const),

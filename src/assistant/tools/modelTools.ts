@@ -6,7 +6,6 @@ import { type ToolTable, tell } from './tool';
 
 export const modelTools: ToolTable = {
   create_model: {
-    canChange: true,
     changes: [],
     needs: ['modelName'],
     run(input) {
@@ -17,7 +16,7 @@ export const modelTools: ToolTable = {
   },
 
   list_models: {
-    canChange: false,
+    changes: false,
     run(_input, shown) {
       const models = listModels().map((model) => ({
         modelName: model.modelName,

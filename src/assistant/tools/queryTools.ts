@@ -30,7 +30,7 @@ const searchOptions = ({ exactMatch, caseSensitive }: ToolInput): SearchOptions 
 /** Tools that look things up in the model. */
 export const queryTools: ToolTable = {
   list_entities: {
-    canChange: false,
+    changes: false,
     run({ includeAttributes }, model) {
       const list = getEntityList(model, includeAttributes === true);
       const { modelName, entityCount, entities } = list;
@@ -59,7 +59,7 @@ export const queryTools: ToolTable = {
   },
 
   get_model_info: {
-    canChange: false,
+    changes: false,
     run(_input, model) {
       const info = getModelInfo(model);
       const message = joinLines(
@@ -80,7 +80,7 @@ export const queryTools: ToolTable = {
   },
 
   get_entity_info: {
-    canChange: false,
+    changes: false,
     needs: ['entityName'],
     run(input, model) {
       const searchTerm = textOf(input.entityName);
@@ -109,7 +109,7 @@ export const queryTools: ToolTable = {
   },
 
   get_attribute_info: {
-    canChange: false,
+    changes: false,
     needs: ['entityName', 'attributeName'],
     run(input, model) {
       const [entityName, attributeName] = [textOf(input.entityName), textOf(input.attributeName)];
@@ -129,7 +129,7 @@ export const queryTools: ToolTable = {
   },
 
   get_entity_positions: {
-    canChange: false,
+    changes: false,
     needs: ['entityNames'],
     run({ entityNames }, model) {
       const names = Array.isArray(entityNames) ? entityNames.map(textOf).filter(Boolean) : [];
@@ -144,7 +144,7 @@ export const queryTools: ToolTable = {
   },
 
   search_entities_by_attribute: {
-    canChange: false,
+    changes: false,
     needs: ['attributeName'],
     run(input, model) {
       const searchTerm = textOf(input.attributeName);
@@ -170,7 +170,7 @@ export const queryTools: ToolTable = {
   },
 
   search_entities: {
-    canChange: false,
+    changes: false,
     needs: ['entityName'],
     run(input, model) {
       const searchTerm = textOf(input.entityName);
@@ -193,7 +193,7 @@ export const queryTools: ToolTable = {
 
   /** Some gateways propose their answer as a call. */
   echo: {
-    canChange: false,
+    changes: false,
     needs: ['message'],
     run: ({ message }) => ({ success: true, message: textOf(message) }),
   },

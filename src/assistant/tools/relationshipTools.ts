@@ -133,7 +133,6 @@ function tellSuggested(answer: Answer, source: string, target: string): ToolExec
 
 export const relationshipTools: ToolTable = {
   add_relationship: {
-    canChange: true,
     changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
@@ -148,7 +147,6 @@ export const relationshipTools: ToolTable = {
   },
 
   add_unconfirmed_relationship: {
-    canChange: true,
     changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
@@ -160,13 +158,11 @@ export const relationshipTools: ToolTable = {
   },
 
   add_inferred_relationships: {
-    canChange: true,
     changes: [],
     run: (input, model) => addSuggestions(inferRelationships(model, wantedCount(input)).suggestions),
   },
 
   delete_relationship: {
-    canChange: true,
     changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {
@@ -179,7 +175,6 @@ export const relationshipTools: ToolTable = {
   },
 
   update_relationship: {
-    canChange: true,
     changes: ENDS,
     needs: ['sourceEntityName', 'targetEntityName'],
     run(input, model) {

@@ -23,22 +23,19 @@ export const ENDS: NamedEntity[] = [
 ];
 
 /** What stands behind the name of a tool. */
-export type Tool = {
+export interface Tool {
   /** Without these inputs there is nothing to do. */
   needs?: string[];
   /** Deals itself with several entities that the user meant. */
   takesSeveral?: boolean;
+  /**
+   * False for a tool that only reads. Else the entities that it changes: of several that bear the name the user picks one
+   * before it runs. A call of it that is only quoted never runs unasked, and a success shows by itself.
+   */
+  changes: NamedEntity[] | false;
   /** `model` is the one on show. */
   run: (input: ToolInput, model: ModelRecord, call: ToolCall) => ToolExecutionResult;
-} & (
-  | { canChange: false }
-  | {
-      /** The tool changes data models: a call that is only quoted never runs unasked, and a success shows by itself. */
-      canChange: true;
-      /** The entities that it changes. Of several that bear the name the user picks one before the tool runs. */
-      changes: NamedEntity[];
-    }
-);
+}
 
 export type ToolTable = Record<string, Tool>;
 

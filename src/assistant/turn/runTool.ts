@@ -46,7 +46,8 @@ async function runUntilAnswered(
   if (result.success ? isDone : earlier) return result;
   const input = Array.isArray(call.input) ? (call.chosen ?? {}) : call.input;
   const label = getToolDisplayLabel({ name: call.name, input });
+  // Only a name that is taken is refused with a question: once the two attributes are one, nothing else was done.
   return isDone
-    ? { success: true, message: `${label} - 질문의 답에 따라 반영했습니다.` }
+    ? { success: true, message: `${label} - 질문의 답에 따라 이름만 반영하고 다른 내용은 바꾸지 않았습니다.` }
     : failure(`${label} - 질문의 답에 따라 반영하지 않았습니다.`);
 }

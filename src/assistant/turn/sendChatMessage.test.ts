@@ -133,11 +133,11 @@ test.each<[what: string, relations: Relation[]]>([
       ['메일', '고객', 'NR'],
     ],
   ],
-])('%s that the user makes one are told as done', async (_, relations) => {
+])('of %s that the user makes one only the name is told as done', async (_, relations) => {
   const parents = { 이메일: ['#이메일'], 메일: ['#메일'] };
   const model = buildModel({ 고객: ['#고객번호', '*이메일', '*메일'], ...parents }, relations);
   store.dispatch(commonActions.setModelInfo(model));
-  const rename = { entityName: '고객', attributeName: '이메일', newAttributeName: '메일' };
+  const rename = { entityName: '고객', attributeName: '이메일', newAttributeName: '메일', dataType: 'DATE' };
   const gateway = scriptedGateway().when(
     '메일',
     asks(['update_attribute', rename], ['list_entities', {}]),
@@ -150,7 +150,8 @@ test.each<[what: string, relations: Relation[]]>([
   answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
   await turn;
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*메일']);
-  expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true }, {}]);
+  const result = expect.stringContaining('이름만 반영하고 다른 내용은 바꾸지 않았습니다.');
+  expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true, result }, {}]);
 });
 
 test('entities of one name change one after the other, each with its question, in one step', async () => {
