@@ -56,7 +56,7 @@ export function renameEntities(nodes: DiagramNode[], names: ReadonlyMap<string, 
   const refused = takenNames(entities, wanted);
   const renamed = new Set(
     entities
-      .filter(({ id, name }) => wanted.get(id) && wanted.get(id) !== name && !refused.has(id))
+      .filter(({ id, name }) => wanted.has(id) && wanted.get(id) !== name && !refused.has(id))
       .map(({ id }) => id),
   );
   const rename = (node: DiagramNode) =>

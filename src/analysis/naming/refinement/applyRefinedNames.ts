@@ -41,8 +41,9 @@ const attributeMarks = ({ original, refined }: Marks) => ({
 
 /** The name that a refined one has replaced; nothing once the user has given another. */
 function originalOf(name: string, original: unknown, refined: unknown): string | undefined {
-  const isRefined = typeof original === 'string' && original !== '' && (refined ?? name) === name;
-  return isRefined ? original : undefined;
+  // An empty one is a name, too, and has gone from what comes back from a workbook.
+  const former = original ?? (refined === undefined ? undefined : '');
+  return typeof former === 'string' && (refined ?? name) === name ? former : undefined;
 }
 
 const originalEntityName = ({ entityName, _originalEntityName, _refinedEntityName }: EntityNodeData) =>
@@ -97,7 +98,7 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
   const typedSince: string[] = [];
   const renamed = rename(
     model,
-    names.flatMap(({ entityId, attrId, entityName, originalName, refinedName }): NewName[] => {
+    names.flatMap(({ entityId, attrId, entityName, physicalName, originalName, refinedName }): NewName[] => {
       const data = entities.get(entityId);
       const item = items.get(`${entityId} ${attrId}`);
       const now = attrId === undefined ? data?.entityName : item?.text;
@@ -106,7 +107,8 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       const earlier =
         attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
       const original = earlier ?? now;
-      const label = attrId === undefined ? originalName : `${entityName}.${originalName}`;
+      const known = originalName || physicalName;
+      const label = attrId === undefined ? known : `${entityName}.${known}`;
       // Its former name counts as typed, too, if he has put that in the place of this very name.
       const isTakenBack = name === (attrId === undefined ? data?._refinedEntityName : item?._refinedAttrName);
       if (now !== undefined && earlier === undefined && (isTakenBack || now !== originalName)) {

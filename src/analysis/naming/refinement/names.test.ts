@@ -7,6 +7,7 @@ import type { RefinedName } from '@/core/state/daExtensionSlice';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
+import { buildNamed } from '../../../../test/buildNamed';
 import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
@@ -155,11 +156,16 @@ test('a name of his own is chosen, also when the next run proposes none, until t
   expect(isChosenAfter(choose(false))).toBe(false);
 });
 
-const shop = () => buildModel({ 고객: ['#고객번호', '이름'], 주문: ['#번호'] }, [['고객', '주문', 'NR']]);
+const shop = () =>
+  buildNamed({ 고객: ['#고객번호', '이름', ':CUST_GRD'], 주문: ['#번호'], ':PRDT': [] }, [
+    ['고객', '주문', 'NR'],
+  ]);
 const refined = (id: string, refinedName: string): RefinedName => {
   const [entityId, name] = id.split('.');
   const about = { entityId, entityName: entityId, physicalName: '', refinedName };
-  return name ? { ...about, attrId: id, originalName: name } : { ...about, originalName: entityId };
+  return name === undefined
+    ? { ...about, originalName: entityId.replace(/:.*/, '') }
+    : { ...about, attrId: id, originalName: name };
 };
 const namesIn = (model: ModelRecord) => [
   ...model.nodes.map(({ data }) => data.entityName),
@@ -169,16 +175,23 @@ const namesIn = (model: ModelRecord) => [
 
 test('refined names can be applied again and again, and the first ones come back', () => {
   const model = shop();
-  const names = [refined('고객', '회원'), refined('고객.고객번호', '회원번호')];
+  const names = [
+    ...[refined('고객', '회원'), refined('고객.고객번호', '회원번호')],
+    ...[refined(':PRDT', '상품'), refined('고객.', '고객등급')],
+  ];
   const first = applyRefinedNames(model, names);
-  expect(first).toMatchObject({ entityCount: 1, attributeCount: 1, refused: [] });
-  expect(namesIn(first.model)).toEqual(['회원', '주문', '#회원번호', '이름', '#번호', '*고객번호']);
+  expect(first).toMatchObject({ entityCount: 2, attributeCount: 2, refused: [] });
+  expect(namesIn(first.model).join()).toBe('회원,주문,상품,#회원번호,이름,고객등급,#번호,*고객번호');
   expect(applyRefinedNames(first.model, names).model).toBe(first.model);
-  const second = applyRefinedNames(first.model, [refined('고객.고객번호', '회원식별번호')]).model;
+  const better = [refined('고객.고객번호', '회원식별번호'), refined('고객.', '회원등급')];
+  const second = applyRefinedNames(first.model, better).model;
+  expect(rowsOf(second, '고객')).toEqual(['#회원식별번호', '이름', '회원등급']);
   expect(faultsOf(second)).toEqual([]);
+  // What comes back from a workbook has no empty texts.
+  const reopened = JSON.parse(JSON.stringify(second), (_, value) => (value === '' ? undefined : value));
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
-  expect([second, restored].map(countRefinedNames)).toEqual([2, 0]);
+  expect([second, reopened, restored].map(countRefinedNames)).toEqual([4, 4, 0]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {
@@ -187,8 +200,13 @@ test('what can not be named is told, and a name typed since stays', () => {
     refined('고객.고객번호', '이름'),
     refined('상품.없음', '상품명'),
     refined('고객.이름', '성명'),
+    { ...refined('고객.', '성명'), physicalName: 'CUST_GRD' },
   ]);
-  expect(refused).toEqual(["고객: '주문' 엔터티가 이미 있습니다.", '상품.없음: 엔터티를 찾을 수 없습니다.']);
+  expect(refused).toEqual([
+    "고객: '주문' 엔터티가 이미 있습니다.",
+    "고객.CUST_GRD: '성명' 속성이 이미 있습니다.",
+    '상품.없음: 엔터티를 찾을 수 없습니다.',
+  ]);
   const typeName = (text: string): ModelRecord => ({
     ...model,
     attrs: model.attrs.map((group) => ({
@@ -197,7 +215,7 @@ test('what can not be named is told, and a name typed since stays', () => {
     })),
   });
   const typed = typeName('고객성명');
-  expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명']);
+  expect(rowsOf(restoreRefinedNames(typed).model, '고객')).toEqual(['#고객번호', '고객성명', '']);
   expect(applyRefinedNames(typed, [refined('고객.이름', '이름명')])).toMatchObject({
     model: typed,
     refused: ["고객.이름: 정제한 뒤 '고객성명'으로 고친 이름이라 그대로 둡니다."],
