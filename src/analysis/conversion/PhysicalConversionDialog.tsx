@@ -175,8 +175,11 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     );
     const count = `${changed.length.toLocaleString()}개의 물리명을 반영했습니다.`;
     const ofThem = replaced > 0 ? ` 그중 ${replaced.toLocaleString()}개는 있던 물리명을 바꾼 것입니다.` : '';
-    const columns = listFirst(refused.map(({ entityName, name }) => `${entityName}.${name}`));
-    const left = ` 테이블에 같은 물리명이 있는 컬럼 ${refused.length.toLocaleString()}개는 그대로 두었습니다: ${columns}`;
+    const twins = refused.map(
+      ({ attrId, entityName, name, result }) =>
+        `${attrId === undefined ? name : `${entityName}.${name}`} (${result?.physicalName})`,
+    );
+    const left = ` 물리명이 겹치는 테이블·컬럼 ${refused.length.toLocaleString()}개는 그대로 두었습니다: ${listFirst(twins)}`;
     tellUser(
       (changed.length > 0 ? `${count}${ofThem}` : '바뀐 물리명이 없습니다.') +
         (refused.length > 0 ? left : ''),

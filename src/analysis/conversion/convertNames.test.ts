@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { decomposeName } from '@/model/attributes/decomposeName';
+import type { DiagramNode } from '@/model/records/nodes';
+import { buildModel } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
 import { converter, domainGroupFinder, listColumns, listTables, writeNames } from './convertNames';
 import { buildInfotypeName, buildWordRows, wholeName } from './wordRows';
@@ -41,14 +43,23 @@ test('only whole names enter the model, and keys keep the names of their own', (
   expect(writeNames(next, rows.slice(0, 4))).toBe(next);
 });
 
-test('no column gets the name that another one of its table has, or gets first', () => {
-  const model = buildNamed({
+test('no column or table gets the name that another one beside it has, or gets first', () => {
+  const { nodes, ...rest } = buildModel({
     고객: ['고객번호', '고객 번호', '고객_세금', '세금:CUST_TAX'],
     주문: ['고객번호'],
+    ...{ 고객번호: [], '고객 번호': [], 고객_번호: [] },
   });
-  const rows = listColumns(model).map((row) => ({ ...row, result: converter(decompose, dictionary)(row) }));
-  const physicalNames = listColumns(writeNames(model, rows)).map(({ physicalName }) => physicalName);
-  expect(physicalNames).toEqual(['CUST_NO', '', 'CUST_TAX', 'TAX', 'CUST_NO']);
+  const data = { ...nodes[4].data, schemaName: 'SALES' };
+  const model = { ...rest, nodes: nodes.with(4, { ...nodes[4], data } as DiagramNode) };
+  const rows = [...listTables(model), ...listColumns(model)].map((row) => {
+    return { ...row, result: converter(decompose, dictionary)(row) };
+  });
+  const next = writeNames(model, rows);
+  const [tables, columns] = [listTables(next), listColumns(next)].map((names) =>
+    names.map(({ physicalName }) => physicalName),
+  );
+  expect(tables).toEqual(['CUST', '', 'CUST_NO', '', 'CUST_NO']);
+  expect(columns).toEqual(['CUST_NO', '', 'CUST_TAX', 'TAX', 'CUST_NO']);
 });
 
 test('the longest domain group that ends a name counts, and the first of its name', () => {

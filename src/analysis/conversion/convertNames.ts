@@ -1,4 +1,5 @@
 import type { DictionaryCache, DomainGroup, Infotype } from '@/core/state/commonState';
+import { toSqlName } from '@/exchange/ddl/records';
 import {
   firstPhysicalName,
   isFirstComplete,
@@ -10,6 +11,7 @@ import { typeText } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { takenNames } from '@/model/records/takenNames';
 import { correctAttributes } from '@/model/relationships/correctAttributes';
@@ -119,25 +121,25 @@ export const isTargetAtFirst = ({ physicalName }: NameToConvert, rule: NamingRul
   !physicalName || optionOf(rule) !== 'option1';
 
 /**
- * The rows whose physical name changes, and those that keep theirs because another column of the table has the new one,
- * or gets it first.
+ * The rows whose physical name changes, and those that keep theirs because another table, or another column of the table,
+ * has the new one, or gets it first.
  */
 export function planNames(
-  { attrs }: Pick<ModelRecord, 'attrs'>,
+  model: Pick<ModelRecord, 'nodes' | 'attrs'>,
   rows: ConversionRow[],
 ): Record<'changed' | 'refused', ConversionRow[]> {
   const wanted = rows.filter(
     ({ result, physicalName }) => result?.isComplete && result.physicalName !== physicalName,
   );
-  const inTable = (entityId: string, name = '') => `${entityId} ${name.toUpperCase()}`;
+  const schemas = new Map(model.nodes.filter(isEntity).map(({ id, data }) => [id, textOf(data.schemaName)]));
+  const inScript = ({ entityId, attrId }: NameToConvert, name = '') =>
+    `${attrId === undefined ? schemas.get(entityId) : entityId} ${toSqlName(name)}`;
   const taken = takenNames(
-    attrs.flatMap(({ entityId, items }) =>
-      items.map(({ id, physicalName }) => ({
-        id: `${entityId} ${id}`,
-        name: inTable(entityId, physicalName),
-      })),
-    ),
-    new Map(wanted.map(({ key, entityId, result }) => [key, inTable(entityId, result?.physicalName)])),
+    [...listTables(model), ...listColumns(model)].map((row) => ({
+      id: row.key,
+      name: inScript(row, row.physicalName),
+    })),
+    new Map(wanted.map((row) => [row.key, inScript(row, row.result?.physicalName)])),
   );
   return {
     changed: wanted.filter(({ key }) => !taken.has(key)),
