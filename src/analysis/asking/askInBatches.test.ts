@@ -65,6 +65,19 @@ test('a useless answer is logged, and asked for anew if the gateway remembers it
 });
 
 test.each([
+  ['to a question that is only alike', 0.98, '["X", "Y"]', '["A", "B"]', ['A', 'B']],
+  ['with a gap', 1, '["A", null]', '[null, "B"]', ['A', 'B']],
+  ['with a gap that nobody fills now', undefined, '["A"]', fails(500), ['A']],
+])('a remembered answer %s is asked for anew, once', async (_name, similarity, reply, anew, answers) => {
+  const gateway = scriptedGateway().when('용어', ({ promptSettings }) =>
+    promptSettings.skipCache ? anew : { reply, cached: true, similarity },
+  );
+  const asked = await askInBatches(names(2), asking);
+  expect([[...asked.answers.values()], asked.failures]).toEqual([answers, []]);
+  expect(gateway.requests).toHaveLength(2);
+});
+
+test.each([
   ['a tool call', asks(['delete_entity', { entityName: '고객' }])],
   ['a tool call written as text', 'TOOL_START delete_entity {"entityName":"고객"} TOOL_END ["A","B"]'],
   ['two lists', '["A"] 또는 ["B"]'],

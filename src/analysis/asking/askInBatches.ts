@@ -70,6 +70,8 @@ export interface Asked<Item, Answer> {
 
 /** After so many failed requests in a row no more are sent: nobody seems to be there to answer. */
 const MOST_FAILURES = 3;
+/** How like a remembered question has to be: those of one run differ in nothing but the names that they ask about. */
+const SAME_QUESTION = 0.9999;
 /** The gateway ends a question in time by itself; one that doesn't is not waited for. */
 const GRACE_MS = 10_000;
 /** How much of an unusable answer is logged: enough to see what is wrong with it. */
@@ -94,6 +96,7 @@ export async function askInBatches<Item, Answer>(
   let usage: LLMUsageInfo | undefined;
   let answeredCount = 0;
   let failuresInRow = 0;
+  let vainRepeats = 0;
   let batchCount = 0;
 
   async function answersTo(batch: Item[], skipCache = asking.skipCache): Promise<(Answer | undefined)[]> {
@@ -103,17 +106,28 @@ export async function askInBatches<Item, Answer>(
       throw error;
     });
     usage = addUsage(usage, readUsage(answer));
+    const isRemembered = answer.cached && !skipCache;
+    let read: (Answer | undefined)[] = [];
     try {
       if (answer.error) throw new UserError(answer.error);
-      const read = asking.read(answer.reply, batch);
+      const isForOthers = answer.cached && (answer.similarity ?? 1) < SAME_QUESTION;
+      if (!isForOthers) read = asking.read(answer.reply, batch);
       if (read.every((given) => given === undefined)) throw new UserError('응답에 결과가 없습니다.');
-      return read;
     } catch (error) {
       if (answer.reply) logWarn('사용할 수 없는 응답:', answer.reply.slice(0, LOGGED_LENGTH));
       // The gateway would give the same useless answer from memory again, so it is asked for a new one.
-      if (answer.cached && !skipCache) return answersTo(batch, true);
+      if (isRemembered) return answersTo(batch, true);
       throw error;
     }
+    const isWhole = batch.every((_, i) => read[i] !== undefined);
+    if (isWhole || !isRemembered || vainRepeats >= MOST_FAILURES) return read;
+    // What it left out, it would leave out again. Its answers stand where the new request brings none.
+    const anew = await answersTo(batch, true).catch((error): typeof read => {
+      logError('빠진 답을 다시 묻지 못했습니다:', error);
+      vainRepeats++;
+      return [];
+    });
+    return batch.map((_, i) => anew[i] ?? read[i]);
   }
 
   while (batchCount < total && failuresInRow < MOST_FAILURES) {
@@ -136,6 +150,7 @@ export async function askInBatches<Item, Answer>(
       answeredCount += found.length;
       failuresInRow = 0;
       asking.onAnswers?.(answers, usage);
+      signal?.throwIfAborted();
     } catch (error) {
       signal?.throwIfAborted();
       logError(`배치 ${batchCount} 처리 오류:`, error);

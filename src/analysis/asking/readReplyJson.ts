@@ -4,8 +4,8 @@ import { UserError } from '@/core/support/UserError';
 const CLOSERS: Partial<Record<string, string>> = { '[': ']', '{': '}' };
 
 /**
- * A value that was cut off, closed after its last whole element: half a record would be taken for one that lacks
- * something.
+ * A value that was cut off, closed after the last whole element of its outermost list: half a record, or one with half
+ * a list in it, would be taken for a whole one.
  */
 function closeCutOff(reply: string, open: string): string {
   const start = reply.indexOf(open);
@@ -22,7 +22,8 @@ function closeCutOff(reply: string, open: string): string {
     const end = mark === ',' ? found.index : brackets.lastIndex;
     // Nothing was cut off.
     if (closers.length === 0) return '';
-    if (closers[0] === ']' || closers.length === 1) whole = reply.slice(start, end) + closers.join('');
+    if (closers.length === 1 || closers.lastIndexOf(']') === 0)
+      whole = reply.slice(start, end) + closers.join('');
   }
   return whole;
 }

@@ -20,8 +20,10 @@ export interface ModelAnswer {
   reply: string;
   usage?: TokenUsage;
   model: string;
-  /** The gateway remembered the answer to this question. */
+  /** The gateway remembered the answer to this question, or to one that is like it. */
   cached: boolean;
+  /** How like, from 0 to 1. */
+  similarity?: number;
   /** Something went wrong behind the gateway. */
   error?: string;
 }
@@ -40,9 +42,9 @@ export async function askModel({
   const apiKey = apiKeyStore.getApiKeyForModel(modelType);
   const body = chatForm({ message: prompt, modelType, timeoutMs, settings, apiKey });
   const answer = await postToGateway({ path: '/api/chat', body, signal, apiKey });
-  const { type, usage, model = modelType, cached = false, error } = answer;
+  const { type, usage, model = modelType, cached = false, similarity, error } = answer;
   tokenUsage.addUsage(model, usage);
   const asksForTool = type === 'tool_calls' || findWrittenCalls(answer.reply).length > 0;
   if (asksForTool) logWarn('도구 없이 물었는데 도구를 요청한 응답은 사용하지 않습니다.');
-  return { reply: asksForTool ? '' : answer.reply, usage, model, cached, error };
+  return { reply: asksForTool ? '' : answer.reply, usage, model, cached, similarity, error };
 }

@@ -11,7 +11,7 @@ import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isByHand, isChanged, withName, withOthers } from './proposeNames';
+import { decidedNames, isByHand, isChanged, withChoice, withName, withOthers } from './proposeNames';
 import type { DecidedName, Refinement } from './records';
 import { saveNames } from './saveNames';
 import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
@@ -28,9 +28,7 @@ export function RefinementReview({ kind }: { kind: NameKind }) {
     setRows(rows.map((other) => (other === row ? withName(row, finalName) : other)));
   const choose = (chosen: ReadonlySet<string>) =>
     setRows(
-      rows.map((row) =>
-        chosen.has(row.origin) === row.isChosen ? row : { ...row, isChosen: !row.isChosen },
-      ),
+      rows.map((row) => (chosen.has(row.origin) === row.isChosen ? row : withChoice(row, !row.isChosen))),
     );
 
   const counts = useMemo(

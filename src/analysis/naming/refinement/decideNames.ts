@@ -2,15 +2,22 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isChanged, withOthers } from './proposeNames';
+import { decidedEverywhere, decidedNames, isByHand, isChanged, withOthers } from './proposeNames';
 import type { Refinement } from './records';
 
 /** Keeps the changed names for whoever applies them, each with its own model. */
 export function decideNames(
-  { result, hasChoice }: NameKind,
+  { records, result, hasChoice }: NameKind,
   { results, modelKey, say }: StepJob<Refinement>,
 ): Refinement['step4'] {
-  const rows = decidedNames(results);
+  const { [modelKey]: _own, ...others } = store.getState().base.daExtension[records];
+  // The type holds: only these refinements write the records.
+  const reviews = Object.values(others) as Partial<Refinement>[];
+  const before = decidedNames(results);
+  const rows = decidedEverywhere(
+    results,
+    reviews.flatMap(({ step4 }) => step4?.rows ?? []),
+  );
   const names: Record<string, RefinedName[]> = { [modelKey]: [] };
   let count = 0;
   for (const row of rows) {
@@ -21,6 +28,12 @@ export function decideNames(
     count += 1;
   }
   store.dispatch(workflowActions.storeRefinedNames({ kind: result, names }));
-  say(`정제 결과 저장 완료 (${count.toLocaleString()}개 항목 변경)`);
+  const keptCount = rows.filter((row, i) => isByHand(row) && row.finalName !== before[i].finalName).length;
+  say(
+    `정제 결과 저장 완료 (${count.toLocaleString()}개 항목 변경)`,
+    keptCount > 0
+      ? `다른 모델의 정제에서 직접 고친 이름 ${keptCount.toLocaleString()}개는 그대로 둡니다.`
+      : undefined,
+  );
   return { rows: withOthers(rows, results.step4?.rows) };
 }

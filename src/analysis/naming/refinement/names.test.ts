@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { noteCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import type { RefinedName } from '@/core/state/daExtensionSlice';
+import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
+import { store } from '@/core/state/store';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
@@ -154,6 +155,34 @@ test('a name of his own is chosen, also when the next run proposes none, until t
   const job = { results: others, modelKey: 'other', say: () => {} } as unknown as StepJob<Refinement>;
   expect(decidedNames({ ...results, step4: decideNames(ENTITY_NAMES, job) })[0].finalName).toBe('거래처');
   expect(isChosenAfter(choose(false))).toBe(false);
+});
+
+test.each([
+  ['stock 거래처', '거래처', true],
+  ['stock 거래처, shop 거래처, stock 고객', '손님', false],
+  ['stock 거래처, shop 거래처, shop 고객', '손님', false],
+])('his last word on a name counts, in whose review he said it: %s', (said, name, isTold) => {
+  const model = buildModel({ CUSTOMER: [] }, [], { key: 'stock' });
+  const step1 = { rows: rowsToRefine(model), isProjectScope: true };
+  const suggest = (refinedName: string) => ({
+    step1,
+    step3: { names: [{ origin: step1.rows[0].origin, refinedName, reason: '' }], leftOut: [] },
+  });
+  const reviews: Record<string, Refinement['step4']> = {};
+  for (const [time, words] of said.split(', ').entries()) {
+    const [of, given] = words.split(' ');
+    const rows = decidedNames({ ...suggest('고객'), step4: reviews[of] });
+    const named = rows.map((row) => ({ ...withName(row, given), decidedAt: String(time) }));
+    reviews[of] = { rows: noteCorrections(rows, named) };
+  }
+  const place = { workflow: ENTITY_NAMES.records, modelKey: 'stock' };
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: reviews.stock }));
+  const say = vi.fn();
+  const results = { ...suggest('손님'), step4: reviews.shop };
+  decideNames(ENTITY_NAMES, { results, modelKey: 'shop', say } as unknown as StepJob<Refinement>);
+  const written = store.getState().base.daExtension.entityRefineResult.stock;
+  expect(written?.names).toMatchObject([{ refinedName: name }]);
+  expect(say).toHaveBeenCalledWith(expect.any(String), isTold ? expect.stringContaining('1개') : undefined);
 });
 
 const shop = () =>

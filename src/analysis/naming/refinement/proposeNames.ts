@@ -66,8 +66,34 @@ export const withOthers = (rows: DecidedName[], before?: DecidedName[]): Decided
   ...othersIn(rows, followModels(rows, before)).filter(({ corrections }) => corrections),
 ];
 
+const now = () => new Date().toISOString();
+
+export const withChoice = (row: DecidedName, isChosen: boolean): DecidedName => ({
+  ...row,
+  isChosen,
+  decidedAt: now(),
+});
+
 /** The row with a name of the user's own. It decides anew whether the row is chosen. */
 export function withName(row: DecidedName, finalName: string): DecidedName {
   const { isChosen, ...corrections } = row.corrections ?? {};
-  return { ...row, finalName, corrections };
+  return { ...row, finalName, decidedAt: now(), corrections };
+}
+
+/** Rows of earlier versions tell it by their corrections only. */
+const lastWordOn = ({ decidedAt, corrections }: DecidedName): string =>
+  decidedAt ?? corrections?.finalName?.[2] ?? corrections?.isChosen?.[2] ?? '';
+
+/**
+ * The decided names, with what the user has said of them in `others`, the reviews that were begun from other models.
+ * His last word on a name counts, also when it took back what he had said before.
+ */
+export function decidedEverywhere(results: Partial<Refinement>, others: DecidedName[]): DecidedName[] {
+  const fresh = results.step1?.rows ?? [];
+  const own = followModels(fresh, results.step4?.rows);
+  const models = new Set(fresh.map(({ modelKey }) => modelKey));
+  const said = [...others.filter(({ modelKey }) => models.has(modelKey)), ...own]
+    .filter(lastWordOn)
+    .sort((one, other) => lastWordOn(one).localeCompare(lastWordOn(other)));
+  return decidedNames({ ...results, step4: { rows: [...own, ...said] } });
 }

@@ -46,6 +46,8 @@ export interface ProposedName extends NameRow {
 export interface DecidedName extends ProposedName {
   finalName: string;
   isChosen: boolean;
+  /** When the user last named it, picked it, or took that back. */
+  decidedAt?: string;
 }
 
 /** What the steps give. */

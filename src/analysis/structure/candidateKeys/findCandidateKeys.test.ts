@@ -41,15 +41,15 @@ test('by rules only what its name says to be unique is recommended as an alterna
 });
 
 test('the primary key is taken out of an answer, and out of what its summary counts', () => {
-  const attributes = [['NO', '가'], ['가'], ['메일']];
+  const attributes = [['NO', '가 (GA)'], ['가'], ['메일']];
   const reply = [
     {
       candidateKeys: attributes.map((names) => ({ attributes: names })),
-      alternateKeyRecommendation: { alternateKeys: [{ attributes: ['no', '가'] }] },
+      alternateKeyRecommendation: { alternateKeys: [{ attributes: ['no', 'GA'] }] },
       summary: '3개 후보키, 3개 후보키',
     },
   ];
-  const [found] = read(JSON.stringify(reply), customer('#가', '#no', '메일'));
+  const [found] = read(JSON.stringify(reply), customer('#가:GA', '#no', '메일'));
   expect(found?.candidateKeys.map((key) => key.attributes)).toEqual([['가'], ['메일']]);
   expect(found?.alternateKeys).toEqual([]);
   expect(found?.summary).toBe('2개 후보키, 3개 후보키');
@@ -78,11 +78,12 @@ test('the prompt marks what is known of an attribute', () => {
   );
 });
 
-test('an alternate key of an attribute that the entity lacks is not recommended', () => {
-  const alternateKeys = [['메일'], ['사번'], ['메일', '사번']].map((attributes) => ({ attributes }));
+test('an alternate key is recommended if the entity has its attributes, however the answer calls them', () => {
+  const own = [['메일'], ['메일(MAIL)'], ['2. 메일 (MAIL) [VARCHAR] [NOT NULL]']];
+  const alternateKeys = [...own, ['사번'], ['메일', '사번']].map((attributes) => ({ attributes }));
   const reply = JSON.stringify([{ alternateKeyRecommendation: { alternateKeys } }]);
-  const [found] = read(reply, customer('#번호', '메일'));
-  expect(found?.alternateKeys.map((key) => key.attributes)).toEqual([['메일']]);
+  const [found] = read(reply, customer('#번호', '메일:MAIL'));
+  expect(found?.alternateKeys.map((key) => key.attributes)).toEqual(own);
 });
 
 test('a key keeps meaning the attributes it was found for, and is left out once one of them has gone', () => {

@@ -127,7 +127,6 @@ function writePrompt(batch: Entity[]): string {
 
 /** Reads what a reply says of one entity; nothing where no word can be read, so that an earlier answer stands. */
 function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityKeyAnalysis | undefined {
-  const { attributes } = entity;
   const current = isRecord(element.currentPKAnalysis) ? element.currentPKAnalysis : {};
   const alternate = isRecord(element.alternateKeyRecommendation) ? element.alternateKeyRecommendation : {};
   const given = recordsIn(element.candidateKeys).map((key) => ({
@@ -145,7 +144,7 @@ function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityK
     })
     // Language models make names up, and such a key could never be applied.
     .filter(({ ids }) => ids.length > 0);
-  const candidateKeys = excludePrimaryKey(given, attributes);
+  const candidateKeys = excludePrimaryKey(given, entity);
   const summary = textOf(element.summary);
   const reason = textOf(current.reason);
   const hasKeys = [...given, ...recommended].some((key) => key.attributes.length > 0);
@@ -156,29 +155,20 @@ function readAnalysis(element: Record<string, unknown>, entity: Entity): EntityK
       reason: reason || '분석 불가',
     },
     candidateKeys,
-    alternateKeys: excludePrimaryKey(recommended, attributes),
+    alternateKeys: excludePrimaryKey(recommended, entity),
     alternateKeySummary: textOf(alternate.summary),
     // What the text counts has to agree with the list below it.
     summary: given.length > 0 ? summary.replace(/\d+(?=개 후보키)/, String(candidateKeys.length)) : summary,
   };
 }
 
-/** The primary key itself is no candidate, in whatever order and case the language model names its attributes. */
-function excludePrimaryKey<Key extends AlternateKey | CandidateKey>(
-  keys: Key[],
-  attributes: Attribute[],
-): Key[] {
-  const primary = new Set(
-    attributes
-      .filter((attribute) => attribute.isIdentifier)
-      .map((item) => attributeNameOf(item).toLowerCase()),
-  );
-  return keys.filter(
-    ({ attributes: names }) =>
-      names.length === 0 ||
-      names.length !== primary.size ||
-      !names.every((name) => primary.has(name.toLowerCase())),
-  );
+/** The primary key itself is no candidate, in whatever order and by whatever names the language model tells it. */
+function excludePrimaryKey<Key extends AlternateKey | CandidateKey>(keys: Key[], entity: Entity): Key[] {
+  const primary = new Set(entity.attributes.filter((item) => item.isIdentifier).map(({ id }) => id));
+  return keys.filter(({ attributes }) => {
+    const ids = idsOfNames(attributes, entity);
+    return ids.length === 0 || ids.length !== primary.size || !ids.every((id) => primary.has(id));
+  });
 }
 
 const KEY_WORDS = /id|코드|번호/;
@@ -271,8 +261,16 @@ function idsOfNames(names: string[], { attributes }: Entity): string[] {
   const idOf = (name: string) => {
     const wanted = name.trim().toLowerCase();
     const bears = (own: string) => own.toLowerCase() === wanted;
+    // Some language models repeat the line of the question, or a part of it: "1. 고객번호 (CUST_NO) [VARCHAR]".
+    const bare = wanted.replace(/^\d+\. | \[.*\]$|\s/g, '');
+    const isCalled = ({ name: own, physicalName }: Attribute) =>
+      [own, physicalName, `${own}(${physicalName})`].some(
+        (text) => text.toLowerCase().replace(/\s/g, '') === bare,
+      );
     return (
-      attributes.find((item) => bears(item.name)) ?? attributes.find((item) => bears(item.physicalName))
+      attributes.find((item) => bears(item.name)) ??
+      attributes.find((item) => bears(item.physicalName)) ??
+      attributes.find(isCalled)
     )?.id;
   };
   const ids = [...new Set(names.map(idOf))];

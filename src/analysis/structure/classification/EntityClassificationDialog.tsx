@@ -69,7 +69,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
       busyLabel="분류 중..."
       busyText="엔터티를 분류하고 있습니다..."
       run={run}
-      hint={tellRest(result)}
+      hint={tellRest(result, classificationQuestion(criteria))}
       onRun={() => void classify()}
       settings={{
         title: (

@@ -13,7 +13,7 @@ test.each([
   ['공통코드', [], '시스템공통', '코드', '시스템공통코드'],
   ['customer_log', [], '고객', '로그', '고객로그'],
   ['등급', ['고객코드'], '고객', '기본', '고객'],
-  ['주문', [], '도메인업무', '기본', ''],
+  ['주문', ['고객코드'], '도메인업무', '기본', ''],
 ])('keywords put %s %j into %s, %s', (name, attributes, domainName, typeName, suggestion) => {
   const [entity] = entitiesOf({ [name]: attributes });
   const found = locally(entity);

@@ -108,11 +108,13 @@ function readClassification(element: Record<string, unknown>): Classification | 
   };
 }
 
-/** Attributes speak for the area, but only its own name tells of what kind an entity is. */
+/** Attributes speak for the area where its own name doesn't, but only that tells of what kind an entity is. */
 function classifyByKeywords(entity: Entity, criteria: ClassificationCriteria): Classification {
   const words = entity.attributes.slice(0, attributeLimit(criteria)).map(attributeNameOf);
   const { domainClassification, typeClassification } = criteria;
-  const domain = findCategory(domainClassification.categories, [entity.name, ...words].join(' '), ['etc']);
+  const domain =
+    findCategory(domainClassification.categories, entity.name, ['etc']) ??
+    findCategory(domainClassification.categories, words.join(' '), ['etc']);
   const type = findCategory(typeClassification.categories, entity.name, ['etc', 'basic']);
   return {
     domainKey: domain?.key ?? 'etc',

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
-import { readEntities } from '@/analysis/structure/readEntities';
+import { type Entity, readEntities } from '@/analysis/structure/readEntities';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
@@ -9,6 +9,7 @@ import {
   type EntityAnswers,
   type EntityQuestion,
   tellMissing,
+  tellRest,
   textsIn,
 } from './askAboutEntities';
 
@@ -28,7 +29,7 @@ beforeEach(() => {
   for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
 });
 
-async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = true) {
+async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = true, put = question) {
   let kept: EntityAnswers<string> | undefined;
   const job = {
     signal: new AbortController().signal,
@@ -40,7 +41,7 @@ async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = t
   };
   const given = await askAboutEntities(
     about,
-    question,
+    put,
     { ...DEFAULT_LLM_SETTINGS, useLLM, skipCache: true },
     job,
     (all) => all,
@@ -79,4 +80,22 @@ test('an entity that has changed is asked about again', async () => {
   gateway.when('새이름, 표11, 표12.', '["N", "N", "N"]');
   const renamed = await ask(cut.given, [{ ...entities[0], name: '새이름' }, ...entities.slice(1)]);
   expect(renamed.texts).toEqual(['N', ...Array(9).fill('A'), 'N', 'N']);
+});
+
+test('a run that was stopped is begun anew once the question is put otherwise', async () => {
+  const gateway = scriptedGateway().when('표1,', first('A')).when('표11', fails(502));
+  const cut = await ask();
+  const other = { ...question, prompt: (batch: Entity[]) => `새 분류: ${question.prompt(batch)}` };
+  expect([tellRest(cut.given), tellRest(cut.given, other)]).toEqual([
+    expect.stringContaining('나머지만 묻습니다'),
+    expect.stringContaining('모두 묻습니다'),
+  ]);
+  gateway.when('새 분류: 표1,', first('N'));
+  const again = await ask(cut.given, entities, true, other);
+  expect(again.texts).toEqual([...Array(10).fill('N'), '로컬', '로컬']);
+  gateway.when('표11', '["N", "N"]');
+  expect((await ask(again.given, entities, true, other)).given).toMatchObject({
+    localCount: 0,
+    keptCount: 0,
+  });
 });

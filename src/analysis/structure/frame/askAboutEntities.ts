@@ -24,7 +24,7 @@ export interface EntityQuestion<Answer> {
 }
 
 /** What the language model has answered, by entity. */
-type KnownAnswers<Answer> = Record<string, { about: Entity; answer: Answer } | undefined>;
+type KnownAnswers<Answer> = Record<string, { about?: Entity; answer: Answer } | undefined>;
 
 export interface EntityAnswers<Answer> {
   answers: { entity: Entity; answer: Answer }[];
@@ -38,11 +38,13 @@ export interface EntityAnswers<Answer> {
   /** What the next run can go on with. Stored with the result. */
   known: KnownAnswers<Answer>;
   isCutShort: boolean;
+  /** How the question was put, such as with which classes. */
+  wording?: string;
   usageInfo?: LLMUsageInfo;
 }
 
 /** What a stored result has to hold for the next run. */
-export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'isCutShort'>>;
+export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording'>>;
 
 /**
  * An answer for every entity: of the language model where it is wanted and answers now or has answered before, else
@@ -55,12 +57,22 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
   build: (answers: EntityAnswers<Answer>) => Result,
 ): Promise<Result> {
-  const before: KnownAnswers<Answer> = earlier?.known ?? {};
+  const wording = question.prompt([]);
+  const known = earlier?.known ?? {};
+  const before: KnownAnswers<Answer> = earlier?.wording === wording ? known : withoutSubjects(known);
   const others = { ...before };
   for (const { id } of entities) delete others[id];
   if (!useLLM) {
     const answers = entities.map((entity) => ({ entity, answer: locally(entity) }));
-    return build({ answers, usedLLM: false, keptCount: 0, localCount: 0, known: others, isCutShort: false });
+    return build({
+      answers,
+      usedLLM: false,
+      keptCount: 0,
+      localCount: 0,
+      known: others,
+      isCutShort: false,
+      wording,
+    });
   }
 
   const ruled = new Map<Entity, Answer>();
@@ -92,6 +104,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       known,
       failure: failures?.[0],
       isCutShort: failures?.length !== 0,
+      wording,
       usageInfo: usage,
     };
   };
@@ -122,6 +135,10 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   return build(settled);
 }
 
+/** Answers to a question that is put otherwise by now. They stand until there are newer ones, which are asked for. */
+const withoutSubjects = <Answer>(known: KnownAnswers<Answer>): KnownAnswers<Answer> =>
+  Object.fromEntries(Object.entries(known).map(([id, given]) => [id, given && { answer: given.answer }]));
+
 /** What to add to the message of an analysis when the language model left a part of it unanswered. */
 export function tellMissing({
   keptCount,
@@ -136,14 +153,21 @@ export function tellMissing({
   return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
 }
 
-/** A hint above the result of a run that was stopped, ended with the program, or failed in part. */
-export const tellRest = ({
-  isCutShort,
-  localCount = 0,
-}: Partial<Pick<EntityAnswers<unknown>, 'isCutShort' | 'localCount'>> = {}): string | false =>
+/**
+ * A hint above the result of a run that was stopped, ended with the program, or failed in part. `question` is the next
+ * one, where it may be put otherwise.
+ */
+export const tellRest = (
+  { isCutShort, localCount = 0, wording }: Partial<Omit<EntityAnswers<unknown>, 'answers'>> = {},
+  question?: Pick<EntityQuestion<unknown>, 'prompt'>,
+): string | false =>
   !!isCutShort &&
   localCount > 0 &&
-  `지난 실행에서 ${localCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. 다시 실행하면 나머지만 묻습니다.`;
+  `지난 실행에서 ${localCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${
+    question && question.prompt([]) !== wording
+      ? '기준이 바뀌어 다시 실행하면 모두'
+      : '다시 실행하면 나머지만'
+  } 묻습니다.`;
 
 type Fields = Record<string, unknown>;
 
