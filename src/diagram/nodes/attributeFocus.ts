@@ -2,8 +2,8 @@ import { commonActions } from '@/core/state/commonSlice';
 import { store } from '@/core/state/store';
 import { selectNodes } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
-import { currentItems } from '@/editing/attributes';
-import type { AttrItem } from '@/model/records/attributes';
+import { currentItems, insertRow } from '@/editing/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
 interface OpenField {
@@ -41,9 +41,20 @@ export function focusAttribute(entityId: string, item: AttrItem, { isClick = fal
   });
 }
 
-/** After the question whether an attribute is to become one with another, the keyboard goes on with what it is now. */
-export function focusMerged({ entityId, sourceItem, targetItem }: AttrMergeInfo): void {
+/**
+ * After the question whether an attribute is to become one with another, the keyboard goes on with what it is now; in a
+ * new row where it had no name yet: who types a list would write the next one over the attribute that was there. `rows`
+ * are those from before the answer.
+ */
+export function focusMerged(
+  { entityId, sourceItem, targetItem }: AttrMergeInfo,
+  rows: AttrItem[] = [],
+): void {
   if (store.getState().base.common.focusInfo.attrId !== sourceItem.id) return;
   const isLeft = currentItems(entityId).some((item) => item.id === sourceItem.id);
-  focusAttribute(entityId, isLeft ? sourceItem : targetItem);
+  const at = rows.findIndex((item) => item.id === sourceItem.id);
+  const neighbour = rows[at - 1] ?? rows[at + 1];
+  const isNew = !isLeft && !isNamed(sourceItem) && neighbour;
+  const merged = isLeft ? sourceItem : targetItem;
+  focusAttribute(entityId, isNew ? insertRow(entityId, neighbour.id, at > 0 ? 'after' : 'before') : merged);
 }

@@ -42,6 +42,15 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
+test('after a name typed twice a list goes on in a new row at the same place', async () => {
+  await openKey();
+  await press('{End}{Enter}주소{Enter}이름{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await press('{Enter}전화{Enter}');
+  expect(rows()[0]).toEqual(['#고객번호', '주소', '전화', '', '이름']);
+});
+
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
 
 async function openOneOfTwoKeys() {

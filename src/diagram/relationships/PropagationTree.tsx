@@ -46,7 +46,7 @@ const shownRows = (nodes: PropagationTreeNode[], collapsed: ReadonlySet<string>,
 const GREEN = 'text-emerald-700 dark:text-emerald-400';
 const RED = 'text-red-600 dark:text-red-400';
 
-const CHANGE = 'inline-flex min-w-0 items-center gap-1';
+const CHANGE = 'shared-row items-center gap-1';
 
 /** As much of a name as there is room for. */
 const Name = ({ text, className }: { text: string; className?: string }) => (
@@ -75,7 +75,7 @@ function Change({ mode, node }: { mode: Mode; node: PropagationTreeNode }) {
   const color = node.hasConflict ? 'text-amber-700 dark:text-amber-400' : 'text-blue-600 dark:text-blue-400';
   return (
     <span className={CHANGE}>
-      <Name text={node.attrName} className={`max-w-1/2 shrink-0 ${color}`} />
+      <Name text={node.attrName} className={color} />
       <ArrowRight size={14} className="shrink-0" aria-hidden />
       <Name text={node.newAttrName ?? ''} className={GREEN} />
     </span>
@@ -145,11 +145,13 @@ export function PropagationTree({ nodes, mode, ticked, collapsed, onTick, onExpa
                 checked={ticked.has(node.id)}
                 onChange={() => onTick(node)}
               />
-              <strong className="max-w-2/5 shrink-0 truncate" title={node.entityName}>
-                {node.entityName}
-              </strong>
-              <span className="text-gray-400">·</span>
-              <Change mode={mode} node={node} />
+              <span className="shared-row gap-1.5">
+                <strong className="truncate" title={node.entityName}>
+                  {node.entityName}
+                </strong>
+                <span className="text-gray-400">·</span>
+                <Change mode={mode} node={node} />
+              </span>
               {node.hasConflict && (
                 <Tag className={`shrink-0 ${AMBER_TAG}`}>{CONFLICTS[node.conflictReason ?? 'duplicate']}</Tag>
               )}

@@ -1,4 +1,5 @@
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
+import { currentItems } from '@/editing/attributes';
 import {
   answerQuestion,
   cancelQuestion,
@@ -58,8 +59,9 @@ function QuestionDialog({ question }: { question: Question }) {
           isOpen
           mergeInfo={question.mergeInfo}
           onConfirm={() => {
+            const rows = currentItems(question.mergeInfo.entityId);
             answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
-            focusMerged(question.mergeInfo);
+            focusMerged(question.mergeInfo, rows);
           }}
           onCancel={() => cancelQuestion(question)}
         />

@@ -36,9 +36,8 @@ function nameOf(nodes: DiagramNode[], id: string): string {
   return [entityName, label, id.slice(-6)].find((text) => typeof text === 'string' && text) as string;
 }
 
-/** Long names give way to each other, since one end of the lines is the same. */
 const LineNames = ({ names }: { names: string[] }) => (
-  <span className="flex min-w-0 grow gap-1" title={names.join(' → ')}>
+  <span className="shared-row grow gap-1" title={names.join(' → ')}>
     <span className="truncate">{names[0]}</span>→<span className="truncate">{names[1]}</span>
   </span>
 );

@@ -67,13 +67,16 @@ export function offerGroupForMerge({ sourceEdgeIds, targetEdgeIds, ...mergeInfo 
   edit.set({ kind: 'exclusive', lineIds, mergeInfo });
 }
 
-/** Takes a line into the group in hand, or out of it. */
+/** Takes a line into the group in hand, or out of it. One that keeps none of its lines stays, and a new one begins. */
 export function toggleInGroup(lineId: string): void {
   const now = edit.get();
   if (!now) return;
   const others = now.lineIds.filter((id) => id !== lineId);
   const lineIds = others.length < now.lineIds.length ? others : [...others, lineId];
-  edit.set(lineIds.length > 0 ? { ...now, lineIds } : undefined);
+  const { edges } = activeModel();
+  const isOwn = (id: string) => now.group?.edgeIds.includes(id) && findLine(edges, id);
+  if (lineIds.length === 0) edit.set(undefined);
+  else edit.set(now.group && !lineIds.some(isOwn) ? { lineIds } : { ...now, lineIds });
 }
 
 /** A double click picks a line for a group, or opens the group it belongs to or fits into. */

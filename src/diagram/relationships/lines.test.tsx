@@ -311,6 +311,28 @@ test('the panel of an arc calls the merged key by the name that it has now', asy
   await expect.element(page.getByRole('textbox', { name: '통합 속성명' })).toHaveValue('당사자ID');
 });
 
+test('a second arc at an entity leaves the first one as it is', async () => {
+  const parents = ['개인', '법인', '차량', '건물'];
+  const model = buildModel(
+    Object.fromEntries([...parents.map((parent) => [parent, [`#${parent}ID`]]), ['계약', []]]),
+    parents.map((parent) => [parent, '계약', 'NR']),
+  );
+  const [first, second, ...others] = model.edges;
+  const arc = { edgeIds: [first.id, second.id], mergeAttributes: false, mergedAttributeName: '' };
+  const details = { id: 'arc', targetEntityId: '계약', notation: 'BARKER' as const, createdAt: '' };
+  await show({ ...model, exclusiveGroups: [{ ...details, ...arc }] });
+  for (const line of others) pickLineForGroup(line);
+  for (const name of ['개인', '법인']) {
+    await userEvent.click(page.getByRole('listitem').filter({ hasText: name }).getByTitle('제거'));
+  }
+  await userEvent.click(page.getByRole('button', { name: /배타적 관계/ }));
+  await userEvent.click(page.getByRole('button', { name: '적용' }));
+  expect(activeModel().exclusiveGroups.map(({ edgeIds }) => edgeIds)).toEqual([
+    arc.edgeIds,
+    others.map(({ id }) => id),
+  ]);
+});
+
 test('an arc whose lines only share the number of a tenant asks what its merged key is to be called', async () => {
   const model = buildModel({ 개인: ['#테넌트', '#회원'], 법인: ['#테넌트', '#회사'], 계약: [] }, [
     ['개인', '계약', 'NR'],

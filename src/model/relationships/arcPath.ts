@@ -1,6 +1,6 @@
-import type { Side } from '@/model/records/handles';
+import { moveOut, type Side } from '@/model/records/handles';
 import type { Point } from '@/model/records/nodes';
-import type { ArcPoint, Frame } from './groupGeometry';
+import { type ArcPoint, type Frame, getHandlePosition } from './groupGeometry';
 
 const OVERHANG = 12;
 const TICK = 8;
@@ -14,6 +14,8 @@ const ONWARD: Record<Side, Point> = {
   bottom: { x: -1, y: 0 },
   left: { x: 0, y: -1 },
 };
+
+const NEXT: Record<Side, Side> = { top: 'right', right: 'bottom', bottom: 'left', left: 'top' };
 
 const isAcross = (side: Side | undefined): boolean => side === 'top' || side === 'bottom';
 
@@ -36,9 +38,8 @@ function tickAt(end: Point, neighbour: Point, centre: Point): Point {
   return { x: end.x + tick.x * TICK, y: end.y + tick.y * TICK };
 }
 
-/** The corner outside the box between two adjacent sides; nothing for opposite ones. */
-function getBarkerArcCorner({ x, y, width, height }: Frame, a: Side, b: Side): Point | undefined {
-  if (isAcross(a) === isAcross(b)) return undefined;
+/** The corner outside the box between two adjacent sides. */
+function getBarkerArcCorner({ x, y, width, height }: Frame, a: Side, b: Side): Point {
   const sides = [a, b];
   return {
     x: sides.includes('right') ? x + width + CORNER : x - CORNER,
@@ -65,11 +66,21 @@ function clockwise(points: ArcPoint[], centre: Point): ArcPoint[] {
   return [...placed.slice(first), ...placed.slice(0, first)].map(({ point }) => point);
 }
 
+/** Between marks on opposite sides one more, on the side between them: straight on, the arc would cross the box. */
+const roundBox = (points: ArcPoint[], child: Frame): ArcPoint[] =>
+  points.flatMap((point, i) => {
+    const before = points[i - 1]?.side;
+    if (!before || !point.side || NEXT[NEXT[before]] !== point.side) return [point];
+    const side = NEXT[before];
+    const middle = getHandlePosition(child, `target_${side}`);
+    return [{ ...point, side, ...moveOut(middle, side, CORNER) }, point];
+  });
+
 /** An arc around the child through the marks of its lines, with a small tick at each end. */
 export function barkerArcPath(points: ArcPoint[], child: Frame): string {
   if (points.length < 2) return '';
   const centre = { x: child.x + child.width / 2, y: child.y + child.height / 2 };
-  const sorted = clockwise(points, centre);
+  const sorted = roundBox(clockwise(points, centre), child);
   const way = [along(sorted[0], -OVERHANG), ...sorted, along(sorted[sorted.length - 1], OVERHANG)];
   const last = way.length - 1;
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { DiagramEdge } from '@/model/records/edges';
 import { barkerArcPath } from './arcPath';
 import {
+  type ArcPoint,
   frameOf,
   getExclusiveArcPoints,
   getHandlePosition,
@@ -27,7 +28,7 @@ test.each([
   expect(getHandlePosition(frameOf(box('a', 0, 0)), handle)).toEqual(expected);
 });
 
-test('an arc over the left, top and right side runs round the two upper corners only', () => {
+test('an arc runs round the corners between the sides of its lines, and never through the box', () => {
   const nodes = [box('child', 0, 0), box('a', -600, 0), box('b', 0, -600), box('c', 600, 0)];
   const lines = [
     { ...line('a', 'child', 'target_left5'), sourceHandle: 'source_right5' },
@@ -42,8 +43,9 @@ test('an arc over the left, top and right side runs round the two upper corners 
     [235, 50],
     [-35, 70],
   ]);
-  const corners = barkerArcPath(points, frameOf(nodes[0])).match(/Q \S+ \S+/g);
-  expect(corners).toEqual(['Q -35 -35', 'Q 235 -35']);
+  const cornersOf = (some: ArcPoint[]) => barkerArcPath(some, frameOf(nodes[0])).match(/Q \S+ \S+/g);
+  expect(cornersOf(points)).toEqual(['Q -35 -35', 'Q 235 -35']);
+  expect(cornersOf([points[2], points[3]])).toEqual(['Q 235 135', 'Q -35 135']);
 });
 
 test.each([

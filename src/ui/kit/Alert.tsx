@@ -15,7 +15,7 @@ export function Alert({ type = 'warning', showIcon = false, onClose, className, 
   return (
     <div role="alert" {...rest} className={classNames('alert', `alert-${type}`, className)}>
       {showIcon && <StatusIcon type={type} size={18} inherit />}
-      <div className="min-w-0">{children}</div>
+      <div className="min-w-0 grow">{children}</div>
       {onClose && <CloseButton className="-my-1 ms-auto" onClick={onClose} />}
     </div>
   );

@@ -2,6 +2,7 @@ import { ChevronDown, ChevronRight } from 'lucide-react';
 import { labelModels } from '@/model/records/labelModels';
 import { countEntities } from '@/model/records/lookups';
 import { Checkbox } from '@/ui/kit';
+import { ModelLabel } from './ModelLabel';
 import type { ModelEntry, ProjectGroup } from './modelSelection';
 
 interface Props {
@@ -52,11 +53,11 @@ export function ProjectGroupRows({ group, isExpanded, selected, onToggle, onChoo
             onChange={(isChosen) => onChoose([entry], isChosen)}
           >
             <span className="flex min-w-0 items-center gap-2">
-              <span className="truncate" title={labels.get(entry.key)}>
-                {labels.get(entry.key)}
-              </span>
+              <ModelLabel modelName={entry.modelName} label={labels.get(entry.key) ?? entry.modelName} />
               {entry.modelDescription && (
-                <span className="shrink-[99] truncate text-xs text-quiet">| {entry.modelDescription}</span>
+                <span className="max-w-max grow basis-0 truncate text-xs text-quiet">
+                  | {entry.modelDescription}
+                </span>
               )}
               <span className="shrink-0 text-xs text-quiet">
                 | 엔터티: {countEntities(entry.nodes)}개, 관계: {entry.edges.length}개

@@ -21,6 +21,7 @@ import { getEditionConfig } from '@/core/support/edition';
 import { renameModel, showModel } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
+import { ModelLabel } from '@/workspace/models/ModelLabel';
 import { saveModel } from '@/workspace/models/saveModel';
 import { NameField } from '@/workspace/panel/NameField';
 import { PanelButton } from '@/workspace/panel/PanelButton';
@@ -79,12 +80,9 @@ export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Pro
         onDoubleClick={() => setIsRenaming(true)}
       >
         <Icon size={15} className="shrink-0 opacity-70" aria-hidden />
-        <span className="flex min-w-0" title={label}>
-          <span className="truncate">{model.modelName}</span>
-          {/* What tells it apart from its namesakes stays in sight behind a long name. */}
-          <span className="max-w-1/2 shrink-0 truncate whitespace-pre">
-            {label.slice(model.modelName.length)} ({model.nodes?.length ?? 0})
-          </span>
+        <span className="flex min-w-0">
+          <ModelLabel modelName={model.modelName} label={label} />
+          <span className="shrink-0 whitespace-pre"> ({model.nodes?.length ?? 0})</span>
         </span>
         {model.changed && (
           <span className="changed-dot" role="img" aria-label="변경됨" title="변경됨 - 저장 필요" />
