@@ -137,9 +137,12 @@ test('names keep no character that nobody can see, however they come', () => {
 });
 
 test('"#" taken from a foreign key changes its line in the same step', () => {
-  show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]));
+  const model = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]);
+  Object.assign(model.attrs[1].items[0], { nullable: false });
+  show(model);
   const before = activeModel();
   setSymbol('주문', '주문.고객번호', 'o');
+  expect(activeModel().attrs[1].items[0]).toMatchObject({ symbol: 'o', nullable: true });
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
     isIdenRel: false,
     markerStart: '_ZeroOrOne',
