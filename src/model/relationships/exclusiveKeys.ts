@@ -49,5 +49,7 @@ export function findMergedKey(
   if (!group || !('mergeAttributes' in group) || !group.mergeAttributes) return undefined;
   const items = attributesOf(model, group.targetEntityId);
   const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
-  return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.at(-1);
+  // The number of a tenant is often the key of a further line.
+  const own = shared.filter(({ edgeId }) => toEdgeIdList(edgeId).length === group.edgeIds.length);
+  return shared.find(({ text }) => text === group.mergedAttributeName) ?? own.at(-1) ?? shared.at(-1);
 }
