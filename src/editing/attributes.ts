@@ -140,7 +140,9 @@ export const updateAttribute = (
 
 /** Makes an attribute an identifier, mandatory or optional. Its lines and the keys made of it follow. */
 export const setSymbol = (entityId: string, attrId: string, symbol: AttrSymbol): Answer =>
-  changeItem(entityId, attrId, (item) => (item.symbol === symbol ? item : { ...item, ...marksOf(symbol) }));
+  changeItem(entityId, attrId, (item) =>
+    item.symbol === symbol ? item : { ...item, ...marksOf(symbol, item) },
+  );
 
 /** Whether giving the attribute this logical name needs no question. */
 export function isPlainRename(entityId: string, attrId: string, name: string): boolean {

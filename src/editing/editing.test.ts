@@ -4,7 +4,7 @@ import { isSameWork } from '@/core/history/isSameWork';
 import { newestStep, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import type { ModelRecord } from '@/model/records/model';
+import type { ExclusiveGroup, ModelRecord } from '@/model/records/model';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
@@ -137,9 +137,12 @@ test('names keep no character that nobody can see, however they come', () => {
 });
 
 test('"#" taken from a foreign key changes its line in the same step', () => {
-  show(buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]));
+  const model = buildModel({ 고객: ['#고객번호'], 주문: ['#주문번호'] }, [['고객', '주문']]);
+  Object.assign(model.attrs[1].items[0], { nullable: false });
+  show(model);
   const before = activeModel();
   setSymbol('주문', '주문.고객번호', 'o');
+  expect(activeModel().attrs[1].items[0]).toMatchObject({ symbol: 'o', nullable: true });
   expect(lineOf(activeModel(), '고객', '주문').data).toMatchObject({
     isIdenRel: false,
     markerStart: '_ZeroOrOne',
@@ -285,6 +288,51 @@ test.each([
   expect([rowsOf(activeModel(), '계약'), faultsOf(activeModel())]).toEqual([rows, []]);
   takeBack();
   expect(activeModel()).toMatchObject({ attrs: model.attrs, exclusiveGroups: [] });
+});
+
+test.each<{ when: string; rows: string[]; leave: (group: ExclusiveGroup) => void }>([
+  {
+    when: 'the arc is released',
+    rows: ['*개인ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
+    leave: ({ id }) => releaseGroup('exclusive', id),
+  },
+  {
+    when: 'its lines shall have a key each',
+    rows: ['*개인ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
+    leave: (group) => saveGroup({ kind: 'exclusive', lineIds: group.edgeIds, options: GROUP_OPTIONS, group }),
+  },
+  {
+    when: 'a line is taken out',
+    rows: ['*당사자ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID'],
+    leave: (group) => {
+      const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '당사자ID' };
+      saveGroup({ kind: 'exclusive', lineIds: group.edgeIds.toSpliced(1, 1), options, group });
+    },
+  },
+])('when $when, what leaves the merged key has its own again, in one step', ({ rows, leave }) => {
+  const tenant = '#테넌트';
+  const model = buildModel(
+    {
+      개인: ['#개인ID:PSN_ID', tenant],
+      법인: ['#법인ID:CORP_ID', tenant],
+      단체: ['#단체ID:GRP_ID', tenant],
+      테넌트: [tenant],
+      계약: ['*개인ID', '*테넌트', '비고'],
+    },
+    ['개인', '법인', '단체', '테넌트'].map((parent) => [parent, '계약', 'NR']),
+  );
+  show({ ...model, key: 'left' });
+  const lineIds = model.edges.slice(0, 3).map((line) => line.id);
+  const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '고객ID' };
+  saveGroup({ kind: 'exclusive', lineIds, options });
+  renameAttribute('계약', '계약.개인ID', '당사자ID');
+  const before = activeModel();
+  leave(before.exclusiveGroups[0]);
+  const columns = activeModel().attrs[4].items.map(({ physicalName }) => physicalName && `:${physicalName}`);
+  expect(rowsOf(activeModel(), '계약').map((row, i) => row + columns[i])).toEqual(rows);
+  expect(faultsOf(activeModel())).toEqual([]);
+  takeBack();
+  expect(isSameWork(activeModel(), before)).toBe(true);
 });
 
 test('an identifier is not merged with the key that a line from its entity to itself makes of it', () => {

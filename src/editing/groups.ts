@@ -4,9 +4,9 @@ import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { findMergedKey } from '@/model/relationships/exclusiveKeys';
-import { changedTo } from '@/model/relationships/keyChange';
 import { type AttrMergeInfo, mergeAttributes, mergeKeys } from '@/model/relationships/mergeAttributes';
 import { checkGroup, type GroupKind, putGroup } from '@/model/relationships/relationshipGroups';
+import { splitMergedKey } from '@/model/relationships/splitMergedKey';
 import { type Answer, done, refuse } from './answer';
 import { editModel } from './editModel';
 import { runKeyChange } from './questions';
@@ -69,12 +69,13 @@ function saveExclusive({ lineIds, options, group, mergeInfo }: GroupToSave): Ans
   };
   const answer = runKeyChange(
     (model) => {
-      if (!options.mergeAttributes) return changedTo(withGroup(model));
-      const renamed = mergeInfo ? mergeAttributes(model, mergeInfo, mergedAttributeName) : changedTo(model);
+      const split = splitMergedKey(model, group, options.mergeAttributes ? lineIds : []);
+      if (!options.mergeAttributes) return { ...split, model: withGroup(split.model) };
+      const renamed = mergeInfo ? mergeAttributes(model, mergeInfo, mergedAttributeName) : split;
       if (renamed.warning || isMergeOnly) return renamed;
       // More lines may have been picked since.
       const merged = mergeKeys(renamed.model, lines, mergedAttributeName, findMergedKey(model, group));
-      return merged.warning ? { ...merged, model } : changedTo(withGroup(merged.model));
+      return merged.warning ? { ...merged, model } : { ...renamed, model: withGroup(merged.model) };
     },
     { description },
   );
@@ -110,6 +111,14 @@ function saveSubtypes({ lineIds, options, group }: GroupToSave): Answer {
 export function releaseGroup(kind: GroupKind, id: string): void {
   const name = kind === 'exclusive' ? 'exclusiveGroups' : 'subtypeGroups';
   const isOther = (group: { id: string }) => group.id !== id;
-  const isReleased = editModel(({ [name]: groups }) => ({ [name]: groups.filter(isOther) }), { description });
-  if (isReleased) tellUser(`${kind === 'exclusive' ? '배타적' : '서브타입'} 관계가 해제되었습니다.`);
+  const { isDone } = runKeyChange(
+    (model) => {
+      const groups: (ExclusiveGroup | SubtypeGroup)[] = model[name];
+      const released = groups.find((group) => !isOther(group));
+      const split = splitMergedKey(model, released);
+      return { ...split, model: { ...split.model, [name]: groups.filter(isOther) } };
+    },
+    { description },
+  );
+  if (isDone) tellUser(`${kind === 'exclusive' ? '배타적' : '서브타입'} 관계가 해제되었습니다.`);
 }

@@ -1,6 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { sketchDDL } from '@/assistant/tools/sketchDDL';
 import type { AttrItem } from '@/model/records/attributes';
+import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
@@ -208,27 +210,48 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   });
 
   test('a row needs only one of the parents that exclude each other', async () => {
-    const model = modelOf({ 개인: ['#주민번호'], 법인: ['#법인번호'], 계약: ['#번호'], 상담: ['#번호'] }, [
-      ['개인', '계약', 'NR'],
-      ['법인', '계약', 'NR'],
-      ['개인', '상담', 'NR', { 주민번호: '고객번호' }],
-      ['법인', '상담', 'NR', { 법인번호: '고객번호' }],
-    ]);
-    const ids = model.edges.map(({ id }) => id);
-    model.exclusiveGroups = [ids.slice(0, 2), ids.slice(2)].map((edgeIds, i) => ({
-      id: `${i}`,
-      edgeIds,
-      targetEntityId: model.edges[2 * i].target,
+    const keys = { 주민번호: '고객번호', 법인번호: '고객번호' };
+    const arcs: [string, RelType?, typeof keys?][] = [
+      ['계약', 'NR'],
+      ['상담', 'NR', keys],
+      ['연락처', 'IR', keys],
+      ['동의'],
+    ];
+    const model = modelOf(
+      {
+        개인: ['#주민번호'],
+        법인: ['#법인번호'],
+        계약: ['#번호'],
+        상담: ['#번호'],
+        연락처: ['#번호'],
+        동의: [],
+      },
+      arcs.flatMap((arc): Relation[] => [
+        ['개인', ...arc],
+        ['법인', ...arc],
+      ]),
+    );
+    model.exclusiveGroups = arcs.map(([targetEntityId, , merged]) => ({
+      id: targetEntityId,
+      edgeIds: model.edges.flatMap(({ id, target }) => (target === targetEntityId ? id : [])),
+      targetEntityId,
       notation: 'BARKER',
-      mergeAttributes: i > 0,
+      mergeAttributes: !!merged,
       mergedAttributeName: '',
       createdAt: '',
     }));
-    const { remarks } = await runTwice(model);
+    const { remarks, fkCount } = await runTwice(model);
     const reason = '배타적 관계가 함께 쓰는 컬럼이라 만들 수 없는 외래 키';
-    expect(remarks).toEqual([`상담 → 개인: ${reason}`, `상담 → 법인: ${reason}`]);
+    const lost = ['상담', '연락처'].flatMap((child) =>
+      ['개인', '법인'].map((parent) => `${child} → ${parent}`),
+    );
+    expect(remarks).toEqual([
+      ...lost.map((line) => `${line}: ${reason}`),
+      '동의: 배타적 관계이지만 기본 키라서 비워 둘 수 없는 컬럼 법인번호, 주민번호',
+    ]);
+    expect(sketchDDL(model).match(/ADD CONSTRAINT/g)).toHaveLength(fkCount);
     await server.run(`INSERT INTO 개인 VALUES ('1'); INSERT INTO 계약 (번호, 주민번호) VALUES ('가', '1');
-      INSERT INTO 상담 VALUES ('가', '1');`);
+      INSERT INTO 상담 VALUES ('가', '1'); INSERT INTO 연락처 (번호, 고객번호) VALUES ('가', '1');`);
   });
 
   test('models with Korean names fit into one database one after the other', async () => {

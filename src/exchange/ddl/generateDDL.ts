@@ -74,6 +74,7 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
               ...describeLongNumbers(table, kind),
               ...describeNumbered(table),
               ...describeLongKeys(table),
+              ...describeForced(table),
             ].map(remark),
             createTable(table, options),
           ]
@@ -190,6 +191,14 @@ const describeLongKeys = ({ quoted, key, uniqueKeys }: Table): string[] =>
       (index) =>
         `${quoted}(${listOf(index.columns)}): 너무 길어 만들 수 없는 ${index === key ? '기본' : '고유'} 키`,
     );
+
+/** A primary key has no room for an exclusive choice: each of its rows needs all the parents. */
+function describeForced({ quoted, key }: Table): string[] {
+  const forced = key.columns.filter((column) => column.isOfOneChoice);
+  return forced.length > 0
+    ? [`${quoted}: 배타적 관계이지만 기본 키라서 비워 둘 수 없는 컬럼 ${listOf(forced)}`]
+    : [];
+}
 
 const isTooLong = ({ isTooLong, parent }: Reference): boolean => !!(isTooLong || parent.key.isTooLong);
 

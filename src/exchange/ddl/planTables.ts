@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
-import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
+import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
@@ -23,6 +23,8 @@ export interface Column {
   quoted: string;
   isKey: boolean;
   isRequired: boolean;
+  /** For a column that an exclusive choice leaves empty where it is no part of the key. */
+  isOfOneChoice: boolean;
   /** For a column that is part of a key: how long a text without a length may become. */
   keyLength?: number;
   /** For a text that needs a type without a limit. */
@@ -310,7 +312,10 @@ function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: Dat
   return [...nameColumns(items)].map(([item, name]) => {
     const isKey = !!(item.isPrimaryKey || item.isPK || item.pk || item.isIdentifier);
     const isMandatory = !!(item.isNotNull || item.isRequired) && !isLeftByChoice(item, exclusiveGroups);
-    return { item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory };
+    return {
+      ...{ item, name, quoted: quoteName(name, kind), isKey, isRequired: isKey || isMandatory },
+      isOfOneChoice: isOfOneChoice(item, exclusiveGroups),
+    };
   });
 }
 

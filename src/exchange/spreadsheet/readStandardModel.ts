@@ -156,7 +156,7 @@ function itemOf(row: SheetRow): SheetRow {
   const { symbol, isIdentifier, isNotNull } = row;
   // The symbol says the same again, and people change or fill in only one of them.
   if (isIdentifier === undefined && symbol) return item;
-  return { ...item, ...marksOf(isIdentifier ? '#' : isNotNull ? '*' : 'o') };
+  return { ...item, ...marksOf(isIdentifier ? '#' : isNotNull ? '*' : 'o', item) };
 }
 
 function lineOf(row: SheetRow): SheetRow {

@@ -1,4 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findAttrGroup, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -135,7 +135,7 @@ export function updateAttribute(model: Model, request: AttributeRequest): Attrib
     ...(typeof request.attributeDescription === 'string' && { description: request.attributeDescription }),
   };
   if (isIdentifier !== wasIdentifier) {
-    Object.assign(next, { isIdentifier, isNotNull: true, symbol: isIdentifier ? '#' : '*' });
+    Object.assign(next, marksOf(isIdentifier ? '#' : '*', item));
   }
   const isSame = Object.entries(next).every(([name, value]) => item[name] === value);
   return {

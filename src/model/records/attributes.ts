@@ -57,7 +57,7 @@ export interface AttrItem {
   qualityResult?: QualityResult;
   /** True on an attribute that a relationship put into the entity. */
   isWithEdge?: boolean;
-  /** The `nullCheck` of the relationship that carries the attribute: true when the key may stay empty. */
+  /** On a key: whether it may stay empty, as its symbol says. */
   nullable?: boolean;
   /** Name of the parent attribute this one was copied from. */
   sourceText?: string;
@@ -118,13 +118,15 @@ export function toEdgeIdList(edgeId: StoredEdgeIds): string[] {
   return edgeId ? [edgeId] : NO_EDGES;
 }
 
-/** What an attribute's symbol says of it. */
+/** What an attribute's symbol says of it. A key (`item`) says it once more. */
 export const marksOf = (
   symbol: AttrSymbol,
-): Required<Pick<AttrItem, 'symbol' | 'isIdentifier' | 'isNotNull'>> => ({
+  item?: Pick<AttrItem, 'nullable'>,
+): Required<Pick<AttrItem, 'symbol' | 'isIdentifier' | 'isNotNull'>> & Pick<AttrItem, 'nullable'> => ({
   symbol,
   isIdentifier: symbol === '#',
   isNotNull: symbol === '#' || symbol === '*',
+  ...(item?.nullable !== undefined && { nullable: symbol !== '#' && symbol !== '*' }),
 });
 
 /** False for a row that still waits for a name: who works on tables may give an attribute a physical one only. */

@@ -5,20 +5,33 @@ import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/
 import { carriesLine, isIdentifying } from './carriedKeys';
 
 /** Whether an exclusive choice leaves this key empty when it falls on a line that doesn't carry it. */
-export function isLeftByChoice({ edgeId, isIdentifier }: AttrItem, groups: ExclusiveGroup[] = []): boolean {
+export const isLeftByChoice = (item: AttrItem, groups?: ExclusiveGroup[]): boolean =>
+  !item.isIdentifier && isOfOneChoice(item, groups);
+
+/** Whether an exclusive choice may fall on a line that doesn't carry this key, and on no other that does. */
+export function isOfOneChoice({ edgeId }: AttrItem, groups: ExclusiveGroup[] = []): boolean {
   const lines = toEdgeIdList(edgeId).filter(Boolean);
-  if (isIdentifier || lines.length === 0) return false;
+  if (lines.length === 0) return false;
   return groups.some(
     ({ edgeIds }) => lines.every((id) => edgeIds.includes(id)) && edgeIds.some((id) => !lines.includes(id)),
   );
 }
 
-/** Whether another line of an exclusive choice needs all keys of this one: no value of theirs has both parents. */
+/**
+ * Whether another line of an exclusive choice needs all keys of this one: no value of theirs has both parents. An
+ * identifying line with only a part of the other's keys, such as the number of a tenant, holds all the same.
+ */
 export function sharesItsKeys(line: DiagramEdge, items: AttrItem[], groups: ExclusiveGroup[] = []): boolean {
-  const keys = items.filter((item) => carriesLine(item, line.id));
-  if (isIdentifying(line) || keys.length === 0) return false;
+  const keysOf = (id: string) => items.filter((item) => carriesLine(item, id));
+  const keys = keysOf(line.id);
+  if (keys.length === 0) return false;
   const others = groups.find(({ edgeIds }) => edgeIds.includes(line.id))?.edgeIds ?? [];
-  return others.some((id) => id !== line.id && keys.every((key) => carriesLine(key, id)));
+  return others.some(
+    (id) =>
+      id !== line.id &&
+      keys.every((key) => carriesLine(key, id)) &&
+      (!isIdentifying(line) || keysOf(id).length === keys.length),
+  );
 }
 
 /** Whether lines share all their keys once those that are `merging` have become one. */
@@ -36,5 +49,7 @@ export function findMergedKey(
   if (!group || !('mergeAttributes' in group) || !group.mergeAttributes) return undefined;
   const items = attributesOf(model, group.targetEntityId);
   const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
-  return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.at(-1);
+  // The number of a tenant is often the key of a further line.
+  const own = shared.filter(({ edgeId }) => toEdgeIdList(edgeId).length === group.edgeIds.length);
+  return shared.find(({ text }) => text === group.mergedAttributeName) ?? own.at(-1) ?? shared.at(-1);
 }

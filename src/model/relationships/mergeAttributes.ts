@@ -68,7 +68,7 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
     // Where the entity is its own parent, one of the two may be the key of the other.
     const [first, second] = made
       .filter(({ key }) => !isMerging(key))
-      .sort((a) => (a.identifier === target ? -1 : 1));
+      .sort((a) => (a.identifier.id === target.id ? -1 : 1));
     if (first) draft.mapName(line.id, target.text, first.key.text);
     if (second) takeKeysBack(draft, line, (item) => item === second.key, stay);
     if (line.target !== entityId) continue;
@@ -101,7 +101,7 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   const isMandatory = deciding.some(({ symbol }) => symbol === '*');
   const merged: AttrItem = {
     ...target,
-    ...marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o'),
+    ...marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o', target),
     edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
     isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
   };

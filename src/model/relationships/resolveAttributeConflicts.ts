@@ -51,7 +51,7 @@ export function resolveAttributeConflicts(
     line = draft.line(lineId) ?? line;
   }
   const demoted = added.length === 0 ? findDemoted(line, items) : [];
-  items = items.map((item) => (demoted.includes(item) ? { ...item, ...marksOf('*') } : item));
+  items = items.map((item) => (demoted.includes(item) ? { ...item, ...marksOf('*', item) } : item));
   draft.setItems(line.target, placeKeys(items, added, line, 'outermost'));
   draft.relabel(lineId);
   if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([lineId]));

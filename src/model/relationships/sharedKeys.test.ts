@@ -48,6 +48,8 @@ test.each<{
   when: string;
   model: [Record<string, string[]>, Relation[]?];
   edit: (model: ModelRecord) => KeyChange;
+  /** Left out, the child of the first line. */
+  child?: string;
   rows: string[];
   /** The parents of the lines into the child that are optional afterwards. */
   optional?: string[];
@@ -131,12 +133,34 @@ test.each<{
     edit: (model) => renameKey(model, lineOf(model, '회원', '예약').id, '예약.테넌트', '회원테넌트'),
     rows: ['#테넌트', '#예약', '*회원', '*회원테넌트'],
   },
-])('when $when', ({ model: [entities, relations], edit, rows, optional = [], warning }) => {
+  {
+    when: 'a shared key gets another name for an optional line alone, it is optional there',
+    model: REVIEW,
+    edit: (model) => {
+      const { id } = lineOf(model, '예약', '후기');
+      return renameKey(setNullable(model, id, true).model, id, '후기.테넌트', '예약테넌트');
+    },
+    rows: ['#후기', '*테넌트', '*회원', '예약', '예약테넌트'],
+    optional: ['예약'],
+  },
+  {
+    when: 'two identifiers of a tree become one, its other children keep the key of the one that stays',
+    model: [
+      { 분류: ['#구분', '#분류코드'], 상품: [] },
+      [
+        ['분류', '분류', 'NR', { 구분: '상위구분', 분류코드: '상위분류코드' }],
+        ['분류', '상품', 'NR'],
+      ],
+    ],
+    edit: (model) => merge(model, '분류.구분', '분류.분류코드'),
+    child: '상품',
+    rows: ['*분류코드'],
+  },
+])('when $when', ({ model: [entities, relations], edit, child, rows, optional = [], warning }) => {
   const built = buildModel(entities, relations);
   const { model, warning: reason } = edit(built);
-  const child = model.edges[0].target;
   const open = model.edges.filter(({ data }) => data?.nullCheck).map(({ source }) => source);
-  expect([rowsOf(model, child), open.toSorted(), faultsOf(model), reason]).toEqual([
+  expect([rowsOf(model, child ?? model.edges[0].target), open.toSorted(), faultsOf(model), reason]).toEqual([
     rows,
     optional.toSorted(),
     [],

@@ -29,7 +29,7 @@ export const itemsIn = ({ attrs }: ModelRecord): ReadonlyMap<string, AttrItem> =
 function marksAfter(item: AttrItem, { isPK, isNotNull }: PlannedRow['fieldChanges']) {
   const isIdentifier = isPK ? !!isPK.newValue : !!item.isIdentifier;
   const isMandatory = isNotNull ? !!isNotNull.newValue : !!item.isNotNull;
-  return marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o');
+  return marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o', item);
 }
 
 export function correctRows(model: ModelRecord, rows: PlannedRow[]) {
