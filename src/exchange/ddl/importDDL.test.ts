@@ -739,6 +739,7 @@ test('a script that is cut off anywhere is read as far as it goes', () => {
       importScript(script.slice(0, end));
     }
   }
+  importScript(`CREATE TABLE a (id INT DEFAULT ${'('.repeat(250_000)}1${')'.repeat(250_000)});`);
   expect(analyzeDDL('', 'auto').errors).toEqual(['파싱된 테이블이 없습니다.']);
   expect(analyzeDDL('CREATE TABLE a (id INT', 'auto').parsed.errors).toEqual([
     'CREATE TABLE 파싱 실패: CREATE TABLE a (id INT...',
