@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { activeModel, listModels } from '@/core/state/store';
+import { buildModel } from '../../test/buildModel';
 import { ErrorBoundary } from './ErrorBoundary';
+import { fillWorkspace } from './startup/fillWorkspace';
 
 function Broken({ message }: { message: string }): never {
   throw new Error(message);
@@ -38,3 +41,18 @@ test.each(['Failed to fetch dynamically imported module: a.js', 'Unable to prelo
     await expect.element(screen.getByRole('button', { name: '수동으로 새로고침' })).toBeVisible();
   },
 );
+
+test.each([
+  { open: ['영업', '인사', '재고'], next: '영업' },
+  { open: ['인사'], next: '새모델' },
+])('of $open, the model on which the page fails waits in the list after the next start', async (given) => {
+  const models = given.open.map((key) => buildModel({}, [], { key, modelName: key }));
+  fillWorkspace(models, '인사');
+  await showBroken('이 모델을 그릴 수 없습니다.');
+  fillWorkspace(models, '인사');
+  expect(activeModel().modelName).toBe(given.next);
+  expect(listModels()).toEqual(expect.arrayContaining(models));
+  // The model may not have been the reason.
+  fillWorkspace(models, '인사');
+  expect(activeModel().modelName).toBe('인사');
+});

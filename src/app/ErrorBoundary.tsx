@@ -1,4 +1,6 @@
 import { Component, type ReactNode } from 'react';
+import { activeModel } from '@/core/state/store';
+import { browserStorage } from '@/core/storage/browserStorage';
 import { Button, Spinner } from '@/ui/kit';
 
 const LAST_RELOAD_KEY = 'lastChunkErrorReload';
@@ -30,7 +32,10 @@ export class ErrorBoundary extends Component<Props, { error: unknown; hasFailed:
 
   override componentDidCatch(error: unknown): void {
     console.error('ErrorBoundary caught an error:', error);
-    if (!isChunkLoadError(error)) return;
+    if (!isChunkLoadError(error)) {
+      browserStorage.set('failed-model', activeModel().key);
+      return;
+    }
     const last = Number(sessionStorage.getItem(LAST_RELOAD_KEY) ?? 0);
     if (Date.now() - last <= RELOAD_PAUSE_MS) return;
     sessionStorage.setItem(LAST_RELOAD_KEY, String(Date.now()));

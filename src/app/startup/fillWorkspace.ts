@@ -1,14 +1,24 @@
 import { keepHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { listModels, store } from '@/core/state/store';
+import { browserStorage } from '@/core/storage/browserStorage';
 import { modelDataDB, type WorkingSet } from '@/core/storage/modelDataDB';
 import { createNewModel, identityOf, type ModelRecord } from '@/model/records/model';
 import { EMPTY_NAME } from './sampleModels';
 
-/** Fills the workspace with `models` and makes one of them active: the one of `activeKey`, else the first. */
+const emptyModel = () =>
+  createNewModel({ modelName: EMPTY_NAME, additionalData: { key: crypto.randomUUID(), isModified: false } });
+
+/**
+ * Fills the workspace with `models` and makes one of them active: the one of `activeKey`, else the first. The one with
+ * which the page has just failed only waits in the list: it may have been the reason.
+ */
 export function fillWorkspace(models: ModelRecord[], activeKey?: string | null): void {
-  const active = models.find((model) => model.key === activeKey) ?? models[0];
-  if (!active) return;
+  if (models.length === 0) return;
+  const failedKey = browserStorage.get('failed-model');
+  browserStorage.remove('failed-model');
+  const others = models.filter(({ key }) => key !== failedKey);
+  const active = others.find(({ key }) => key === activeKey) ?? others[0] ?? emptyModel();
   store.dispatch(commonActions.setMultiModelData(Object.fromEntries(models.map((each) => [each.key, each]))));
   store.dispatch(commonActions.setModelInfo(active));
 }
@@ -23,10 +33,7 @@ export function announceModels(): void {
   store.dispatch(commonActions.setModelDataRestored(true));
 }
 
-export function createEmptyModel(): void {
-  const key = crypto.randomUUID();
-  fillWorkspace([createNewModel({ modelName: EMPTY_NAME, additionalData: { key, isModified: false } })]);
-}
+export const createEmptyModel = (): void => fillWorkspace([emptyModel()]);
 
 const UNREADABLE =
   '저장된 모델을 읽지 못했습니다. 지워진 것은 아니니 프로그램을 다시 시작해 보세요. 지금 만드는 모델은 자동 저장되지 않습니다.';

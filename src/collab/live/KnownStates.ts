@@ -38,7 +38,7 @@ const takenBy = ({ liveStates }: Record<string, unknown>): Taken | undefined =>
   Array.isArray(liveStates) ? readNames(liveStates) : undefined;
 
 function readName(name: unknown): [page: string, count: number] {
-  const [page, count = 1] = String(name).split(':');
+  const [page, count = 1] = (typeof name === 'string' ? name : '').split(':');
   return [page, Number(count)];
 }
 

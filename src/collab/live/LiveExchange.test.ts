@@ -109,7 +109,8 @@ test('a page that still runs a former version is understood, and finds all state
     const sent = JSON.parse(held?.replaceAll(`"${mine}"`, `"${theirs}"`) ?? '');
     expect(sent.liveStates).toEqual(expect.arrayContaining(known));
     known.push(sent.liveStates.at(-1), theirs);
-    held = JSON.stringify({ ...sent, liveStates: known });
+    // What is no name counts nothing.
+    held = JSON.stringify({ ...sent, liveStates: [{ toString: null }, ...known] });
     await exchange.exchange(signal);
     expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', theirs]);
   }

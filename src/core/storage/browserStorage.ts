@@ -8,6 +8,8 @@ const OWNERS = {
   'persist:tarlowe': 'user',
   /** Names of stored models. They tell a damaged database, which the browser replaces, from a new one. */
   'saved-models': 'user',
+  /** The key of the model on show when the page failed. The next start shows another one. */
+  'failed-model': 'user',
   liveModel: 'user',
   token_usage_daily: 'user',
   chat_request_history: 'user',

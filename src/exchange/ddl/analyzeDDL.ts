@@ -40,6 +40,8 @@ export function analyzeDDL(
   const parsed = parseDDL(script.normalize('NFC'), dialect);
   const { tables } = parsed;
   const find = tableFinder([...known, ...tables]);
+  // The import leaves these tables, and the lines between them, as they are.
+  const findKnown = tableFinder(known);
 
   const errors: string[] = [];
   const warnings = parsed.ignoredChanges.map((change) => `반영하지 않은 변경: ${change}`);
@@ -55,16 +57,18 @@ export function analyzeDDL(
   for (const { schema, table, columns, refSchema, refTable, refColumns } of tables.length > 0
     ? parsed.foreignKeys
     : []) {
-    const parent = find({ schema: refSchema, name: refTable });
+    const from = { schema, name: table };
+    const to = { schema: refSchema, name: refTable };
+    const parent = find(to);
     if (!parent) warnings.push(`FK 참조 테이블 '${refTable}'이(가) DDL에 없습니다.`);
-    else if (!isWholeKey(refColumns, parent.pkColumns)) {
+    else if (!isWholeKey(refColumns, parent.pkColumns) && !(findKnown(from) && findKnown(to))) {
       warnings.push(
         `'${table}'의 FK(${columns.join(', ')})는 '${refTable}'의 PK를 참조하지 않아 관계선만 생성됩니다.`,
       );
     }
-    if (!find({ schema, name: table })) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
+    if (!find(from)) warnings.push(`FK 소스 테이블 '${table}'이(가) DDL에 없습니다.`);
   }
-  for (const { name, columns, pkColumns } of tables) {
+  for (const { schema, name, columns, pkColumns } of tables) {
     if (columns.length === 0) {
       warnings.push(`테이블 '${name}'에 컬럼이 없습니다.`);
       continue;
@@ -73,7 +77,9 @@ export function analyzeDDL(
     if (untyped.length > 0) warnings.push(`'${name}': ${untyped.join(', ')} - 데이터타입 누락`);
     if (pkColumns.length === 0) warnings.push(`'${name}': PK가 정의되지 않았습니다.`);
     const inOrder = columns.filter((column) => column.isPK).map((column) => column.name);
-    if (inOrder.length === pkColumns.length && !inOrder.every((key, i) => isSameName(key, pkColumns[i]))) {
+    const isReordered =
+      inOrder.length === pkColumns.length && !inOrder.every((key, i) => isSameName(key, pkColumns[i]));
+    if (isReordered && !findKnown({ schema, name })) {
       warnings.push(
         `'${name}': PK 순서(${pkColumns.join(', ')})가 컬럼 순서(${inOrder.join(', ')})와 달라 컬럼 순서를 따릅니다.`,
       );

@@ -1,4 +1,5 @@
 import { groupBy } from '@/model/records/groupBy';
+import { isTime, readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { writeDefault } from '@/model/sql/writeDefault';
 import { writeType } from '@/model/sql/writeType';
@@ -148,18 +149,39 @@ const kindsOf = (dialect: DetectedDialect): DatabaseKind[] => (dialect === 'gene
 /** Whether the script that the model gives has the type of `next`: reading it makes some types more general. */
 const hasSameType = (column: ParsedColumn, next: ParsedColumn, dialect: DetectedDialect): boolean =>
   kindsOf(dialect).some((kind) => {
-    // Dumps write DECIMAL(10) as "decimal(10,0)".
-    const typeOf = (each: ParsedColumn) => writeType(each, kind).replace(/,0\)$/, ')');
+    // Dumps write DECIMAL(10) as "decimal(10,0)", and Oracle's lengths with the unit that is meant without one.
+    const typeOf = (each: ParsedColumn) =>
+      writeType(each, kind)
+        .replace(/(?:,0| BYTE)\)$/, ')')
+        .replace(/^(TIME|TIMESTAMP)TZ(.*)/, '$1$2 WITH TIME ZONE');
     const expected = typeOf(next);
     return typeOf(column) === expected || typeOf(new ScriptTypes(kind).read(typeOf(column))) === expected;
   });
+
+const NUMBER = /^[+-]?[\d.]+(?:e[+-]?\d+)?$/i;
+/** What a moment can do without: the word for its type, midnight, and other zeros at its end. */
+const FILLINGS = /^(?:DATE|TIMESTAMP) (?=')|(?: 00)?(?::00)*(?:\.0+)?(?='$)/g;
+
+/** A default in one form for all that mean the same: databases write zeros of their own, and other capitals. */
+function plainDefault(written: string, type: ParsedColumn): string {
+  if (NUMBER.test(written)) {
+    // The digits tell numbers apart that are too long to reckon with.
+    return `${Number(written)} ${written.replace(/e.*|\D/gi, '').replace(/^0+|0+$/g, '')}`;
+  }
+  const value = isTime(readType(type).generic) ? written.replace(FILLINGS, '') : written;
+  return value.replace(/'[^']*'|[^']+/g, (part) =>
+    part.startsWith("'") ? part : part.toUpperCase().replace(/::TEXT\b|[\s()]/g, ''),
+  );
+}
 
 /** The same for its default. What no database takes is none, and neither is a sequence. */
 function hasSameDefault(column: ParsedColumn, next: ParsedColumn, dialect: DetectedDialect): boolean {
   if (column.defaultValue === next.defaultValue) return true;
   const values = kindsOf(dialect).flatMap((kind) => {
-    const write = ({ defaultValue }: ParsedColumn, type: ParsedColumn) =>
-      (defaultValue && writeDefault(defaultValue, type, kind)?.replace(/^NULL$/, '')) || '';
+    const write = ({ defaultValue }: ParsedColumn, type: ParsedColumn) => {
+      const written = defaultValue && writeDefault(defaultValue, type, kind);
+      return written && written !== 'NULL' ? plainDefault(written, type) : '';
+    };
     return [column, next].map((type) => [write(column, type), write(next, next)]);
   });
   return values.some(([was, is]) => was && was === is) || values.every(([was, is]) => was === is);

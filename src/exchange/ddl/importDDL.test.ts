@@ -445,6 +445,17 @@ ALTER TABLE a DROP COLUMN y;`,
      ALTER TABLE dbo.a DROP COLUMN x, y; ALTER TABLE a ADD [z z] int, z_z int; ALTER TABLE a DROP COLUMN [z z];`,
     ['a ono oz oz_z'],
   ],
+  [
+    'SQL Server needs no semicolons, and words of routines are names, too',
+    `CREATE TABLE Event (id int)
+     CREATE TABLE a (Package int, b int)
+     CREATE INDEX Trigger ON a (b)
+     CREATE TABLE b (id int)
+GO
+     CREATE OR ALTER PROCEDURE View AS
+     CREATE TABLE wrong (id int)`,
+    ['Event oid', 'a oPackage ob', 'b oid'],
+  ],
 ])('tables come as a script leaves them behind: %s', (_, script, expected, ignored = []) => {
   const { analysis, model } = importScript(script);
   const columns = model.attrs.map(({ items }) => items.map((item) => item.symbol + item.text).join(' '));
@@ -473,14 +484,41 @@ test('an alias of SQL Server stands for its type, in whatever way it is made', (
   ]);
 });
 
-test('an import tells when a primary key is in another order than its columns', () => {
-  const { warnings } = analyzeDDL(
-    'CREATE TABLE way_tags (way_id INT, k TEXT, version INT, PRIMARY KEY (way_id, version, k));',
-    'auto',
-  );
-  expect(warnings).toEqual([
+test('an import tells of keys that it takes otherwise, and not of those in tables that it leaves alone', () => {
+  const script = `CREATE TABLE way_tags (way_id INT, k TEXT, version INT, PRIMARY KEY (way_id, version, k));
+    CREATE TABLE ways (id INT PRIMARY KEY, version INT REFERENCES way_tags (version));`;
+  const { analysis, model } = importScript(script);
+  expect(analysis.warnings).toEqual([
+    "'ways'의 FK(version)는 'way_tags'의 PK를 참조하지 않아 관계선만 생성됩니다.",
     "'way_tags': PK 순서(way_id, version, k)가 컬럼 순서(way_id, k, version)와 달라 컬럼 순서를 따릅니다.",
   ]);
+  expect(analyzeDDL(script, 'auto', tablesIn(model)).warnings).toEqual([]);
+});
+
+test.each<[DatabaseKind, column: string, dumped: string, difference?: string]>([
+  ['mysql', 'DECIMAL(15,2) DEFAULT 0', 'decimal(15,2) DEFAULT 0.00'],
+  ['mysql', 'DECIMAL(15,2) DEFAULT 10', 'decimal(15,2) DEFAULT 1.00', '기본값이 다른 컬럼 c(10 → 1.00)'],
+  [
+    'mysql',
+    'BIGINT DEFAULT 9999999999999999',
+    'bigint DEFAULT 9999999999999998',
+    '기본값이 다른 컬럼 c(9999999999999999 → 9999999999999998)',
+  ],
+  ['mysql', "DATETIME(3) DEFAULT '2024-01-05'", "datetime(3) DEFAULT '2024-01-05 00:00:00.000'"],
+  ['mysql', "VARCHAR(9) DEFAULT '1'", "varchar(9) DEFAULT '1.0'", '기본값이 다른 컬럼 c(1 → 1.0)'],
+  ['postgresql', "VARCHAR(9) DEFAULT lower('A')", "character varying(9) DEFAULT lower('A'::text)"],
+  ['postgresql', 'TIMESTAMPTZ(3)', 'timestamp(3) with time zone'],
+  ['oracle', 'DATE DEFAULT SYSDATE', 'DATE DEFAULT sysdate'],
+  ['oracle', 'VARCHAR2(50)', 'VARCHAR2(50 BYTE)'],
+  ['oracle', 'VARCHAR2(9)', 'VARCHAR2(9 CHAR)', '타입이 다른 컬럼 c(VARCHAR2(9) → VARCHAR2(9 CHAR))'],
+  ['oracle', "VARCHAR2(9) DEFAULT 'y'", "VARCHAR2(9) DEFAULT 'Y'", '기본값이 다른 컬럼 c(y → Y)'],
+])('in %s, %s is read beside a dump with %s', (kind, column, dumped, difference) => {
+  const tableWith = (definition: string) => `CREATE TABLE a (id INT PRIMARY KEY, c ${definition});`;
+  const { parsed } = analyzeDDL(tableWith(column), kind);
+  const model = buildModelFromDDL(parsed, { modelName: '', commentMapping: 'both' });
+  expect(analyzeDDL(tableWith(dumped), kind, tablesIn(model)).warnings).toEqual(
+    difference ? [`기존 테이블 'a': ${difference}`] : [],
+  );
 });
 
 test('comments become names whole, whatever they hold', () => {
@@ -701,6 +739,7 @@ test('a script that is cut off anywhere is read as far as it goes', () => {
       importScript(script.slice(0, end));
     }
   }
+  importScript(`CREATE TABLE a (id INT DEFAULT ${'('.repeat(250_000)}1${')'.repeat(250_000)});`);
   expect(analyzeDDL('', 'auto').errors).toEqual(['파싱된 테이블이 없습니다.']);
   expect(analyzeDDL('CREATE TABLE a (id INT', 'auto').parsed.errors).toEqual([
     'CREATE TABLE 파싱 실패: CREATE TABLE a (id INT...',

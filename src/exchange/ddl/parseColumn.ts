@@ -1,4 +1,5 @@
 import { readScriptType } from '@/model/sql/dataTypes';
+import { DEEPEST } from '@/model/sql/expressions';
 import { writeDefault } from '@/model/sql/writeDefault';
 import { quoteText } from '@/model/sql/writeSql';
 import { type NamedKey, type ParsedColumn, type Reference, tableNameOf } from './records';
@@ -122,11 +123,11 @@ const joinCall = (expression: string): string => expression.replace(/^([\w.]+)\s
 const CAST_NUMBER = /^(?:CAST\(|CONVERT\(\[?\w+\]?, ?)\(*([+-]?[\d.]+)\)*(?: AS \w+\))?$/i;
 
 /** A text, a number, a word or a call without values, and nothing else. */
-function readPlainValue(reader: SqlReader): string | undefined {
+function readPlainValue(reader: SqlReader, depth = 0): string | undefined {
   const [, number] = CAST_NUMBER.exec(reader.source()) ?? [];
   if (number) return number;
   const inside = reader.group();
-  let value = inside && readPlainValue(inside);
+  let value = inside && depth < DEEPEST ? readPlainValue(inside, depth + 1) : undefined;
   if (!inside) {
     // "DATE '2024-01-05'" is a text, too.
     const isTyped = /^(DATE|TIMESTAMP|TIME|INTERVAL)$/i.test(reader.next?.value ?? '');

@@ -32,6 +32,8 @@ const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
 const STATEMENT_START = /(?:(?:CREATE(?:\s+OR\s+REPLACE)?|ALTER)\s+TABLE|EXEC|EXECUTE)\s/iy;
 const ROUTINE = /^(PROCEDURE|PROC|FUNCTION|TRIGGER|EVENT|PACKAGE)$/i;
+/** What else can be made. Behind these words, those of routines are names. */
+const NO_ROUTINE = /^(TABLE|INDEX|VIEW|DATABASE|SCHEMA|SEQUENCE|TYPE)$/i;
 const DATA_END = /^\\\.[ \t]*\r?$/gm;
 
 const CLOSING_SIGNS: Partial<Record<string, string>> = { '[': ']', '{': '}', '(': ')', '<': '>' };
@@ -116,9 +118,12 @@ function skipBlank(script: string, at: number, isMysql: boolean): number {
 }
 
 /** Tables that a routine makes while it runs are no part of the database's design. */
-const isRoutine = (tokens: Token[]): boolean =>
-  /^create$/i.test(tokens[0]?.value ?? '') &&
-  tokens.slice(1, 10).some(({ type, value }) => type === 'word' && ROUTINE.test(value));
+function isRoutine(tokens: Token[]): boolean {
+  if (!/^create$/i.test(tokens[0]?.value ?? '')) return false;
+  const words = tokens.slice(1, 10).filter(({ type }) => type === 'word');
+  const kind = words.find(({ value }) => ROUTINE.test(value) || NO_ROUTINE.test(value));
+  return !!kind && ROUTINE.test(kind.value);
+}
 
 /** Whether this is a COPY whose rows follow behind the statement, up to a line that ends them. */
 const isCopyFromInput = (tokens: Token[]): boolean =>

@@ -119,15 +119,20 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     ],
     edges: [
       { id: 'e1', source: 'a', target: 'b', sourceHandle: 'source_right' },
+      { id: 'e2', source: 'b', target: 'a' },
       { id: 'gone', source: 'a', target: 'nowhere' },
       'line',
     ],
     attrs: [
-      { entityId: 'old-b', items: [{ text: '번호', symbol: '#', edgeId: ['e1', 'gone'] }, 5] },
+      {
+        entityId: 'old-b',
+        items: [{ text: '번호', symbol: '#', edgeId: ['e1', 'gone'], dataLength: {} }, 5],
+      },
       { entityId: 'nobody', items: [] },
     ],
     viewport: 'far',
     exclusiveGroups: [{ id: 'g', edgeIds: ['e1', 'gone'] }],
+    subtypeGroups: [{ id: 's', edgeIds: ['e1', 'e2'], discriminator: {} }],
     modelConfig: {
       tableName: [2],
       columnName: 'columnName_option2',
@@ -146,14 +151,17 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
   expect(model.nodes[2].position).toEqual({ x: 600, y: 0 });
   expect(model.edges).toMatchObject([
     { id: 'e1', type: 'custom', sourceHandle: 'source_right5', targetHandle: 'target_left5' },
+    { id: 'e2' },
   ]);
   expect(model.attrs).toHaveLength(3);
   expect(model.attrs[0]).toMatchObject({
     entityId: 'b',
     items: [{ text: '번호', isIdentifier: true, isNotNull: true, edgeId: ['e1'] }],
   });
+  expect(model.attrs[0].items[0]).not.toHaveProperty('dataLength');
   expect(model.attrs[1].items).toHaveLength(1);
-  expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [], subtypeGroups: [] });
+  expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [] });
+  expect(model.subtypeGroups).toEqual([{ id: 's', edgeIds: ['e1', 'e2'] }]);
   expect(model.modelConfig).toEqual({ columnName: 'columnName_option2' });
 });
 

@@ -44,7 +44,8 @@ export function readModel(value: unknown): ModelRecord | undefined {
   const groups = (list: unknown) =>
     recordsIn(list).flatMap((group) => {
       const edgeIds = textsIn(group.edgeIds).filter((id) => !lostIds.has(id));
-      return edgeIds.length > 1 ? [{ ...group, id: textOf(group.id) || randomId(10), edgeIds }] : [];
+      const kept = keepTyped(group, 'string', GROUP_TEXTS);
+      return edgeIds.length > 1 ? [{ ...kept, id: textOf(group.id) || randomId(10), edgeIds }] : [];
     });
   return {
     ...EMPTY_MODEL,
@@ -61,12 +62,14 @@ export function readModel(value: unknown): ModelRecord | undefined {
     attrs,
     viewport: readViewport(value.viewport),
     modelConfig: readConfig(value.modelConfig),
-    // The groups' other fields are texts and flags that no reader depends on.
+    // The groups' other fields are flags that no reader depends on.
     exclusiveGroups: groups(value.exclusiveGroups) as unknown as ModelRecord['exclusiveGroups'],
     subtypeGroups: groups(value.subtypeGroups) as unknown as ModelRecord['subtypeGroups'],
     changed: value.changed === true,
   };
 }
+
+const GROUP_TEXTS = ['targetEntityId', 'sourceEntityId', 'notation', 'mergedAttributeName', 'discriminator'];
 
 const textsIn = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : [];
@@ -239,7 +242,10 @@ function readItems(value: unknown, lostIds: Set<string>): AttrItem[] {
     let id = textOf(fields.id);
     if (!id || taken.has(id)) id = randomId(10);
     taken.add(id);
-    const item: AttrItem = { ...keepTyped(fields, 'string', ATTR_TEXTS), id, text: textOf(fields.text) };
+    // Programs and people write these as numbers, too.
+    const sizes = ['dataLength', 'dataPrecision'].filter((name) => typeof fields[name] !== 'number');
+    const texts = [...ATTR_TEXTS, ...sizes];
+    const item: AttrItem = { ...keepTyped(fields, 'string', texts), id, text: textOf(fields.text) };
     // Some writers leave it to the symbol what an attribute is.
     if (item.isIdentifier === undefined && /^[#*]$/.test(item.symbol ?? '')) {
       Object.assign(item, marksOf(item.symbol ?? ''));

@@ -116,7 +116,7 @@ export const findOwnFunctions = (expression: string): string[] =>
 export const isSequence = (text: string): boolean => /^(?:NEXT VALUE FOR\b|[\w."]+\.NEXTVAL$)/i.test(text);
 
 /** Nobody writes brackets within brackets so deep, and to look into them all could take minutes. */
-const DEEPEST = 50;
+export const DEEPEST = 50;
 
 /** `text` without brackets around all of it. */
 export function withoutBrackets(text: string): string {
@@ -175,8 +175,11 @@ const SURE_SIGN = new RegExp(`\\(\\)|''|=>|::|${MOMENT}`, 'i');
 
 /** `text` when it is more than a plain value, and holds nothing that could lead out of its place. */
 export function readExpression(text: string, mayBeText: boolean): string | undefined {
-  // SQL Server puts its names in brackets, also those of types.
-  const expression = text.replace(/'[^']*'|\[([a-z_]\w*)\]/gi, (part, name?: string) => name ?? part);
+  // SQL Server puts its names in brackets, also those of types. There, a line with nothing but "GO" ends a batch.
+  const expression = text.replace(
+    /'[^']*'|\[([a-z_]\w*)\]|\s+/gi,
+    (part, name?: string) => name ?? (part.trim() ? part : ' '),
+  );
   const outside = withoutTexts(expression);
   let shape = outside.replace(/"(\w+)"/g, '$1');
   if (!/^[\w\s.,:()[\]+*/%|<=>!~^-]*$/.test(shape.replaceAll("''", ''))) return undefined;

@@ -129,6 +129,8 @@ test.each<[value: string, type: string, expected: (string | undefined)[]]>([
   ["f('\\'); DROP TABLE X; --')", 'INTEGER', everywhere(NONE)],
   ["f(E'\\'' ); DROP TABLE X; SELECT (' ' ' ')", 'INTEGER', everywhere(NONE)],
   ["f('); DROP TABLE X; --", 'CHAR', everywhere("'f(''); DROP TABLE X; --'")],
+  // "GO" alone on a line would end the statement.
+  ["f(1\nGO\n'a\n b'\n)", 'INTEGER', [NONE, NONE, "f(1 GO 'a\n b' )", NONE]],
   // To try all ways of reading it would take years.
   [`${'1+-+'.repeat(40)}(`, 'INTEGER', everywhere(NONE)],
   [`${'f('.repeat(99)}1${')'.repeat(99)}`, 'INTEGER', everywhere(NONE)],

@@ -30,7 +30,10 @@ export default function CloudSaveDialog({ isOpen, model, models, earlier, onAnsw
   const [projectNm, setProjectNm] = useState(earlier?.projectNm ?? model.projectNm);
   const [scope, setScope] = useState<'current' | 'project'>('current');
   const siblings = models.filter((other) => !model.projectNm || other.projectNm === model.projectNm);
-  const [selected, setSelected] = useState(siblings.map(({ key }) => key));
+  // Beside a model without a project stand those of others, which only the user can take out of theirs.
+  const [selected, setSelected] = useState(
+    siblings.flatMap(({ key, projectNm }) => (projectNm === model.projectNm ? key : [])),
+  );
   const [savePreview, setSavePreview] = useState(true);
   const [shareWithGroup, setShareWithGroup] = useState(false);
   const { assignment } = useParticipation();

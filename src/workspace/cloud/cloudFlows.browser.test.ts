@@ -449,3 +449,27 @@ test('of a project only what has changed is sent, and failures are counted', asy
   expect(messages.at(-1)).toBe('"차세대" 프로젝트에 저장할 변경사항이 없습니다.');
   expect(backend.models.size).toBe(3);
 });
+
+test('a save of chosen models leaves alone what was saved elsewhere or deleted, unless it changes their project', async () => {
+  const ids: string[] = [];
+  for (const modelName of ['집에서도', '지운 것']) {
+    ids.push((await saveModelToCloudApi({ ...activeModel(), modelName }, 'user1')).mdlrmdlId ?? '');
+  }
+  await openCloudModels(ids);
+  await addElsewhere(ids[0], '주문');
+  Object.assign(backend.models.get(ids[1]) ?? {}, { mdlrmdlScd: '999' });
+  const selectedModels = listModels().map(({ key }) => key);
+
+  const saved = saveToServer('local');
+  await saveAs('', { selectedModels });
+  expect(await saved).toBe(true);
+  expect([backend.models.size, findModel('local')?.changed]).toEqual([3, false]);
+  expect(entitiesOnServer(ids[0])).toEqual(['고객', '주문']);
+  expect(backend.models.get(ids[1])?.mdlrmdlScd).toBe('999');
+
+  renameModel('local', '영업');
+  const moved = saveToServer('local');
+  await saveAs('', { selectedModels: ['local', ids[1]], projectNm: '차세대' });
+  await moved;
+  expect(listModels().map(({ projectNm }) => projectNm)).toEqual(['차세대', '', '차세대']);
+});

@@ -92,10 +92,20 @@ async function sendModels(
   return { saved, failed: models.length - saved };
 }
 
-/** Saves the chosen open models of a project. */
+/** Whether the server has the model as it was opened here: to send it could only undo what others did there since. */
+const isUnchanged = (model: ModelRecord): boolean =>
+  isCloudModel(model) && !!model.mdlrmdlId && !model.changed;
+
+/** Saves what has changed among the chosen open models, and what comes into another project by that. */
 function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
-  const chosen = () => listModels().filter(({ key }) => selectedModels.includes(key));
+  const chosen = () =>
+    listModels().filter(
+      (model) =>
+        selectedModels.includes(model.key) &&
+        !(isUnchanged(model) && (!projectNm || projectNm === model.projectNm)),
+    );
   const save = async (models: ModelRecord[]) => {
+    if (models.length === 0) tellUser('변경사항이 없습니다.');
     const { saved, failed } = await sendModels(models, (model) => ({
       savePreview,
       projectNm: projectNm || model.projectNm,
@@ -156,8 +166,7 @@ export async function saveActiveToServer(): Promise<void> {
 export async function saveProjectToServer(projectNm: string, listed: { key: string }[]): Promise<void> {
   if (!store.getState().auth.user.userId) return tellUser('로그인이 필요합니다.', 'warning');
   const listOpen = () => listed.flatMap(({ key }) => findModel(key) ?? []);
-  const chosen = () =>
-    listOpen().filter((model) => !isCloudModel(model) || !model.mdlrmdlId || model.changed);
+  const chosen = () => listOpen().filter((model) => !isUnchanged(model));
   const save = async (models: ModelRecord[]) => {
     if (models.length === 0) {
       tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
