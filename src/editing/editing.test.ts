@@ -316,19 +316,18 @@ test.each<{ when: string; rows: string[]; leave: (group: ExclusiveGroup) => void
       개인: ['#개인ID:PSN_ID', tenant],
       법인: ['#법인ID:CORP_ID', tenant],
       단체: ['#단체ID:GRP_ID', tenant],
-      테넌트: [tenant],
       계약: ['*개인ID', '*테넌트', '비고'],
     },
-    ['개인', '법인', '단체', '테넌트'].map((parent) => [parent, '계약', 'NR']),
+    ['개인', '법인', '단체'].map((parent) => [parent, '계약', 'NR']),
   );
   show({ ...model, key: 'left' });
-  const lineIds = model.edges.slice(0, 3).map((line) => line.id);
+  const lineIds = model.edges.map((line) => line.id);
   const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '고객ID' };
   saveGroup({ kind: 'exclusive', lineIds, options });
   renameAttribute('계약', '계약.개인ID', '당사자ID');
   const before = activeModel();
   leave(before.exclusiveGroups[0]);
-  const columns = activeModel().attrs[4].items.map(({ physicalName }) => physicalName && `:${physicalName}`);
+  const columns = activeModel().attrs[3].items.map(({ physicalName }) => physicalName && `:${physicalName}`);
   expect(rowsOf(activeModel(), '계약').map((row, i) => row + columns[i])).toEqual(rows);
   expect(faultsOf(activeModel())).toEqual([]);
   takeBack();

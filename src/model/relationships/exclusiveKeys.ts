@@ -1,6 +1,6 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { attributesOf } from '@/model/records/lookups';
+import { attributesOf, findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
 import { carriesLine, isIdentifying } from './carriedKeys';
 
@@ -43,13 +43,15 @@ export const areWhollyMerged = (lineIds: string[], items: AttrItem[], merging: s
 
 /** The key that an exclusive choice has made of those of its lines. They may share others, and it may have a new name. */
 export function findMergedKey(
-  model: Pick<ModelRecord, 'attrs'>,
+  model: Pick<ModelRecord, 'attrs' | 'edges'>,
   group?: ExclusiveGroup | SubtypeGroup,
 ): AttrItem | undefined {
   if (!group || !('mergeAttributes' in group) || !group.mergeAttributes) return undefined;
   const items = attributesOf(model, group.targetEntityId);
   const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
-  // The number of a tenant is often the key of a further line.
-  const own = shared.filter(({ edgeId }) => toEdgeIdList(edgeId).length === group.edgeIds.length);
-  return shared.find(({ text }) => text === group.mergedAttributeName) ?? own.at(-1) ?? shared.at(-1);
+  const parents = group.edgeIds.map((id) => attributesOf(model, findLine(model.edges, id)?.source ?? ''));
+  // What is called the same in all parents, such as the number of a tenant, was one key before.
+  const isMerged = ({ text }: AttrItem) =>
+    !parents.every((attributes) => attributes.some((item) => item.isIdentifier && item.text === text));
+  return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.findLast(isMerged);
 }
