@@ -27,9 +27,10 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
   // Only an identifying line adds to the key of its child.
   const marks = key.isIdentifier && keyMarks(line);
   const present = findByName(items, newName);
+  const { qualityResult: _figures, ...copied } = key;
   const own = present
     ? shareKey(present, line)
-    : { ...key, ...marks, id: randomId(10), text: newName, edgeId: [lineId] };
+    : { ...copied, ...marks, id: randomId(10), text: newName, edgeId: [lineId] };
   const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, newName);
