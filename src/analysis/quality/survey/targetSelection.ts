@@ -126,12 +126,12 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
-/** The choices for another file. A table that doesn't fit it goes: it is that of the file before. */
+/** The choices for another file. A table goes unless it alone fits: it is that of the file before. */
 function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
   const { selectedEntity, hasHeaderLine } = selection;
   const model = findModel(selectedEntity?.modelKey ?? '');
   const fitting = model ? findFittingTables(model, headerRowOf(csvFile, hasHeaderLine), csvFile.name) : [];
-  const stays = fitting.some(({ entityId }) => entityId === selectedEntity?.entityId);
+  const stays = fitting.length === 1 && fitting[0].entityId === selectedEntity?.entityId;
   return withFreshColumns({ ...selection, csvFile, selectedEntity: stays ? selectedEntity : undefined });
 }
 
