@@ -246,6 +246,17 @@ test('a file that can not be read yet is read as soon as its encoding is chosen'
   await expect.element(page.getByRole('row', { name: '가' }).getByText('한')).toBeVisible();
   await page.getByRole('checkbox', { name: '헤더있음' }).click();
   await expect.element(page.getByText('2건', { exact: true })).toBeVisible();
+
+  // A file that says itself that it is in another one changes nothing for those after it.
+  for (const [content, encoding] of [
+    ['\uFEFF한\n', 'UTF-8'],
+    [new Uint8Array([0xc7, 0xd1]), 'CP949'],
+  ] as const) {
+    await page.getByTitle('파일 제거').click();
+    await choose(`${encoding}.csv`, content);
+    await expect.poll(() => said.at(-1)).toContain(`[${encoding}]`);
+    await expect.element(page.getByRole('row').getByText('한')).toBeVisible();
+  }
 });
 
 test('figures go where the user wants them, and are those of the last survey', async () => {

@@ -7,6 +7,7 @@ import {
 import { readDataRows, readFirstRows } from '@/analysis/quality/files/readDataRows';
 import type { ReadingOptions } from '@/analysis/quality/files/records';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { encodingOf } from '@/core/csv/readCsvFile';
 import { findModel } from '@/core/state/store';
 import { sparingly } from '@/core/support/sparingly';
 import { UserError } from '@/core/support/UserError';
@@ -136,8 +137,10 @@ function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): Target
 }
 
 /** Reads a file that was chosen, or the one there is in another way. */
-export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: File) {
-  const { encoding, rowLimit, hasHeaderLine } = choices;
+export async function loadSurveyCsv(job: Job, chosen: TargetSelection, file: File) {
+  const encoding = await encodingOf(file, chosen.encoding);
+  const choices = { ...chosen, encoding };
+  const { rowLimit, hasHeaderLine } = choices;
   const firstRows = await readFirstRows(file, encoding);
   const { name, size, lastModified } = file;
   const csvFile = { name, size, lastModified, file, firstRows };
