@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
-import { activeModel, store } from '@/core/state/store';
+import { activeModel, listModels, store } from '@/core/state/store';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { editModel } from '@/editing/editModel';
 import { buildNamed } from '../../../test/buildNamed';
@@ -47,11 +47,15 @@ async function choose(name: string, content: BlobPart, button = '파일 선택',
   await press(button);
 }
 
+async function chooseCustomers() {
+  await page.getByRole('combobox', { name: '테이블 선택' }).fill('TB_CUST');
+  await page.getByRole('option').first().click();
+}
+
 async function surveyCustomers() {
   await choose('TB_CUST.csv', CUSTOMERS);
   await expect.element(page.getByText('4건', { exact: true })).toBeVisible();
-  await page.getByRole('combobox', { name: '테이블 선택' }).fill('TB_CUST');
-  await page.getByRole('option').first().click();
+  await chooseCustomers();
   await press('전체 실행');
   await expect.element(page.getByText('조사 완료: 4행, 24개 결과')).toBeVisible();
 }
@@ -129,7 +133,10 @@ test('another file brings other columns, and the rows of both can be looked into
 });
 
 test('another file stays with its table and its types, or waits for one that it fits better', async () => {
-  const delivery = { '배송:TB_SHIP': ['배송번호:SHIP_NO', '고객번호:CUST_NO', '고객명:CUST_NM'] };
+  const delivery = {
+    '배송:TB_SHIP': ['배송번호:SHIP_NO', '고객번호:CUST_NO', '고객명:CUST_NM'],
+    '고객보관:TB_CUST_OLD': shop.attrs[0].items.map(({ text, physicalName }) => `${text}:${physicalName}`),
+  };
   editModel(({ nodes, attrs }) => {
     const { nodes: more, attrs: moreAttrs } = buildNamed(delivery, []);
     return { nodes: [...nodes, ...more], attrs: [...attrs, ...moreAttrs] };
@@ -144,10 +151,17 @@ test('another file stays with its table and its types, or waits for one that it 
   await choose('고객_2월.csv', 'CUST_NM,CUST_NO,GRADE\n박셋,5,01\n');
   await expect.element(page.getByText('매핑됨: 3개')).toBeVisible();
   await expect.element(typeOf('CUST_NO')).toHaveTextContent('숫자');
-  await page.getByTitle('파일 제거').click();
-  await choose('배송.csv', 'SHIP_NO,CUST_NO,CUST_NM\nS1,C1,김하나\n');
-  await expect.element(page.getByText(/^② 테이블을 선택하세요/)).toBeVisible();
-  await expect.element(page.getByRole('button', { name: '저장' })).toBeDisabled();
+  for (const [name, content] of [
+    ['배송.csv', 'SHIP_NO,CUST_NO,CUST_NM\nS1,C1,김하나\n'],
+    ['고객 보관.csv', CUSTOMERS],
+    ['2월.csv', CUSTOMERS],
+  ]) {
+    await page.getByTitle('파일 제거').click();
+    await chooseCustomers();
+    await choose(name, content);
+    await expect.element(page.getByText(/^② 테이블을 선택하세요/)).toBeVisible();
+    await expect.element(page.getByRole('button', { name: '저장' })).toBeDisabled();
+  }
 });
 
 test('the rows of a file stay when another one of the same name and size is read', async () => {
@@ -232,6 +246,17 @@ test('a file that can not be read yet is read as soon as its encoding is chosen'
   await expect.element(page.getByRole('row', { name: '가' }).getByText('한')).toBeVisible();
   await page.getByRole('checkbox', { name: '헤더있음' }).click();
   await expect.element(page.getByText('2건', { exact: true })).toBeVisible();
+
+  // A file that says itself that it is in another one changes nothing for those after it.
+  for (const [content, encoding] of [
+    ['\uFEFF한\n', 'UTF-8'],
+    [new Uint8Array([0xc7, 0xd1]), 'CP949'],
+  ] as const) {
+    await page.getByTitle('파일 제거').click();
+    await choose(`${encoding}.csv`, content);
+    await expect.poll(() => said.at(-1)).toContain(`[${encoding}]`);
+    await expect.element(page.getByRole('row').getByText('한')).toBeVisible();
+  }
 });
 
 test('figures go where the user wants them, and are those of the last survey', async () => {
@@ -264,6 +289,28 @@ test('figures go where the user wants them, and are those of the last survey', a
   await expect.element(page.getByText(/^반영 완료/)).toBeVisible();
   store.dispatch(workflowActions.storeStep({ ...place, step: 'step3', result: { ...step3, results } }));
   await expect.element(page.getByText(/^반영 완료/)).not.toBeInTheDocument();
+});
+
+test('what was decided for the results in one file leaves the next one to the model that it names', async () => {
+  store.dispatch(commonActions.setModelInfo({ ...shop, key: 'buying', modelName: '구매' }));
+  store.dispatch(commonActions.setModelInfo(shop));
+  const chooseFile = (modelName: string, resultValue: string) => {
+    const found = { modelName, tableName: 'TB_CUST', columnName: 'GRADE', columnType: 'date' };
+    const inspectionResults = [{ ...found, ruleCode: 'cmm2', resultValue, totalCount: 4 }];
+    const place = { workflow: 'qualityApplyWorkflow', modelKey: 'shop', step: 'step1' } as const;
+    store.dispatch(workflowActions.storeStep({ ...place, result: { dataSource: 'csv', inspectionResults } }));
+  };
+  chooseFile('판매', '1');
+  await open(QualityApplyDialog);
+  for (const modelName of ['판매', '구매']) {
+    if (modelName === '구매') chooseFile(modelName, '2');
+    await openTab('2. 모델 매핑');
+    await press('저장');
+    await openTab('3. 모델 반영');
+    await press('1개 속성에 품질결과 반영');
+  }
+  await expect.poll(() => said).toHaveLength(4);
+  expect(listModels().map((model) => qualityOf(model)[0][2])).toEqual([0.25, 0.5]);
 });
 
 test('a saved mapping outlives that there is nothing to map to', async () => {

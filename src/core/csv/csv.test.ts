@@ -106,9 +106,11 @@ test.each<[CsvEncoding, number[]]>([
   expect(await readAll(bytes, encoding)).toEqual([['한', 'a']]);
 });
 
-test('a strict reader refuses what does not fit the encoding', async () => {
+test('a strict reader refuses what does not fit the encoding, but not for a letter far down', async () => {
   expect(await readAll([0xc7, 0xd1], 'UTF-8')).toHaveLength(1);
   await expect(readAll([0xc7, 0xd1], 'UTF-8', true)).rejects.toThrow();
+  const start = bytesOf('한글,a\n'.repeat(10_000));
+  expect(await readAll([...start, 0xc7], 'UTF-8', true)).toHaveLength(10_001);
 });
 
 test('letters on the border between two pieces of a file stay whole', async () => {

@@ -19,7 +19,7 @@ export function summariseQuality(items: AttrItem[]): QualitySummary | undefined 
     totalAttributes: items.length,
     attributesWithQuality: columns.length,
     avgEmptyRatio: sum('emptyRatio') / columns.length,
-    totalNullCount: sum('nullCount'),
+    totalNullCount: columns.some(({ nullCount }) => nullCount !== undefined) ? sum('nullCount') : undefined,
     totalBlankCount: sum('blankCount'),
     totalZeroCount: sum('zeroCount'),
     totalRecordCount,

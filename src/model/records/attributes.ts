@@ -10,13 +10,13 @@ export interface AttrTextStyle {
   strikethrough?: boolean;
 }
 
-/** What a data-quality inspection found in the column of an attribute. */
+/** What a data-quality inspection found in the column of an attribute. What wasn't counted is absent. */
 export interface QualityResult {
   columnType: string;
   totalCount: number;
-  nullCount: number;
-  blankCount: number;
-  zeroCount: number;
+  nullCount?: number;
+  blankCount?: number;
+  zeroCount?: number;
   emptyRatio: number;
 }
 
@@ -24,7 +24,8 @@ export interface QualitySummary {
   totalAttributes: number;
   attributesWithQuality: number;
   avgEmptyRatio: number;
-  totalNullCount: number;
+  /** Absent when nobody has counted them. */
+  totalNullCount?: number;
   totalBlankCount: number;
   totalZeroCount: number;
   totalRecordCount: number;

@@ -17,6 +17,16 @@ function regroup<Group extends { edgeIds: string[] }>(
     .filter((group) => group.edgeIds.length > 1);
 }
 
+/** What a survey has found is about the table itself, not about copies of it. */
+const withoutFigures = ({
+  qualitySummary: _summary,
+  inspectedAt: _time,
+  ...group
+}: AttrGroup): AttrGroup => ({
+  ...group,
+  items: group.items.map(({ qualityResult: _figures, ...item }) => item),
+});
+
 /** Takes boxes out of a model to be repeated; lines to boxes outside stay behind. */
 export function copyNodes(model: Clip, ids: ReadonlySet<string>): Clip {
   const edges = model.edges.filter((edge) => ids.has(edge.source) && ids.has(edge.target));
@@ -25,7 +35,7 @@ export function copyNodes(model: Clip, ids: ReadonlySet<string>): Clip {
   return {
     nodes: model.nodes.filter((node) => ids.has(node.id)),
     edges,
-    attrs: model.attrs.filter((group) => ids.has(group.entityId)),
+    attrs: model.attrs.filter((group) => ids.has(group.entityId)).map(withoutFigures),
     exclusiveGroups: regroup(model.exclusiveGroups, keep),
     subtypeGroups: regroup(model.subtypeGroups, keep),
   };

@@ -69,8 +69,12 @@ export function keyMarks(line: DiagramEdge) {
   return { ...marksOf(isIdentifying(line) ? '#' : nullable ? 'o' : '*'), nullable };
 }
 
-/** The foreign key that `line` makes of the parent's `identifier`. */
-export const createCarriedKey = (line: DiagramEdge, identifier: AttrItem, name: string): AttrItem => ({
+/** The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column. */
+export const createCarriedKey = (
+  line: DiagramEdge,
+  { qualityResult: _figures, ...identifier }: AttrItem,
+  name: string,
+): AttrItem => ({
   ...identifier,
   ...keyMarks(line),
   id: randomId(10),

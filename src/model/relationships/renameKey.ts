@@ -25,9 +25,10 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
     .identifiers(line.source)
     .find((identifier) => findKey(line, items, identifier) === key);
   const present = findByName(items, newName);
+  const { qualityResult: _figures, ...copied } = key;
   const own = present
     ? shareKey(present, line)
-    : { ...key, ...keyMarks(line), id: randomId(10), text: newName, edgeId: [lineId] };
+    : { ...copied, ...keyMarks(line), id: randomId(10), text: newName, edgeId: [lineId] };
   const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, newName);

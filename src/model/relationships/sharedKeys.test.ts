@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { copyNodes, repeatClip } from '@/model/records/copyNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -181,4 +182,16 @@ test('lines exclude each other when all their keys become one, which can be rena
   const renamed = mergeKeys(merged, merged.edges, '고객', itemOf(merged, '계약.예약'));
   for (const { model } of [renamed, mergeKeys(built, built.edges, '고객')])
     expect([rowsOf(model, '계약'), faultsOf(model)]).toEqual([['#계약', '*테넌트', '*고객'], []]);
+});
+
+test.each<[string, (model: ModelRecord) => Pick<ModelRecord, 'attrs'>]>([
+  ['a new key', (model) => drawOver(model, '회원', '메모').model],
+  ['a key split off', (model) => renameKey(model, model.edges[0].id, '후기.테넌트', '회원테넌트').model],
+  ['a copied entity', (model) => repeatClip(copyNodes(model, new Set(['후기'])), { x: 0, y: 0 })],
+])('%s has no figures: those of its original are about another column', (_what, edit) => {
+  const model = buildModel({ ...REVIEW[0], 메모: ['테넌트'] }, REVIEW[1]);
+  const old = model.attrs.flatMap(({ items }) => items);
+  for (const item of old) item.qualityResult = { columnType: 'string', totalCount: 1000, emptyRatio: 0 };
+  const added = edit(model).attrs.flatMap(({ items }) => items.filter(({ id }) => !itemOf(model, id)));
+  expect([added.length > 0, added.filter(({ qualityResult }) => qualityResult)]).toEqual([true, []]);
 });

@@ -134,6 +134,13 @@ test.each([
   ],
   ['a precision with the length', { dataLength: '15,2' }, '데이터타입', '"NUMBER(15,2)"', 'modify 15 2'],
   ['a code that a spreadsheet program took for a number', { defaultValue: '01' }, '기본값', '1', 'unchanged'],
+  [
+    'a long number that such a program has rounded',
+    { defaultValue: '99991231235959' },
+    '기본값',
+    '9.99912E+13',
+    'unchanged',
+  ],
   ['a new number', { defaultValue: '' }, '기본값', '0', 'modify 0'],
   ['a text that it took for a formula', {}, '설명', '오류:509', 'error 설명 값을 읽을 수 없음 (오류:509)'],
 ])('compares %s with what the model has', async (_, fields, column, cell, expected) => {

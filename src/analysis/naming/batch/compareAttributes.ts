@@ -48,9 +48,18 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
 /** What spreadsheet programs leave of a text that they took for a formula, or found no room for. */
 const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
 
-/** Whether `given` is what such a program makes of the code `text`: "01" becomes 1, and "1.50" 1.5. */
-const isWithoutZeros = (given: Value, text: Value): boolean =>
-  /^-?[\d.]+$/.test(String(text)) && given === String(Number(text));
+/**
+ * Whether `given` is what such a program makes of the code `text`: "01" becomes 1, "1.50" 1.5, and of a long number only
+ * the first digits are left, as in 9.99912E+13.
+ */
+function isRewritten(given: Value, text: Value): boolean {
+  if (!/^-?[\d.]+$/.test(String(text))) return false;
+  const number = Number(text);
+  const rounded = /^-?\d\.?(\d{0,15})E[+-]\d+$/i.exec(String(given));
+  return rounded
+    ? Number(given) === Number(number.toExponential(rounded[1].length))
+    : given === String(number);
+}
 
 const SEPARATOR = '::';
 const keyPart = (value: Value): string => String(value).trim().toLowerCase();
@@ -164,7 +173,7 @@ function compareFields(
     const oldValue = normalizeCompareValue(original[field], field) ?? '';
     const given = normalizeCompareValue(cell, field);
     if (given === undefined || SPREADSHEET_ERROR.test(cell)) return `${label} 값을 읽을 수 없음 (${cell})`;
-    if (isWithoutZeros(given, oldValue)) continue;
+    if (isRewritten(given, oldValue)) continue;
     const mode = canBeMerged ? mappingOf(config, field).mode : 'replace';
     const newValue = mode === 'add' ? merge(String(oldValue), String(given)) : given;
     if (newValue !== oldValue) changes[field] = { oldValue, newValue, mode };

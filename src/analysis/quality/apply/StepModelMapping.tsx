@@ -19,6 +19,7 @@ import { sourceKey } from './sourceColumns';
 import { useMappings } from './useMappings';
 
 const REMOVED = '사용자 제거';
+const NOT_IN_FILE = '매핑 파일에 없음';
 
 const nameOf = (name: string, physicalName: string) => (physicalName ? `${name} (${physicalName})` : name);
 
@@ -73,7 +74,17 @@ export function StepModelMapping() {
     await run(async ({ say }) => {
       const read = readMappingFile(await readFile(file), columns, targets);
       say(`${read.length}개의 매핑을 가져왔습니다.`);
-      return { mappings: matchColumns(columns, targets, survey, read), surveyedKey, completed: false };
+      // The file has no columns that were taken out: matched anew, they would come back.
+      const others = columns.map(
+        ({ tableName: sourceTable, columnName: sourceColumn }): QualityColumnMapping => ({
+          sourceTable,
+          sourceColumn,
+          matchType: 'manual',
+          reason: NOT_IN_FILE,
+        }),
+      );
+      const decided = [...others, ...read];
+      return { mappings: matchColumns(columns, targets, survey, decided), surveyedKey, completed: false };
     });
   };
 

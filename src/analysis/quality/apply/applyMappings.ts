@@ -13,8 +13,8 @@ export function applyMappings(columns: SourceColumn[], mappings: QualityColumnMa
     const { columnType, results } = column;
     return { place: { ...target, attrId: target.attrId }, columnType, results };
   });
-  const success = applyToModels(findings);
-  if (success === 0) throw new UserError('반영할 유효한 매핑이 없습니다.');
-  tellUser(`${success}개 속성에 품질결과가 반영되었습니다.`);
+  const { count: success, remarks } = applyToModels(findings);
+  if (success === 0) throw new UserError(remarks.join(' ') || '반영할 유효한 매핑이 없습니다.');
+  tellUser([`${success}개 속성에 품질결과가 반영되었습니다.`, ...remarks].join(' '));
   return { success, skipped: findings.length - success };
 }

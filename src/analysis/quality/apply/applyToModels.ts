@@ -20,29 +20,40 @@ export interface AttributeFindings {
 
 /**
  * Writes what was found out about attributes into their models, as one undo step for each model. Answers how many
- * attributes have it now: what isn't there any more is left out.
+ * attributes have it now, and what the user has to know of it: what isn't there any more is left out.
  */
-export function applyToModels(findings: AttributeFindings[]): number {
+export function applyToModels(findings: AttributeFindings[]): { count: number; remarks: string[] } {
   const models = new Map(listModels().map((model) => [model.key, model]));
-  const found = findings.filter(({ place: { modelKey, entityId, attrId } }) =>
-    findAttrGroup(models.get(modelKey)?.attrs ?? [], entityId)?.items.some(({ id }) => id === attrId),
-  );
+  const attributeAt = ({ modelKey, entityId, attrId }: AttributePlace) =>
+    findAttrGroup(models.get(modelKey)?.attrs ?? [], entityId)?.items.find(({ id }) => id === attrId);
+  const found = findings.filter(({ place }) => attributeAt(place));
+  const missing = new Set<string>();
   let count = 0;
+  let left = 0;
   for (const [modelKey, ofModel] of groupBy(found, ({ place }) => place.modelKey)) {
     const inspected = new Map<string, Map<string, InspectedColumn>>();
     let ofThis = 0;
     for (const [entityId, ofEntity] of groupBy(ofModel, ({ place }) => place.entityId)) {
       const columns = new Map<string, InspectedColumn>();
       for (const [attrId, ofAttribute] of groupBy(ofEntity, ({ place }) => place.attrId)) {
+        const [{ place, columnType }] = ofAttribute;
         const results = ofAttribute.flatMap((finding) => finding.results);
-        columns.set(attrId, inspectedColumnOf(ofAttribute[0].columnType, results));
+        const inspection = inspectedColumnOf(columnType, results, attributeAt(place)?.qualityResult);
+        for (const label of inspection.missing) missing.add(label);
+        if (inspection.column) columns.set(attrId, inspection.column);
+        else left++;
       }
       inspected.set(entityId, columns);
       ofThis += columns.size;
     }
+    if (ofThis === 0) continue;
     const description = `품질조사 결과 반영 (${ofThis}개 속성)`;
     editOpenModel(modelKey, ({ attrs }) => ({ attrs: applyQuality(attrs, inspected) }), { description });
     count += ofThis;
   }
-  return count;
+  const remarks = [
+    missing.size > 0 && `조사하지 않은 ${[...missing].join('·')}은 반영하지 않았습니다.`,
+    left > 0 && `${left}개 속성은 이전 결과를 그대로 두었습니다.`,
+  ].filter((remark) => remark !== false);
+  return { count, remarks };
 }

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import type { QualityResultRow } from '@/analysis/quality/survey/records';
+import { commonActions } from '@/core/state/commonSlice';
+import { activeModel, store } from '@/core/state/store';
 import { labelModels } from '@/model/records/labelModels';
 import { buildNamed } from '../../../../test/buildNamed';
+import { applyToModels } from './applyToModels';
 import { readMappingFile, writeMappingFile } from './mappingFile';
 import { listTargets, matchColumns } from './matchColumns';
 import type { QualityColumnMapping } from './records';
@@ -98,5 +101,30 @@ test.each([
     found('a', { ruleCode: 'numb1', resultValue: '40', totalCount: 1000 }),
     found('a', { ruleCode: 'cmm3', resultValue: 'null', totalCount: 1000 }),
   ];
-  expect(inspectedColumnOf(type, rows)).toMatchObject({ nullCount: 50, totalCount: 1000, emptyRatio: ratio });
+  expect(inspectedColumnOf(type, rows).column).toMatchObject({
+    nullCount: 50,
+    totalCount: 1000,
+    emptyRatio: ratio,
+  });
+});
+
+test('what was not surveyed is not written: it stays as it was, and the user is told', () => {
+  store.dispatch(commonActions.setModelInfo(shop('a', '판매')));
+  const column = () => activeModel().attrs[0].items[0];
+  const place = { modelKey: 'a', entityId: activeModel().attrs[0].entityId, attrId: column().id };
+  const apply = (totalCount: number, counts: Record<string, string>) => {
+    const results = Object.entries(counts).map(([ruleCode, resultValue]) =>
+      found('CUST_NM', { ruleCode, resultValue, totalCount }),
+    );
+    const told = applyToModels([{ place, columnType: 'string', results }]);
+    const { nullCount, blankCount, emptyRatio } = column().qualityResult ?? {};
+    return [told.count, nullCount, blankCount, emptyRatio, told.remarks.join(' ')];
+  };
+  const noNulls = '조사하지 않은 널값은 반영하지 않았습니다.';
+  expect(apply(100, { char1: '3' })).toEqual([1, undefined, 3, 0.03, noNulls]);
+  expect(apply(100, { cmm2: '5', char1: '3' })).toEqual([1, 5, 3, 0.08, '']);
+  expect(apply(100, { char1: '4' })).toEqual([1, 5, 4, 0.09, noNulls]);
+  // Figures about other rows make no whole with those that stand there.
+  const left = '1개 속성은 이전 결과를 그대로 두었습니다.';
+  expect(apply(50, { char1: '1' })).toEqual([0, 5, 4, 0.09, `${noNulls} ${left}`]);
 });

@@ -25,7 +25,10 @@ export interface QualityColumnMapping {
 
 export interface MappingSelection {
   mappings: QualityColumnMapping[];
-  /** The key of the model whose survey the mappings are for. They don't count for the survey of another one. */
+  /**
+   * The key of the model whose survey the mappings are for, or its name where the results come from a file. They don't
+   * count for the survey of another one.
+   */
   surveyedKey?: string;
   completed?: boolean;
 }

@@ -1,6 +1,7 @@
 import { parseLeadingNumber } from '@/analysis/quality/profiling/cells';
 import type { QualityResultRow } from '@/analysis/quality/survey/records';
 import type { InspectedColumn } from '@/model/attributes/quality';
+import type { QualityResult } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 
 /** A surveyed column with everything that was found out about it. */
@@ -23,26 +24,49 @@ export function groupByColumn(rows: QualityResultRow[]): SourceColumn[] {
   });
 }
 
-/** The rules that say something about a column in a model. */
-const COUNTS = { cmm2: 'nullCount', char1: 'blankCount', numb1: 'zeroCount' } as const;
+/** The rules that say how empty a column is; without a type those of any column. */
+const COUNTS: {
+  code: string;
+  field: 'nullCount' | 'blankCount' | 'zeroCount';
+  label: string;
+  columnType?: string;
+}[] = [
+  { code: 'cmm2', field: 'nullCount', label: '널값' },
+  { code: 'char1', field: 'blankCount', label: '공백값', columnType: 'string' },
+  { code: 'numb1', field: 'zeroCount', label: '0값', columnType: 'number' },
+];
 
-/** What the model keeps of a column. Of several results of a rule the last counts. */
-export function inspectedColumnOf(columnType: string, results: QualityResultRow[]): InspectedColumn {
-  const counts = { totalCount: 0, nullCount: 0, blankCount: 0, zeroCount: 0 };
-  for (const { ruleCode, resultValue, totalCount } of results) {
-    counts.totalCount = totalCount || counts.totalCount;
-    if (ruleCode in COUNTS) {
-      const field = COUNTS[ruleCode as keyof typeof COUNTS];
-      counts[field] = Math.trunc(parseLeadingNumber(resultValue)) || 0;
+/**
+ * What the model keeps of a column, and the names of what wasn't counted, which stays as it was `before`. Of several
+ * results of a rule the last counts. There is no column when its counts would be about different rows.
+ */
+export function inspectedColumnOf(
+  columnType: string,
+  results: QualityResultRow[],
+  before?: QualityResult,
+): { column?: InspectedColumn; missing: string[] } {
+  const totalCount = results.findLast((row) => row.totalCount)?.totalCount ?? 0;
+  const isSameData = before?.columnType === columnType && before.totalCount === totalCount;
+  const counts: Partial<QualityResult> = {};
+  const missing: string[] = [];
+  let isWhole = true;
+  for (const { code, field, label, columnType: only = columnType } of COUNTS) {
+    if (only !== columnType) continue;
+    const found = results.findLast(({ ruleCode }) => ruleCode === code);
+    if (found) counts[field] = Math.trunc(parseLeadingNumber(found.resultValue)) || 0;
+    else {
+      missing.push(label);
+      if (before?.[field] === undefined) continue;
+      counts[field] = before[field];
+      isWhole = isSameData;
     }
   }
-  const { totalCount, nullCount, blankCount, zeroCount } = counts;
-  const empty =
-    nullCount + (columnType === 'string' ? blankCount : 0) + (columnType === 'number' ? zeroCount : 0);
+  const found = Object.values(counts) as number[];
+  if (!isWhole || found.length === 0) return { missing };
+  const empty = found.reduce((sum, count) => sum + count, 0);
+  const emptyRatio = totalCount > 0 ? empty / totalCount : 0;
   return {
-    columnType,
-    ...counts,
-    emptyRatio: totalCount > 0 ? empty / totalCount : 0,
-    inspectedAt: new Date().toISOString(),
+    column: { columnType, totalCount, ...counts, emptyRatio, inspectedAt: new Date().toISOString() },
+    missing,
   };
 }

@@ -13,7 +13,8 @@ export function useMappings() {
   const models = useAppSelector((state) => state.base.common.multiModelData);
   const activeKey = useAppSelector((state) => state.base.common.modelInfo.key);
   const { results: rows, target, timestamp: surveyedAt = '' } = importedResults(results.step1, surveys);
-  const surveyedKey = target?.modelKey;
+  // A file of results tells only the name of their model.
+  const surveyedKey = target?.modelKey ?? rows[0]?.modelName;
   const decided = results.step2?.surveyedKey === surveyedKey ? results.step2?.mappings : undefined;
 
   const columns = useMemo(() => groupByColumn(rows).filter(({ columnName }) => columnName), [rows]);

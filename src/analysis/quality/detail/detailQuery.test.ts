@@ -79,23 +79,24 @@ const query: DetailQuery = {
   isSampling: false,
 };
 const SALES = [
-  ['가|||나', '1', '5'],
-  ['다', '2', '0'],
-  ['가|||나', '1', ''],
-  ['다', '없음', '1,000'],
+  ['가|||나', '1', '5', '2025-01-31'],
+  ['다', '2', '0', '2025-02-01'],
+  ['가|||나', '1', '', ''],
+  ['다', '없음', '1,000', '2024-12-31 09:00'],
 ];
 
 test('rows are grouped and summed up, whatever is in their cells', async () => {
-  const aggregateClause = 'count(*), count(distinct 등급), Sum(금액), avg(등급), max(없음), 개수';
-  const result = await runDetailQuery(SALES, findPlaces(['지역', '등급', '금액']), {
+  const aggregateClause =
+    'count(*), count(distinct 등급), Sum(금액), avg(등급), max(없음), 개수, min(일자), max(일자)';
+  const result = await runDetailQuery(SALES, findPlaces(['지역', '등급', '금액', '일자']), {
     ...query,
     groupByClause: '지역, 모름',
     aggregateClause,
   });
   expect(result.groupedHeaderRow).toEqual(['지역', ...aggregateClause.split(', ')]);
   expect(result.rows.map(({ row }) => row)).toEqual([
-    ['가|||나', '2', '1', '5', '1', '', ''],
-    ['다', '2', '2', '1000', '2', '', ''],
+    ['가|||나', '2', '1', '5', '1', '', '', '2025-01-31', '2025-01-31'],
+    ['다', '2', '2', '1000', '2', '', '', '2024-12-31 09:00', '2025-02-01'],
   ]);
 });
 

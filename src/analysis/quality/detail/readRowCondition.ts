@@ -1,7 +1,7 @@
 import { type Cell, isNull } from '@/analysis/quality/profiling/cells';
 import { UserError } from '@/core/support/UserError';
 import { type ColumnPlaces, placeOf } from './columnPlaces';
-import { orderOf, plainNumber } from './plainNumber';
+import { beginsWithDigit, orderOf, plainNumber } from './plainNumber';
 
 export type RowTest = (row: string[]) => boolean;
 type CellTest = (cell: Cell) => boolean;
@@ -42,8 +42,6 @@ const COMPARISONS: Record<string, (order: number) => boolean> = {
   '>=': (order) => order >= 0,
 };
 
-const beginsWithDigit = (text: string) => /^\s*\d/.test(text);
-
 function compares(operator: string, value: string): CellTest {
   const holds = COMPARISONS[operator];
   const isOrder = /^[<>]=?$/.test(operator);
@@ -53,7 +51,7 @@ function compares(operator: string, value: string): CellTest {
   return (cell = '') => {
     const cellNumber = plainNumber(cell);
     if (!Number.isNaN(number) && !Number.isNaN(cellNumber)) return holds(orderOf(cellNumber, number));
-    // Dates, times and codes stand in the order of their letters; other words in none.
+    // Dates, times and codes have an order; other words have none.
     if (isOrder && !(hasOrder && beginsWithDigit(cell) && Number.isNaN(number))) return false;
     return holds(orderOf(cell.toLowerCase(), sought));
   };

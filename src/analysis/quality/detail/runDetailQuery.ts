@@ -1,7 +1,7 @@
 import { type Cell, isBlank, isNull, parseLeadingNumber } from '@/analysis/quality/profiling/cells';
 import { breathe } from '@/core/support/breathe';
 import { type ColumnPlaces, placeOf } from './columnPlaces';
-import { orderOf, plainNumber } from './plainNumber';
+import { beginsWithDigit, orderOf, plainNumber } from './plainNumber';
 import { type RowTest, readRowCondition } from './readRowCondition';
 
 export type QuickCheck = 'null' | 'blank' | 'zero' | 'negative';
@@ -83,10 +83,11 @@ function total(numbers: Numbers): number {
   return Number.isInteger(whole) ? whole : Number(whole.toPrecision(15));
 }
 
-const NUMBERS: Record<string, (numbers: Numbers) => number | bigint> = {
-  avg: (numbers) => total(numbers) / numbers.length,
-  min: (numbers) => numbers.reduce((least, number) => (orderOf(number, least) < 0 ? number : least)),
-  max: (numbers) => numbers.reduce((most, number) => (orderOf(number, most) > 0 ? number : most)),
+type Values = (number | bigint | string)[];
+
+const EXTREMES: Record<string, (values: Values) => Values[number]> = {
+  min: (values) => values.reduce((least, value) => (orderOf(value, least) < 0 ? value : least)),
+  max: (values) => values.reduce((most, value) => (orderOf(value, most) > 0 ? value : most)),
 };
 
 /** A function that sums up a group, as "count(distinct 고객번호)" says; an empty text where there is no value. */
@@ -102,7 +103,12 @@ function readAggregate(text: string, columns: ColumnPlaces): (rows: DetailRow[])
     if (kind === 'count') return `${values.length}`;
     const numbers = values.map(plainNumber).filter((number) => !Number.isNaN(number));
     if (kind === 'sum') return `${total(numbers)}`;
-    return numbers.length > 0 ? `${NUMBERS[kind](numbers)}` : '';
+    if (kind === 'avg') return numbers.length > 0 ? `${total(numbers) / numbers.length}` : '';
+    const texts = values.filter(
+      (cell) => beginsWithDigit(cell) && Number.isNaN(plainNumber(cell)),
+    ) as string[];
+    const compared = texts.length > numbers.length ? texts : numbers;
+    return compared.length > 0 ? `${EXTREMES[kind](compared)}` : '';
   };
 }
 

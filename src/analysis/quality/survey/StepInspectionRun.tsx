@@ -45,10 +45,11 @@ const NO_ROWS: QualityResultRow[] = [];
 /** Writes the figures into the model that the file was surveyed for, whatever is chosen by now. */
 function applyToModel(result: QualityRunResult): void {
   const model = findModel(result.target.modelKey);
-  const count = model && applyToModels(findSurveyed(model, result));
+  const { count, remarks } = applyToModels(model ? findSurveyed(model, result) : []);
+  const told = `품질조사 결과가 모델에 반영되었습니다. (${count}개 속성)`;
   if (!model) tellUser('모델 정보를 찾을 수 없습니다.', 'warning');
-  else if (count) tellUser(`품질조사 결과가 모델에 반영되었습니다. (${count}개 속성)`);
-  else tellUser('조사한 파일의 컬럼과 맞는 테이블이 모델에 없습니다.', 'warning');
+  else if (count > 0) tellUser([told, ...remarks].join(' '));
+  else tellUser(remarks.join(' ') || '조사한 파일의 컬럼과 맞는 테이블이 모델에 없습니다.', 'warning');
 }
 
 /** Surveys the file by the chosen rules. */

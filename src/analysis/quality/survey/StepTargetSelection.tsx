@@ -49,7 +49,7 @@ function emptyTextFor({ csvFile, hasTableInfo, selectedEntity }: TargetSelection
 /** Chooses a file with the data of one table, and its columns to survey. */
 export function StepTargetSelection() {
   const { result: selection = NEW_SELECTION, run, change } = useStepRun<QualitySurvey, 'step1'>();
-  const { columns, csvFile, hasTableInfo, selectedEntity } = selection;
+  const { columns, csvFile, hasTableInfo, selectedEntity, encoding, chosenEncoding = encoding } = selection;
   /** A file that couldn't be read: perhaps it can in another encoding. */
   const [unread, setUnread] = useState<File>();
   const [isReading, setIsReading] = useState(false);
@@ -66,7 +66,7 @@ export function StepTargetSelection() {
     if (isDone) setUnread(undefined);
   };
   const readAgain = (options: Partial<ReadingOptions>) => {
-    const choices = { ...selection, ...options };
+    const choices = { ...selection, chosenEncoding: options.encoding ?? chosenEncoding, ...options };
     if (csvFile) return void read(choices, () => surveyedFile(csvFile));
     decide(choices);
     if (unread) void read(choices, () => unread);
@@ -110,7 +110,9 @@ export function StepTargetSelection() {
       <FileBar
         selection={selection}
         isReading={isReading}
-        onOpen={(file) => void read({ ...selection, rowLimit: null }, () => file)}
+        onOpen={(file) =>
+          void read({ ...selection, encoding: chosenEncoding, chosenEncoding, rowLimit: null }, () => file)
+        }
         onRemove={() => {
           setUnread(undefined);
           decide(withFreshColumns({ ...selection, csvFile: undefined }));

@@ -2,6 +2,9 @@ import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitie
 import type { ModelRecord } from '@/model/records/model';
 import { nameKey } from './surveyColumns';
 
+/** Files are called "예약 보관" or "예약-보관" for the table 예약_보관. */
+const bareName = (name?: string): string => nameKey(name).replace(/[\s_-]+/g, '');
+
 function best<Item>(items: Item[], scoreOf: (item: Item) => number): Item[] {
   const highest = Math.max(...items.map(scoreOf));
   return items.filter((item) => scoreOf(item) === highest);
@@ -14,12 +17,12 @@ function best<Item>(items: Item[], scoreOf: (item: Item) => number): Item[] {
  */
 export function findFittingTables(model: ModelRecord, columnNames: string[], fileName: string) {
   const wanted = columnNames.map(nameKey);
-  const file = nameKey(fileName);
+  const file = bareName(fileName);
   const tables = extractEntitiesWithAttributes(model).map((table) => {
     const { entity, attributes } = table;
     const names = new Set(attributes.flatMap((item) => [item.physicalName, item.text].map(nameKey)));
     const count = wanted.filter((name) => names.has(name)).length;
-    const called = [entity.data.physicalName, entity.data.entityName].map(nameKey);
+    const called = [entity.data.physicalName, entity.data.entityName].map(bareName);
     const namedBy = Math.max(...called.map((name) => (file.includes(name) ? name.length : 0)));
     return { table, count, namedBy, isWhole: attributes.length <= count };
   });

@@ -1,5 +1,6 @@
 import type { ReadingOptions, SurveyColumn } from '@/analysis/quality/files/records';
 import type { RuleGroup } from '@/analysis/quality/profiling/qualityProfilingRules';
+import type { CsvEncoding } from '@/core/csv/readCsvFile';
 
 /** What became of the rows of a file that was read. */
 export type RowsKept = 'kept' | 'tooMany' | 'failed';
@@ -26,6 +27,8 @@ export interface SurveyEntity {
 
 /** What is surveyed: a file, the table that it belongs to, and the columns. */
 export interface TargetSelection extends ReadingOptions {
+  /** The last encoding that the user has chosen. A file may say itself that it is in another one. */
+  chosenEncoding?: CsvEncoding;
   csvFile?: SurveyCsvFile;
   /** The columns are those of a table in a model. */
   hasTableInfo: boolean;

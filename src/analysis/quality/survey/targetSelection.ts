@@ -7,6 +7,7 @@ import {
 import { readDataRows, readFirstRows } from '@/analysis/quality/files/readDataRows';
 import type { ReadingOptions } from '@/analysis/quality/files/records';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import { encodingOf } from '@/core/csv/readCsvFile';
 import { findModel } from '@/core/state/store';
 import { sparingly } from '@/core/support/sparingly';
 import { UserError } from '@/core/support/UserError';
@@ -126,18 +127,20 @@ async function readWhole(job: Job, selection: TargetSelection, csvFile: SurveyCs
   return { ...csvFile, read: { ...options, rowCount, rowsKept, isGarbled } };
 }
 
-/** The choices for another file. A table that doesn't fit it goes: it is that of the file before. */
+/** The choices for another file. A table goes unless it alone fits: it is that of the file before. */
 function withNewFile(selection: TargetSelection, csvFile: SurveyCsvFile): TargetSelection {
   const { selectedEntity, hasHeaderLine } = selection;
   const model = findModel(selectedEntity?.modelKey ?? '');
   const fitting = model ? findFittingTables(model, headerRowOf(csvFile, hasHeaderLine), csvFile.name) : [];
-  const stays = fitting.some(({ entityId }) => entityId === selectedEntity?.entityId);
+  const stays = fitting.length === 1 && fitting[0].entityId === selectedEntity?.entityId;
   return withFreshColumns({ ...selection, csvFile, selectedEntity: stays ? selectedEntity : undefined });
 }
 
 /** Reads a file that was chosen, or the one there is in another way. */
-export async function loadSurveyCsv(job: Job, choices: TargetSelection, file: File) {
-  const { encoding, rowLimit, hasHeaderLine } = choices;
+export async function loadSurveyCsv(job: Job, chosen: TargetSelection, file: File) {
+  const encoding = await encodingOf(file, chosen.encoding);
+  const choices = { ...chosen, encoding };
+  const { rowLimit, hasHeaderLine } = choices;
   const firstRows = await readFirstRows(file, encoding);
   const { name, size, lastModified } = file;
   const csvFile = { name, size, lastModified, file, firstRows };

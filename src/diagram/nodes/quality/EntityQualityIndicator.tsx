@@ -60,7 +60,7 @@ export const EntityQualityIndicator = memo(function EntityQualityIndicator({
           ))}
       </p>
       <hr />
-      {total('널값 합계', totalNullCount)}
+      {totalNullCount !== undefined && total('널값 합계', totalNullCount)}
       {totalBlankCount > 0 && total('공백값 합계', totalBlankCount)}
       {totalZeroCount > 0 && total('0값 합계', totalZeroCount)}
       <hr className="is-dashed" />

@@ -23,8 +23,8 @@ export const QualityIndicator = memo(function QualityIndicator({
   const [isDark] = useDarkMode();
   if (!qualityResult) return showEmpty ? <span className="quality-square is-empty" /> : null;
   const { columnType, totalCount, nullCount, blankCount, zeroCount, emptyRatio } = qualityResult;
-  const share = (count = 0) => formatQualityPercent(totalCount ? count / totalCount : 0);
-  const figure = (label: string, count: number | undefined) => (
+  const share = (count: number) => formatQualityPercent(totalCount ? count / totalCount : 0);
+  const figure = (label: string, count: number) => (
     <QualityFigure label={label} ratio={share(count)}>
       {formatQualityCount(count)}건
     </QualityFigure>
@@ -40,7 +40,7 @@ export const QualityIndicator = memo(function QualityIndicator({
       <QualityFigure label="컬럼유형">{qualityTypeLabel(columnType)}</QualityFigure>
       <QualityFigure label="조사건수">{formatQualityCount(totalCount)}건</QualityFigure>
       <hr />
-      {figure('널값', nullCount)}
+      {nullCount !== undefined && figure('널값', nullCount)}
       {columnType === 'string' && blankCount !== undefined && figure('공백값', blankCount)}
       {columnType === 'number' && zeroCount !== undefined && figure('0값', zeroCount)}
       <hr className="is-dashed" />
