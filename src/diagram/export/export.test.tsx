@@ -12,6 +12,7 @@ import { drawPages } from '@/exchange/picture/drawPages';
 import { drawPart, inAddress, loadPicture, SVG_ADDRESS } from '@/exchange/picture/drawSvg';
 import type { PdfOptions } from '@/exchange/picture/writePdf';
 import { inWorker } from '@/exchange/worker/inWorker';
+import { createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, type Relation } from '../../../test/buildModel';
 import { renderInStore } from '../../../test/renderInStore';
 import { showDiagram } from '../../../test/showDiagram';
@@ -66,6 +67,32 @@ test('a picture holds every box and line in light colours, whatever is selected 
   expect([...color]).toEqual([255, 204, 128, 255]);
   // The user's own canvas never changed.
   expect(whatChanged()).toBeUndefined();
+});
+
+test('a picture taken from far away has its coloured areas, and lines that begin at boxes as wide as their text', async () => {
+  const names = Array.from({ length: 60 }, (_, i) => `표${i}`);
+  const { nodes, ...rest } = buildModel(
+    {
+      ...Object.fromEntries(names.map((name) => [name, ['#마지막으로 주문한 고객의 회원 관리 번호 (WWW)']])),
+      합계: [],
+    },
+    names.map((name): Relation => [name, '합계', 'NR']),
+  );
+  const boxes = nodes.map((node) => ({ ...node, data: { ...node.data, sizeMode: 'fit' } })) as typeof nodes;
+  const area = createNewMemoNode({ preset: 'area', backgroundColor: '#dbeafe', position: { x: -100, y: 0 } });
+  await showDiagram({ ...rest, nodes: [...boxes, area], viewport: { x: 0, y: 0, zoom: 0.3 } });
+  // From far away the page shows no text that would have loaded it.
+  await document.fonts.load('12px "Pretendard Variable"');
+
+  const { address, width, height } = (await takePicture('model'))!;
+  const svg = decodeURIComponent(address.join('').slice(SVG_ADDRESS.length));
+  const content = new DOMParser().parseFromString(svg, 'image/svg+xml');
+  const lines = [...content.querySelectorAll('.relationship-line')];
+  const widths = lines.map((line, i) => parseFloat(line.getAttribute('d')!.slice(1)) - boxes[i].position.x);
+  expect(widths).toEqual(names.map(() => widths[0]));
+  const drawn = drawPart(await loadPicture(address.join('')), { x: 0, y: 0, width, height }, 1);
+  const color = drawn.getContext('2d')!.getImageData(70, 130, 1, 1).data;
+  expect([...color]).toEqual([219, 234, 254, 255]);
 });
 
 test('nothing of a picture stays in memory once it is taken', async () => {

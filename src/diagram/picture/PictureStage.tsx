@@ -90,6 +90,13 @@ export function openStage(state: RootState) {
       return host.querySelector<HTMLElement>('.react-flow__viewport') as HTMLElement;
     },
 
+    /** Lays out what is on the canvas while `read` measures it: hidden as it is, all would be 0 wide. */
+    measure(read: () => void): void {
+      host.style.contentVisibility = 'visible';
+      read();
+      host.style.contentVisibility = 'hidden';
+    },
+
     close(): void {
       root.unmount();
       host.remove();

@@ -2,12 +2,13 @@ import type { Node } from '@xyflow/react';
 import type { RootState } from '@/core/state/store';
 import { createNodeView, forCanvas } from '@/diagram/canvas/canvasView';
 import { drawFarPicture, type FarPictureInput } from '@/diagram/far/drawFarPicture';
-import { prepareLines } from '@/diagram/far/farLines';
+import { type FarLine, prepareLines } from '@/diagram/far/farLines';
 import { type CanvasState, canvasState } from '@/diagram/view/canvasState';
 import { frameOfDiagram } from '@/exchange/picture/frameOfDiagram';
 import { doTouch } from '@/model/layout/area';
 import { plainLines, visibleParts } from '@/model/layout/shownParts';
 import type { DiagramEdge } from '@/model/records/edges';
+import type { ExclusiveGroup } from '@/model/records/model';
 import type { Size, Viewport } from '@/model/records/nodes';
 import { frameOf } from '@/model/relationships/groupGeometry';
 
@@ -26,14 +27,12 @@ export interface PicturePlan extends FarPictureInput {
   place: Size & Viewport;
 }
 
-const SELECTION_MARGIN = 30;
-const AROUND_SELECTION = {
-  left: SELECTION_MARGIN,
-  top: SELECTION_MARGIN,
-  right: SELECTION_MARGIN,
-  bottom: SELECTION_MARGIN,
-  line: SELECTION_MARGIN,
-};
+/** White around some boxes. An arc goes round its entity further out than the usual margin. */
+function marginsAround(lines: FarLine[], arcs: ExclusiveGroup[] = []) {
+  const hasArc = arcs.some(({ edgeIds }) => lines.filter(({ edge }) => edgeIds.includes(edge.id)).length > 1);
+  const margin = hasArc ? 40 : 30;
+  return { left: margin, top: margin, right: margin, bottom: margin, line: margin };
+}
 
 export function viewNow(): ViewNow {
   const { drafts, fittedWidths } = canvasState.get();
@@ -59,7 +58,7 @@ export function planPicture(
 ): PicturePlan | undefined {
   if (!view.place) return undefined;
   const { modelInfo, diagramMode, viewMode } = common;
-  const { attrs, subtypeGroups } = modelInfo;
+  const { attrs, exclusiveGroups, subtypeGroups } = modelInfo;
   const isSome = typeof range !== 'string';
   const wanted = isSome ? modelInfo.nodes.filter(({ id }) => range.has(id)) : modelInfo.nodes;
   const parts = visibleParts(wanted, modelInfo.edges, diagramMode);
@@ -72,7 +71,8 @@ export function planPicture(
   const content = { nodes, lines, attrs, diagramMode, viewMode, isDark: false, rowsFrom: 0.25 };
   if (range !== 'view') {
     const curves = lines.map((line) => line.curve);
-    const frame = frameOfDiagram(nodes.map(frameOf), curves, isSome ? AROUND_SELECTION : undefined);
+    const margins = isSome ? marginsAround(lines, exclusiveGroups) : undefined;
+    const frame = frameOfDiagram(nodes.map(frameOf), curves, margins);
     return { ...content, shown: nodes, place: { ...frame, x: -frame.x, y: -frame.y, zoom: 1 } };
   }
   const { x, y, zoom, width, height } = view.place;

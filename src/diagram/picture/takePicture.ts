@@ -95,7 +95,7 @@ export async function takePicture(
     for (const nodes of portions(plan.shown, BOXES_AT_ONCE)) {
       const layers = await stage.show({ nodes });
       texts.add(layers);
-      measureFitted(nodes, layers, fittedWidths);
+      stage.measure(() => measureFitted(nodes, layers, fittedWidths));
       await tell(nodes);
     }
     // Boxes as wide as their text are measured only now, and their lines end at them.

@@ -57,6 +57,8 @@ function withSurroundings(element: Element, content: Element): Element {
   for (let outer = element.parentElement; outer; outer = outer.parentElement) {
     const shell = document.createElement('div');
     for (const { name, value } of outer.attributes) if (name !== 'id') shell.setAttribute(name, value);
+    // How the window is looked at and worked in at the moment is no part of a picture.
+    shell.classList.remove(...[...shell.classList].filter((name) => name.startsWith('is-')));
     shell.style.cssText = 'display: contents';
     shell.append(copy);
     copy = shell;

@@ -8,7 +8,8 @@ interface Props {
 export function ModelLabel({ modelName, label }: Props) {
   const mark = label.slice(modelName.length).match(/^ \((.*)\)$/)?.[1];
   return (
-    <span className="shared-row" title={label}>
+    // Read out, it is one text.
+    <span role="group" className="shared-row" title={label} aria-label={label}>
       <span className="truncate">{mark ? modelName : label}</span>
       {mark && (
         <span className="flex whitespace-pre">
