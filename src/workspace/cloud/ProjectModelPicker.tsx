@@ -2,6 +2,7 @@ import { labelModels } from '@/model/records/labelModels';
 import { countEntities } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { Checkbox, classNames } from '@/ui/kit';
+import { ModelLabel } from '@/workspace/models/ModelLabel';
 
 interface Props {
   models: ModelRecord[];
@@ -42,9 +43,7 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
             }
           >
             <span className="flex min-w-0 gap-1.5">
-              <span className="truncate" title={labels.get(model.key)}>
-                {labels.get(model.key)}
-              </span>
+              <ModelLabel modelName={model.modelName} label={labels.get(model.key) ?? model.modelName} />
               {model.key === currentKey && <span className="shrink-0">(현재)</span>}
               <span className="shrink-0 text-quiet">{countEntities(model.nodes)}개</span>
             </span>
