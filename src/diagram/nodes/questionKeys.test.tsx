@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
+import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -42,13 +43,18 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
-test('after a name typed twice a list goes on in a new row at the same place', async () => {
+test('after a name typed twice a list goes on in a new row at the same place, without an undo step of its own', async () => {
   await openKey();
   await press('{End}{Enter}주소{Enter}이름{Enter}');
   await expect.element(page.getByRole('dialog')).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 60));
   await press('{Enter}전화{Enter}');
   expect(rows()[0]).toEqual(['#고객번호', '주소', '전화', '', '이름']);
+  for (const left of [['주소', '전화'], ['주소'], []]) {
+    undo();
+    expect(rows()[0]).toEqual(['#고객번호', ...left, '이름']);
+    await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  }
 });
 
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));

@@ -99,12 +99,17 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   // An ordinary column that becomes a key keeps whether it may be empty.
   const deciding = isCarried(source) && !isCarried(target) ? [target] : [source, target];
   const isMandatory = deciding.some(({ symbol }) => symbol === '*');
-  const merged: AttrItem = {
-    ...target,
-    ...marksOf(isIdentifier ? '#' : isMandatory ? '*' : 'o', target),
-    edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
-    isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
-  };
+  const symbol = isIdentifier ? '#' : isMandatory ? '*' : 'o';
+  // A row that was only being named brings nothing: written anew, the target would leave an undo step.
+  const isSame = !isCarried(source) && !isCarried(target) && symbol === target.symbol;
+  const merged: AttrItem = isSame
+    ? target
+    : {
+        ...target,
+        ...marksOf(symbol, target),
+        edgeId: edgeIds.length > 1 ? edgeIds : (edgeIds[0] ?? ''),
+        isWithEdge: !!target.isWithEdge || !!source.isWithEdge,
+      };
   draft.setItems(
     entityId,
     left.flatMap((item) => (item.id === source.id ? [] : item.id === target.id ? [merged] : [item])),
