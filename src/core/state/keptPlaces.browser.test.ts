@@ -56,17 +56,17 @@ test('the dictionary of a model goes to its first project, also when it was only
 test('a project whose name is corrected keeps its dictionary, and so do closed models that have the old name', async () => {
   const [typo, right] = ['project_판메', 'project_판매'];
   storeDictionary(typo);
-  open('a', { projectNm: '판메' });
-  open('a', { projectNm: '판매' });
+  for (const projectNm of ['판메', '판매']) for (const key of ['a', 'c']) open(key, { projectNm });
   await expect.poll(owners).toEqual({ [typo]: typo, [right]: typo });
 
   // Other projects have these names.
   storeDictionary('project_인사');
   open('b', { projectNm: '영업' });
+  store.dispatch(commonActions.closeModels(['c']));
   open('a', { projectNm: '인사' });
   await expect.poll(() => messages).toEqual([expect.stringContaining("'인사' 프로젝트에는 이미 표준사전이")]);
   open('a', { projectNm: '영업' });
-  await expect.poll(() => messages[1]).toMatch("'인사' 프로젝트의 표준사전은 함께 옮기지 않았습니다");
+  await expect.poll(() => messages[1]).toMatch("'인사' 프로젝트의 표준사전은 그 이름으로 남아 있습니다");
   expect(owners()).toEqual({ [typo]: typo, [right]: typo, project_인사: 'project_인사' });
 });
 

@@ -45,18 +45,23 @@ export const renameKeptProject = (name: string, projectNm: string): Promise<void
   giveToProject(keyOfProject(name), projectNm);
 
 /**
- * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. Under
- * a name that no other one has, that is the same project: its name was corrected. Models of it that are closed may still
- * have the old name, so that both keep the dictionary.
+ * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. A
+ * project whose models all were in the other one is the same: its name was corrected, of one model after the other. Models
+ * that are closed may still have the old name, so that both keep the dictionary.
  */
-async function followModel(old: ModelRecord, model: ModelRecord): Promise<void> {
+async function followModel(
+  old: ModelRecord,
+  model: ModelRecord,
+  formerOf: Map<string, string>,
+): Promise<void> {
   const { projectNm } = model;
-  const others = listModels().filter(({ key }) => key !== model.key);
-  const isOpen = (name: string) => others.some((other) => other.projectNm === name);
   const former = old.projectNm;
-  if (former && isOpen(former)) return;
+  const modelsOf = (name: string) =>
+    listModels().filter((other) => other.key !== model.key && other.projectNm === name);
+  if (former ? modelsOf(former).length > 0 : !projectNm) return;
+  const isSame = !!projectNm && modelsOf(projectNm).every(({ key }) => formerOf.get(key) === former);
   const from = former ? keyOfProject(former) : identityOf(old);
-  if (projectNm && (!former || !isOpen(projectNm))) await giveToProject(from, projectNm, !!former);
+  if (isSame || !former) await giveToProject(from, projectNm, !!former);
   else await loadKept('standardDictionary');
 
   const { [from]: left, [keyOfProject(projectNm)]: own } = store.getState().base.standardDictionary;
@@ -64,7 +69,7 @@ async function followModel(old: ModelRecord, model: ModelRecord): Promise<void> 
   tellUser(
     hasEntries(own)
       ? `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`
-      : `'${former}' 프로젝트의 표준사전은 함께 옮기지 않았습니다. 표준사전 창에 그대로 있습니다.`,
+      : `'${former}' 프로젝트의 표준사전은 그 이름으로 남아 있습니다. 프로젝트 이름만 바꾸려면 모델 목록의 '프로젝트명 변경'을 사용해주세요.`,
     'warning',
   );
 }
@@ -73,13 +78,17 @@ async function followModel(old: ModelRecord, model: ModelRecord): Promise<void> 
 export function followProjects(): () => void {
   const openModels = () => store.getState().base.common.multiModelData;
   let known = openModels();
+  /** The projects that models have left last. */
+  const formerOf = new Map<string, string>();
   return store.subscribe(() => {
     const before = known;
     known = openModels();
     if (known === before) return;
     for (const model of Object.values(known)) {
       const old = before[model.key];
-      if (old && old.projectNm !== model.projectNm) void followModel(old, model);
+      if (!old || old.projectNm === model.projectNm) continue;
+      void followModel(old, model, formerOf);
+      formerOf.set(model.key, old.projectNm);
     }
   });
 }

@@ -29,7 +29,7 @@ const standardDictionarySlice = createSlice({
       (state: DictionaryMap, { from, to, isCopy }: { from: string; to: string; isCopy?: boolean }) => {
         if (!state[from] || hasEntries(state[to])) return state;
         const { [from]: dictionary, ...others } = state;
-        const formerKeys = [...new Set(dictionary.formerKeys).add(from)];
+        const formerKeys = { ...dictionary.formerKeys, [from]: new Date().toISOString() };
         return { ...(isCopy ? state : others), [to]: { ...dictionary, formerKeys } };
       },
     ),

@@ -58,8 +58,8 @@ export interface StandardDictionary extends Lists {
   removed?: Record<string, string>;
   /** Deleted entries as they were: a file that says the same of them doesn't bring them back either. */
   removedItems?: Lists;
-  /** The keys that it had before: older workbooks name them. */
-  formerKeys?: string[];
+  /** Until when it had which other keys: workbooks name them. */
+  formerKeys?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
   /** What else tells that model again when it comes back out of its file with another key. */
@@ -133,7 +133,7 @@ export function readDictionary(stored: unknown): StandardDictionary {
     ...readLists(stored),
     ...(typeof removed === 'object' && { removed: { ...removed } }),
     ...(removedItems && { removedItems: readLists(removedItems) }),
-    ...(Array.isArray(formerKeys) && { formerKeys: formerKeys.map(String) }),
+    ...(typeof formerKeys === 'object' && { formerKeys: { ...formerKeys } }),
     ...(typeof modelName === 'string' && { modelName }),
     ...(typeof modelMark === 'string' && { modelMark }),
   };

@@ -210,7 +210,7 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
   changeDictionary(KEY, () => before);
   giveFile(workbook, 'a.xlsx');
   await press('Excel 가져오기');
-  await expect.poll(() => said[2]).toMatch('(중복 7건 제외) 아직 등록하지 않은 후보 2건은 후보로 남습니다.');
+  await expect.poll(() => said[2]).toMatch('(중복 7건 제외) 아직 후보인 2건은 표준분석에서');
   expect(dictionaryOf(KEY).termDictionary.filter(isRegistered)).toEqual([]);
 
   // A user who has turned to another dictionary meanwhile stays there.
@@ -260,18 +260,22 @@ test('a workbook goes to the dictionary that it names, and one of nobody here on
   // A model of the same name that is closed.
   changeDictionary('closed', () => ({ ...dictionaryOf(KEY), modelName: '판매' }));
   await renameKeptProject('커머스', '새 커머스');
+  // Another project has the old name since.
+  changeDictionary(KEY, () => dictionaryOf('closed'));
   // Each time the dictionary that was filled is chosen from then on.
-  for (const [owner, found] of [
+  for (const [owner, found, writtenAt = '2026-01-01'] of [
     ['Zk3fJ90aQx', undefined],
     ['closed', 'closed'],
     ['card', 'project_카드'],
     ['판매', 'sales'],
     [KEY, 'project_새 커머스'],
+    [KEY, KEY, '9999-01-01'],
     ['카드', 'project_카드'],
     ['Zk3fJ90aQx', 'project_카드'],
   ] as const) {
     const before = store.getState().base.standardDictionary;
-    const info = { name: '정보', rows: [{ 항목: '모델/프로젝트', 값: owner }] };
+    const facts = { '모델/프로젝트': owner, '내보내기 일시': writtenAt };
+    const info = { name: '정보', rows: Object.entries(facts).map(([항목, 값]) => ({ 항목, 값 })) };
     const rows = [{ '논리명(한글)': '상품', 물리명: `PROD${said.push('')}` }];
     giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
     await press('Excel 가져오기');

@@ -81,16 +81,20 @@ function tellLeftOut(entered: Entered[]): string {
     entered.reduce((sum, each) => sum + each[field], 0);
   const [proposals, removed] = [sumOf('proposals'), sumOf('removed')];
   const doubles = sumOf('found') - sumOf('count') - removed;
+  const out = [
+    doubles > 0 && `중복 ${doubles.toLocaleString()}건`,
+    removed > 0 && `사전에서 삭제한 ${removed.toLocaleString()}건`,
+  ].filter(Boolean);
   const others = entered.flatMap((each) => each.others);
   const first = listFirst(others, { counter: '건' });
-  return [
-    doubles > 0 && ` (중복 ${doubles.toLocaleString()}건 제외)`,
+  const facts = [
     others.length > 0 &&
-      ` 그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
-    proposals > 0 && ` 아직 등록하지 않은 후보 ${proposals.toLocaleString()}건은 후보로 남습니다.`,
-    removed > 0 && ` 표준사전에서 삭제한 ${removed.toLocaleString()}건은 제외했습니다.`,
-  ]
+      `그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
+    proposals > 0 && `아직 후보인 ${proposals.toLocaleString()}건은 표준분석에서 사전에 등록할 수 있습니다.`,
+  ].filter(Boolean);
+  return [out.length > 0 && `(${out.join(', ')} 제외)`, facts.join('. ')]
     .filter(Boolean)
+    .map((text) => ` ${text}`)
     .join('');
 }
 
@@ -174,7 +178,7 @@ export async function importWorkbook(
     const [owner, writtenAt] = [OWNER, WRITTEN_AT].map((name) =>
       String(info.find(({ 항목 }) => 항목 === name)?.값 ?? '').trim(),
     );
-    const target = findOwner(owner, modelKey);
+    const target = findOwner(owner, writtenAt, modelKey);
     if (!target) {
       tellUser(
         '모델/프로젝트 정보를 찾을 수 없습니다. 파일의 "정보" 시트를 확인하거나 모델을 선택해주세요.',
