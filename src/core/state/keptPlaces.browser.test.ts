@@ -79,12 +79,18 @@ test('a model without a project gets its dictionary back out of its file, if it 
     (description) => openModels([file(description)], { openMethod: '파일열기' })[0].key,
   );
   await expect.poll(owners).toEqual({ [back[1]]: old.key });
-  for (const key of [back[1], back[2]]) storeDictionary(key);
-  closeModels(back);
+  // The older file must not take it out of the project again.
+  open(back[1], { projectNm: '판매' });
+  const again = openModels([file('2025')], { openMethod: '파일열기' })[0].key;
+  await keepers.get('standardDictionary')?.flush();
+  expect(owners()).toEqual({ project_판매: old.key });
+
+  for (const key of [back[2], again]) storeDictionary(key);
+  closeModels([back[2], again]);
   await keepers.get('standardDictionary')?.flush();
   openModels([file('2025')], { openMethod: '파일열기' });
   await loadKept('standardDictionary');
-  expect(Object.keys(owners()).sort()).toEqual([back[1], back[2]].sort());
+  expect(Object.keys(owners()).sort()).toEqual(['project_판매', back[2], again].sort());
 });
 
 test('a closed model of the server finds its analyses again; of another one only the dictionary is kept', async () => {

@@ -30,7 +30,9 @@ const standardDictionarySlice = createSlice({
         if (!state[from] || hasEntries(state[to])) return state;
         const { [from]: dictionary, ...others } = state;
         const formerKeys = { ...dictionary.formerKeys, [from]: new Date().toISOString() };
-        return { ...(isCopy ? state : others), [to]: { ...dictionary, formerKeys } };
+        // A model that was closed has it back now, or it belongs to a project.
+        const moved = { ...dictionary, formerKeys, modelMark: undefined };
+        return { ...(isCopy ? state : others), [to]: moved };
       },
     ),
     /** Notes what tells a model again that closes: from now on only its dictionary knows it. */
