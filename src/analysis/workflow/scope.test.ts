@@ -2,15 +2,21 @@ import { expect, test } from 'vitest';
 import { buildModel } from '../../../test/buildModel';
 import { leaveOut, tickedModels } from './scope';
 
-const open = (key: string) => buildModel({}, [], { key, modelName: key.split(' ')[0] });
-const [shop, stock] = [open('shop'), open('stock')];
+/** A model by its name, the file it comes from, and how often it was opened. */
+const open = (key: string) => {
+  const [modelName, sourceFileName] = key.split(' ')[0].split('@');
+  return buildModel({}, [], { key, modelName, sourceFileName });
+};
+const [shop, stock, old] = [open('shop'), open('stock'), open('shop@old')];
 
 test.each([
   ['a model that could not be ticked yet counts as ticked', ['shop', 'stock', 'orders'], ['shop', 'orders']],
   ['so does a ticked one that comes back out of its file', ['shop again', 'stock'], ['shop again']],
   ['one that was left out stays so when it comes back', ['shop', 'stock again'], ['shop']],
+  ['so does one of two versions', ['shop again', 'shop@old again'], ['shop again']],
+  ['so does that version alone', ['shop@old again'], []],
 ])('%s', (_, keys, ticked) => {
-  const leftOut = leaveOut([shop, stock], ['shop']);
+  const leftOut = leaveOut([shop, stock, old], ['shop']);
   // Another choice, while the model is closed, doesn't forget it.
   for (const scope of [leftOut, leaveOut([shop], ['shop'], leftOut)]) {
     const found = tickedModels(keys.map(open), { ticked: ['shop'], leftOut: scope });

@@ -1,4 +1,5 @@
 import type { LeftOutModel, WorkflowScope } from '@/core/state/daExtensionSlice';
+import { labelModels } from '@/model/records/labelModels';
 import { countAttributes, countEntities } from '@/model/records/lookups';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
@@ -8,31 +9,45 @@ export const projectModelsOf = (
   openModels: ModelRecord[],
 ): ModelRecord[] => (projectNm ? openModels.filter((model) => model.projectNm === projectNm) : []);
 
+/**
+ * Tells whether a model is one that was noted, also when it was closed and came back. It may be alone now, or have other
+ * namesakes in its project.
+ */
+export function recognize(projectModels: ModelRecord[]) {
+  const open = projectModels.map(identityOf);
+  const labels = labelModels(projectModels);
+  return (model: ModelRecord, { key, name }: LeftOutModel): boolean => {
+    const { modelName, sourceFileName } = model;
+    if (open.includes(key)) return key === identityOf(model);
+    return [modelName, `${modelName} (${sourceFileName})`, labels.get(model.key)].includes(name);
+  };
+}
+
 export function tickedModels(
   projectModels: ModelRecord[],
   { ticked, leftOut, offered }: Pick<WorkflowScope, 'ticked' | 'leftOut' | 'offered'>,
 ): ModelRecord[] {
-  const open = projectModels.map(identityOf);
+  const isNoted = recognize(projectModels);
   const isLeftOut = (model: ModelRecord) =>
-    leftOut?.some(({ key, name }) =>
-      open.includes(key) ? key === identityOf(model) : name === model.modelName,
-    ) ??
-    offered?.includes(identityOf(model)) ??
-    true;
+    leftOut?.some((noted) => isNoted(model, noted)) ?? offered?.includes(identityOf(model)) ?? true;
   return projectModels.filter((model) => ticked.includes(identityOf(model)) || !isLeftOut(model));
 }
 
 /** The models without a tick, with those among them that are closed and may come back. */
-export const leaveOut = (
+export function leaveOut(
   projectModels: ModelRecord[],
   ticked: string[],
   before: LeftOutModel[] = [],
-): LeftOutModel[] => [
-  ...before.filter(({ name }) => !projectModels.some(({ modelName }) => modelName === name)),
-  ...projectModels
-    .filter((model) => !ticked.includes(identityOf(model)))
-    .map((model) => ({ key: identityOf(model), name: model.modelName })),
-];
+): LeftOutModel[] {
+  const isNoted = recognize(projectModels);
+  const labels = labelModels(projectModels);
+  return [
+    ...before.filter((noted) => !projectModels.some((model) => isNoted(model, noted))),
+    ...projectModels
+      .filter((model) => !ticked.includes(identityOf(model)))
+      .map((model) => ({ key: identityOf(model), name: labels.get(model.key) ?? model.modelName })),
+  ];
+}
 
 /** The models that the steps work on. */
 export function targetModelsOf(

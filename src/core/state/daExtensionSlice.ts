@@ -39,7 +39,7 @@ export interface WorkflowScope {
   offered?: string[];
 }
 
-/** It has another key once it was closed and opened again out of its file: then its name tells. */
+/** It has another key once it was closed and opened again out of its file: then tells what lists have called it. */
 export interface LeftOutModel {
   key: string;
   name: string;
@@ -197,9 +197,10 @@ function moveRecord<Value extends object | undefined>(
   records: Record<string, Value>,
   from: string,
   to: string,
+  isCopy = false,
 ): Record<string, Value> {
   const { [from]: record, ...others } = records;
-  return !record || hasContent(others[to]) ? records : { ...others, [to]: record };
+  return !record || hasContent(others[to]) ? records : { ...(isCopy ? records : others), [to]: record };
 }
 
 /** The records of every analysis. What its steps gave stays as it is: replace, never change it. */
@@ -242,10 +243,13 @@ const daExtensionSlice = createSlice({
         [map]: { ...records, ...state[map] },
       }),
     ),
-    /** Another model or project has the records of some maps from now on. */
+    /** Another model or project has the records of some maps from now on; the old one only if this is a copy. */
     moveRecords: reduce(
-      (state: DaExtensionState, { maps, from, to }: { maps: RecordMapName[]; from: string; to: string }) => {
-        const moved = maps.map((map) => [map, moveRecord<object | undefined>(state[map], from, to)]);
+      (
+        state: DaExtensionState,
+        { maps, from, to, isCopy }: { maps: RecordMapName[]; from: string; to: string; isCopy?: boolean },
+      ) => {
+        const moved = maps.map((map) => [map, moveRecord<object | undefined>(state[map], from, to, isCopy)]);
         return { ...state, ...Object.fromEntries(moved) };
       },
     ),

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { standardDB } from '@/core/storage/keyValueStore';
-import { closeModels, renameProject } from '@/editing/models';
+import { closeModels, openModels, renameProject } from '@/editing/models';
 import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { commonActions } from './commonSlice';
@@ -51,6 +51,46 @@ test('the dictionary of a model goes to its first project, also when it was only
   open('a', { projectNm: '판매' });
   renameProject('판매', '영업');
   expect(owners()).toEqual({ project_영업: 'a', b: 'b' });
+});
+
+test('a project whose name is corrected keeps its dictionary, and so do closed models that have the old name', async () => {
+  const [typo, right] = ['project_판메', 'project_판매'];
+  storeDictionary(typo);
+  for (const projectNm of ['판메', '판매']) for (const key of ['a', 'c']) open(key, { projectNm });
+  await expect.poll(owners).toEqual({ [typo]: typo, [right]: typo });
+
+  // Other projects have these names.
+  storeDictionary('project_인사');
+  open('b', { projectNm: '영업' });
+  store.dispatch(commonActions.closeModels(['c']));
+  open('a', { projectNm: '인사' });
+  await expect.poll(() => messages).toEqual([expect.stringContaining("'인사' 프로젝트에는 이미 표준사전이")]);
+  open('a', { projectNm: '영업' });
+  await expect.poll(() => messages[1]).toMatch("'인사' 프로젝트의 표준사전은 그 이름으로 남아 있습니다");
+  expect(owners()).toEqual({ [typo]: typo, [right]: typo, project_인사: 'project_인사' });
+});
+
+test('a model without a project gets its dictionary back out of its file, if it is clear which', async () => {
+  const file = (modelDescription: string) => ({ ...buildModel({ 고객: [] }), modelDescription });
+  const [old] = openModels([file('2025')], { openMethod: '파일열기' });
+  storeDictionary(old.key);
+  closeModels([old.key]);
+  const back = ['2026', '2025', '2025'].map(
+    (description) => openModels([file(description)], { openMethod: '파일열기' })[0].key,
+  );
+  await expect.poll(owners).toEqual({ [back[1]]: old.key });
+  // The older file must not take it out of the project again.
+  open(back[1], { projectNm: '판매' });
+  const again = openModels([file('2025')], { openMethod: '파일열기' })[0].key;
+  await keepers.get('standardDictionary')?.flush();
+  expect(owners()).toEqual({ project_판매: old.key });
+
+  for (const key of [back[2], again]) storeDictionary(key);
+  closeModels([back[2], again]);
+  await keepers.get('standardDictionary')?.flush();
+  openModels([file('2025')], { openMethod: '파일열기' });
+  await loadKept('standardDictionary');
+  expect(Object.keys(owners()).sort()).toEqual(['project_판매', back[2], again].sort());
 });
 
 test('a closed model of the server finds its analyses again; of another one only the dictionary is kept', async () => {

@@ -1,12 +1,12 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { hasEntries } from '@/model/dictionary/standardDictionary';
+import { hasEntries, hasSameEntries } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
 import { oldBatches } from './oldBatches';
 import { keyOfProject } from './projectKey';
 import { dictionaryActions } from './standardDictionarySlice';
-import { keepers, store } from './store';
+import { keepers, listModels, store } from './store';
 
 /** What the models of a project have in common. */
 const SHARED: RecordMapName[] = ['standardAnalysisWorkflow', 'attributeBatchWorkflow'];
@@ -32,39 +32,63 @@ export async function changeKept(change: () => void, names: KeptName[]): Promise
   for (const name of names) void keepers.get(name)?.save();
 }
 
-/** Moves the dictionary and analyses that models share to a project, except where it has its own already. */
-async function moveToProject(from: string, projectNm: string): Promise<void> {
-  const to = keyOfProject(projectNm);
-  await changeKept(() => {
-    store.dispatch(dictionaryActions.renameDictionary({ from, to }));
-    store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to }));
+/** Gives a project the dictionary and analyses that models share, except where it has its own already. */
+const giveToProject = (from: string, projectNm: string, isCopy = false): Promise<void> =>
+  changeKept(() => {
+    const to = keyOfProject(projectNm);
+    store.dispatch(dictionaryActions.renameDictionary({ from, to, isCopy }));
+    store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to, isCopy }));
   }, ['standardDictionary', ...SHARED]);
-  const { [from]: left, [to]: own } = store.getState().base.standardDictionary;
-  if (!hasEntries(left) || !hasEntries(own)) return;
+
+/** Moves what is kept for a project to its new name. To be called before its models have that name. */
+export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
+  giveToProject(keyOfProject(name), projectNm);
+
+/**
+ * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. A
+ * project whose models all were in the other one is the same: its name was corrected, of one model after the other. Models
+ * that are closed may still have the old name, so that both keep the dictionary.
+ */
+async function followModel(
+  old: ModelRecord,
+  model: ModelRecord,
+  formerOf: Map<string, string>,
+): Promise<void> {
+  const { projectNm } = model;
+  const former = old.projectNm;
+  const modelsOf = (name: string) =>
+    listModels().filter((other) => other.key !== model.key && other.projectNm === name);
+  if (former ? modelsOf(former).length > 0 : !projectNm) return;
+  const isSame = !!projectNm && modelsOf(projectNm).every(({ key }) => formerOf.get(key) === former);
+  const from = former ? keyOfProject(former) : identityOf(old);
+  if (isSame || !former) await giveToProject(from, projectNm, !!former);
+  else await loadKept('standardDictionary');
+
+  const { [from]: left, [keyOfProject(projectNm)]: own } = store.getState().base.standardDictionary;
+  if (!hasEntries(left) || hasSameEntries(left, own)) return;
   tellUser(
-    `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`,
+    hasEntries(own)
+      ? `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`
+      : `'${former}' 프로젝트의 표준사전은 그 이름으로 남아 있습니다. 프로젝트 이름만 바꾸려면 모델 목록의 '프로젝트명 변경'을 사용해주세요.`,
     'warning',
   );
 }
 
-/** Moves what is kept for a project to its new name. To be called before its models have that name. */
-export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
-  moveToProject(keyOfProject(name), projectNm);
-
-/**
- * A model that gets its first project, by whatever way, takes what is kept for projects along. One that goes from one
- * project to another leaves it to the models that stay.
- */
+/** Lets what is kept for projects follow their models, by whatever way these go from one to another. */
 export function followProjects(): () => void {
   const openModels = () => store.getState().base.common.multiModelData;
   let known = openModels();
+  /** The projects that models have left last. */
+  const formerOf = new Map<string, string>();
   return store.subscribe(() => {
     const before = known;
     known = openModels();
     if (known === before) return;
     for (const model of Object.values(known)) {
       const old = before[model.key];
-      if (old && !old.projectNm && model.projectNm) void moveToProject(identityOf(model), model.projectNm);
+      if (!old || old.projectNm === model.projectNm) continue;
+      void followModel(old, model, formerOf);
+      formerOf.set(model.key, old.projectNm);
     }
   });
 }
@@ -88,9 +112,28 @@ export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName
   return recordMaps.filter((_, i) => kept[i]?.some((key) => keys.has(key)));
 }
 
+/** What tells a model without a project again that comes back out of its file, besides its name. */
+const markOf = ({ nodes: [first], modelDescription }: ModelRecord) =>
+  first && `${first.id} ${modelDescription}`;
+
+/** Gives a model that comes out of its file the dictionary that it had when it was closed, if only one can be that. */
+export function takeBackDictionary(model: ModelRecord): void {
+  const to = identityOf(model);
+  const mark = markOf(model);
+  if (model.projectNm || !mark) return;
+  void changeKept(() => {
+    const { common, standardDictionary } = store.getState().base;
+    const found = Object.keys(standardDictionary).filter((key) => {
+      const { modelName, modelMark } = standardDictionary[key];
+      return modelName === model.modelName && modelMark === mark && !(key in common.multiModelData);
+    });
+    if (found.length === 1) store.dispatch(dictionaryActions.renameDictionary({ from: found[0], to }));
+  }, ['standardDictionary']);
+}
+
 /**
  * Prepares the records of models that are about to close. A model that the server has comes back under its id there,
- * and finds them. One that was never there can't come back: only its dictionary stays on the disk.
+ * and finds them. For one that was never there only its dictionary stays on the disk.
  */
 export function leaveKept(models: ModelRecord[]): void {
   for (const model of models) {
@@ -105,7 +148,8 @@ export function leaveKept(models: ModelRecord[]): void {
           store.dispatch(dictionaryActions.renameDictionary({ from, to }));
           store.dispatch(workflowActions.followModel({ from, to }));
         }
-        store.dispatch(dictionaryActions.noteModelName({ modelKey: to, modelName }));
+        const modelMark = canComeBack(model) ? undefined : markOf(model);
+        store.dispatch(dictionaryActions.noteClosed({ modelKey: to, modelName, modelMark }));
       },
       isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
     );

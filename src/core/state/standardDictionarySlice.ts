@@ -21,16 +21,26 @@ const standardDictionarySlice = createSlice({
     ),
     /** Adds dictionaries from the disk. One that the state has already is newer. */
     restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
-    /** Moves a dictionary to another model or project. If that has one with entries already, both stay in place. */
-    renameDictionary: reduce((state: DictionaryMap, { from, to }: { from: string; to: string }) => {
-      if (!state[from] || hasEntries(state[to])) return state;
-      const { [from]: dictionary, ...others } = state;
-      return { ...others, [to]: dictionary };
-    }),
-    /** Notes the name of a model that closes: from now on only its dictionary knows it. */
-    noteModelName: reduce(
-      (state: DictionaryMap, { modelKey, modelName }: { modelKey: string; modelName: string }) =>
-        hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], modelName } } : state,
+    /**
+     * Gives a dictionary to another model or project. The old one has it no more, unless this is a copy. If the other
+     * has one with entries already, both stay in place.
+     */
+    renameDictionary: reduce(
+      (state: DictionaryMap, { from, to, isCopy }: { from: string; to: string; isCopy?: boolean }) => {
+        if (!state[from] || hasEntries(state[to])) return state;
+        const { [from]: dictionary, ...others } = state;
+        const formerKeys = { ...dictionary.formerKeys, [from]: new Date().toISOString() };
+        // A model that was closed has it back now, or it belongs to a project.
+        const moved = { ...dictionary, formerKeys, modelMark: undefined };
+        return { ...(isCopy ? state : others), [to]: moved };
+      },
+    ),
+    /** Notes what tells a model again that closes: from now on only its dictionary knows it. */
+    noteClosed: reduce(
+      (
+        state: DictionaryMap,
+        { modelKey, ...marks }: { modelKey: string; modelName: string; modelMark?: string },
+      ) => (hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], ...marks } } : state),
     ),
     resetDictionaries: () => ({}),
   },

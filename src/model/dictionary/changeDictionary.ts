@@ -1,6 +1,7 @@
 import {
   type DictionaryItem,
   type DictionaryList,
+  EMPTY_DICTIONARY,
   isComplete,
   isRegistered,
   keyOf,
@@ -147,10 +148,13 @@ export function removeItem(
   const item = items.find((each) => keyOf(list, each) === key);
   if (!item) return dictionary;
   const marks = marksOf(list, item).map((mark) => [mark, now()]);
+  const { removedItems = EMPTY_DICTIONARY } = dictionary;
+  const others: DictionaryItem[] = removedItems[list].filter((each) => keyOf(list, each) !== key);
   return {
     ...dictionary,
     [list]: items.filter((each) => each !== item),
     removed: { ...dictionary.removed, ...Object.fromEntries(marks) },
+    removedItems: { ...removedItems, [list]: [...others, item] },
   };
 }
 

@@ -46,28 +46,41 @@ export type DomainDictionaryItem = Entry & {
   matchingAttributes?: string[];
 };
 
-/** The standard of a model, or of all models of a project. */
-export interface StandardDictionary {
+interface Lists {
   termDictionary: TermDictionaryItem[];
   wordDictionary: WordDictionaryItem[];
   domainDictionary: DomainDictionaryItem[];
-  /** When the user deleted an entry: no row of an analysis brings it back until he changes that row. */
-  removed?: Record<string, string>;
-  /** What its model was called when it closed. */
-  modelName?: string;
 }
 
-export type DictionaryList = Exclude<keyof StandardDictionary, 'modelName' | 'removed'>;
-export type DictionaryItem<List extends DictionaryList = DictionaryList> = StandardDictionary[List][number];
+/** The standard of a model, or of all models of a project. */
+export interface StandardDictionary extends Lists {
+  /** When the user deleted an entry: no row of an analysis brings it back until he changes that row. */
+  removed?: Record<string, string>;
+  /** Deleted entries as they were: a file that says the same of them doesn't bring them back either. */
+  removedItems?: Lists;
+  /** Until when it had which other keys: workbooks name them. */
+  formerKeys?: Record<string, string>;
+  /** What its model was called when it closed. */
+  modelName?: string;
+  /** What else tells that model again when it comes back out of its file with another key. */
+  modelMark?: string;
+}
 
-export const EMPTY_DICTIONARY: StandardDictionary = {
+export type DictionaryList = keyof Lists;
+export type DictionaryItem<List extends DictionaryList = DictionaryList> = Lists[List][number];
+
+export const EMPTY_DICTIONARY: Lists = {
   termDictionary: [],
   wordDictionary: [],
   domainDictionary: [],
 };
 
 export const hasEntries = (dictionary: StandardDictionary = EMPTY_DICTIONARY): boolean =>
-  (Object.keys(FIELDS) as DictionaryList[]).some((list) => dictionary[list].length > 0);
+  listNames.some((list) => dictionary[list].length > 0);
+
+/** Whether one is an unchanged copy of the other. */
+export const hasSameEntries = (one: StandardDictionary, other: StandardDictionary = EMPTY_DICTIONARY) =>
+  listNames.every((list) => one[list] === other[list]);
 
 /** For each list, the field that is the key of its entries and the one that a complete entry has as well. */
 const FIELDS = {
@@ -75,6 +88,8 @@ const FIELDS = {
   wordDictionary: ['physicalWord', 'logicalWordKr'],
   domainDictionary: ['name', 'dataType'],
 } as const satisfies Record<DictionaryList, readonly string[]>;
+
+const listNames = Object.keys(FIELDS) as DictionaryList[];
 
 export const textAt = (item: Record<string, unknown>, field: string) => String(item[field] ?? '').trim();
 
@@ -95,20 +110,31 @@ export const MIGRATED = '표준분석(마이그레이션)';
 export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entry): boolean =>
   !!registeredAt && (registeredFrom !== MIGRATED || updatedFrom === '표준사전');
 
-/** A dictionary from the disk. An entry that is damaged is left out. */
-export function readDictionary(stored: unknown): StandardDictionary {
+/** Lists from the disk. An entry that is damaged is left out. */
+function readLists(stored: unknown): Lists {
   const read = <List extends DictionaryList>(list: List) => {
     const items = (stored as Partial<Record<DictionaryList, unknown>> | null)?.[list];
     const isSound = (item: Record<string, unknown> | null) =>
       typeof item?.[FIELDS[list][0]] === 'string' && (!item.words || Array.isArray(item.words));
-    return (Array.isArray(items) ? items.filter(isSound) : []) as StandardDictionary[List];
+    return (Array.isArray(items) ? items.filter(isSound) : []) as Lists[List];
   };
-  const { modelName, removed } = (stored ?? {}) as Partial<StandardDictionary>;
   return {
     termDictionary: read('termDictionary'),
     wordDictionary: read('wordDictionary'),
     domainDictionary: read('domainDictionary'),
+  };
+}
+
+/** A dictionary from the disk. */
+export function readDictionary(stored: unknown): StandardDictionary {
+  const { removed, removedItems, formerKeys, modelName, modelMark } = (stored ??
+    {}) as Partial<StandardDictionary>;
+  return {
+    ...readLists(stored),
     ...(typeof removed === 'object' && { removed: { ...removed } }),
+    ...(removedItems && { removedItems: readLists(removedItems) }),
+    ...(typeof formerKeys === 'object' && { formerKeys: { ...formerKeys } }),
     ...(typeof modelName === 'string' && { modelName }),
+    ...(typeof modelMark === 'string' && { modelMark }),
   };
 }

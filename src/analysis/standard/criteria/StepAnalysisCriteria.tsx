@@ -9,6 +9,7 @@ import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { completeFrom } from '@/core/support/nested';
+import { labelModels } from '@/model/records/labelModels';
 import { countAttributes, countEntities } from '@/model/records/lookups';
 import { identityOf } from '@/model/records/model';
 import { Alert, Button, Checkbox, Question } from '@/ui/kit';
@@ -71,9 +72,13 @@ export function StepAnalysisCriteria() {
   const edit = (changes: Partial<AnalysisCriteria>) => setCriteria({ ...criteria, ...changes });
 
   const targetKeys = targetModels.map(identityOf);
+  const labels = labelModels(openModels.filter(({ projectNm }) => projectNm === model.projectNm));
   const chosen: CriteriaStep = {
     scope: isProjectScope ? 'project' : 'model',
-    selectedModels: targetModels.map((target) => ({ key: identityOf(target), name: target.modelName })),
+    selectedModels: targetModels.map((target) => ({
+      key: identityOf(target),
+      name: labels.get(target.key) ?? target.modelName,
+    })),
     leftOut: openModels.filter((model) => !targetKeys.includes(identityOf(model))).map(identityOf),
     analysisCriteria: criteria,
   };

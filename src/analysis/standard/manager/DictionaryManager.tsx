@@ -1,10 +1,8 @@
 import { BookA, Download, Link2, Link2Off, Maximize2, Minimize2, Upload, X } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
 import { changeDictionary } from '@/analysis/standard/dictionary/dictionaryService';
-import { STANDARD_RECORDS } from '@/analysis/standard/records';
-import { placeOf } from '@/analysis/workflow/records';
 import { pickFile } from '@/core/host/pickFile';
-import { activeModel, useAppSelector } from '@/core/state/store';
+import { useAppSelector } from '@/core/state/store';
 import { settleDictionary } from '@/model/dictionary/changeDictionary';
 import {
   type DictionaryList,
@@ -84,16 +82,11 @@ export function DictionaryManager({ isFullSize, onToggleSize, onClose }: Props) 
     setSearches(NO_SEARCH);
     if (key) changeDictionary(key, settleDictionary);
   };
-  /** Where a file of nobody here goes when no dictionary is chosen: to the place of an analysis of the model on show. */
-  const placeOnShow = () => {
-    const model = activeModel();
-    return model.key ? placeOf(STANDARD_RECORDS, model).modelKey : '';
-  };
   const upload = async () => {
     const file = await pickFile('.xlsx,.xls');
     if (!file) return;
     setIsReading(true);
-    const target = await importWorkbook(file, modelKey || placeOnShow(), nameOf);
+    const target = await importWorkbook(file, modelKey, nameOf);
     setIsReading(false);
     // He may have turned to another dictionary while the file was read.
     if (target && target !== modelKey && latestKey.current === modelKey) choose(target);

@@ -8,7 +8,7 @@ import { forgetUser } from '@/core/storage/forgetUser';
 import { standardDB } from '@/core/storage/keyValueStore';
 import { closeModels } from '@/editing/models';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
-import { readDictionary } from '@/model/dictionary/standardDictionary';
+import { isRegistered, readDictionary } from '@/model/dictionary/standardDictionary';
 import { buildModel } from '../../../../test/buildModel';
 import { giveFile } from '../../../../test/giveFile';
 import { hearMessages } from '../../../../test/hearMessages';
@@ -206,18 +206,25 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
     registeredFrom: '표준사전(Excel)',
   });
 
+  // Read in again, it makes no standard of proposals.
+  changeDictionary(KEY, () => before);
+  giveFile(workbook, 'a.xlsx');
+  await press('Excel 가져오기');
+  await expect.poll(() => said[2]).toMatch('(중복 7건 제외) 아직 후보인 2건은 표준분석에서');
+  expect(dictionaryOf(KEY).termDictionary.filter(isRegistered)).toEqual([]);
+
   // A user who has turned to another dictionary meanwhile stays there.
   changeDictionary('project_인사', () => ({ ...before, wordDictionary: [word('PAY', '급여')] }));
   await page.getByRole('combobox').click();
   await userEvent.keyboard('{Escape}{Delete}');
   giveFile(workbook, 'a.xlsx', () => choose('인사'));
   await press('Excel 가져오기');
-  await expect.poll(() => said[2]).toMatch('프로젝트: 커머스');
+  await expect.poll(() => said[3]).toMatch('프로젝트: 커머스');
   await expect.element(row('PAY')).toBeVisible();
 
   giveFile('논리명', 'a.xlsx');
   await press('Excel 가져오기');
-  await expect.poll(() => said[3]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
+  await expect.poll(() => said[4]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
 });
 
 test('a workbook that names nobody needs a chosen dictionary', async () => {
@@ -246,28 +253,37 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await expect.element(row('PROD')).toBeVisible();
 });
 
-test('a workbook goes to the project that it names, and one of nobody here to a dictionary in sight', async () => {
-  const rows = [{ '논리명(한글)': '상품', 물리명: 'PROD' }];
-  const uploadFor = async (owner: string) => {
-    const info = { name: '정보', rows: [{ 항목: '모델/프로젝트', 값: owner }] };
-    giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
-    await press('Excel 가져오기');
-  };
-  const card = buildModel({}, [], { key: 'card', modelName: '카드 원장', projectNm: '카드' });
+test('a workbook goes to the dictionary that it names, and one of nobody here only to the chosen one', async () => {
+  const card = buildModel({}, [], { key: 'card', modelName: '판매', projectNm: '카드' });
   const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
   for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
+  // A model of the same name that is closed.
+  changeDictionary('closed', () => ({ ...dictionaryOf(KEY), modelName: '판매' }));
+  await renameKeptProject('커머스', '새 커머스');
+  // Another project has the old name since.
+  changeDictionary(KEY, () => dictionaryOf('closed'));
   // Each time the dictionary that was filled is chosen from then on.
-  for (const [owner, found] of [
-    ['Zk3fJ90aQx', '모델: 판매'],
-    ['카드 원장', '프로젝트: 카드'],
-    ['판매', '모델: 판매'],
-    ['카드', '프로젝트: 카드'],
-    ['Zk3fJ90aQx', '프로젝트: 카드'],
-  ]) {
-    said.length = 0;
-    await uploadFor(owner);
-    await expect.poll(() => said[0]).toMatch(`가져오기 완료 (${found})`);
-    await expect.element(page.getByText(found)).toBeVisible();
+  for (const [owner, found, writtenAt = '2026-01-01'] of [
+    ['Zk3fJ90aQx', undefined],
+    ['closed', 'closed'],
+    ['card', 'project_카드'],
+    ['판매', 'sales'],
+    [KEY, 'project_새 커머스'],
+    [KEY, KEY, '9999-01-01'],
+    ['카드', 'project_카드'],
+    ['Zk3fJ90aQx', 'project_카드'],
+  ] as const) {
+    const before = store.getState().base.standardDictionary;
+    const facts = { '모델/프로젝트': owner, '내보내기 일시': writtenAt };
+    const info = { name: '정보', rows: Object.entries(facts).map(([항목, 값]) => ({ 항목, 값 })) };
+    const rows = [{ '논리명(한글)': '상품', 물리명: `PROD${said.push('')}` }];
+    giveFile(await writeWorkbook([info, { name: '단어사전', rows }]), 'a.xlsx');
+    await press('Excel 가져오기');
+    await expect.poll(() => said.at(-1)).toMatch(found ? '가져오기 완료' : '찾을 수 없습니다');
+    const filled = Object.entries(store.getState().base.standardDictionary).filter(
+      ([key, { wordDictionary }]) => wordDictionary.length !== before[key]?.wordDictionary.length,
+    );
+    expect(filled.map(([key]) => key)).toEqual(found ? [found] : []);
   }
 });
 

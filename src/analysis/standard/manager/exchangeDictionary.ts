@@ -1,12 +1,8 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
 import { type Heading, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
 import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
-import { STANDARD_RECORDS } from '@/analysis/standard/records';
-import { placeOf } from '@/analysis/workflow/records';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
-import { projectIn } from '@/core/state/projectKey';
-import { store } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
@@ -18,18 +14,13 @@ import {
   type DictionaryItem,
   type DictionaryList,
   isComplete,
+  isRegistered,
   keyOf,
 } from '@/model/dictionary/standardDictionary';
-import { identityOf, type ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
 import { DICTIONARY_KINDS, DICTIONARY_LISTS } from './dictionaryKinds';
-
-/** The columns of the files of each list. */
-const HEADINGS: { [List in DictionaryList]: readonly Heading<List>[] } = {
-  termDictionary: ['논리명(한글)', '논리명(영어)', '물리명', '구성단어', '도메인명', '설명', '변경사유'],
-  wordDictionary: ['논리명(한글)', '논리명(영어)', '물리명', '설명'],
-  domainDictionary: ['도메인명', '데이터타입', '길이', '소수점', '설명'],
-};
+import { findOwner } from './findOwner';
+import { byKey, findDecided, HEADINGS, ORIGIN, repeats } from './ownFiles';
 
 /** What files say of the entries of a list, without the headings. */
 const cellsOf = <List extends DictionaryList>(modelKey: string, list: List) =>
@@ -44,53 +35,66 @@ interface Entered {
   found: number;
   /** How many of them are new in the dictionary. */
   count: number;
+  /** How many stay proposals that nobody has registered. */
+  proposals: number;
+  /** How many stay out because the user has deleted them. */
+  removed: number;
   /** The keys of those that the dictionary has with another content. */
   others: string[];
 }
 
-/** The keys of items that say something else than their entries. What an item leaves empty says nothing. */
-function findOthers<List extends DictionaryList>(
-  modelKey: string,
-  list: List,
-  items: DictionaryItem<List>[],
-): string[] {
-  const entries = new Map(dictionaryOf(modelKey)[list].map((entry) => [keyOf(list, entry), entry]));
-  const textsOf = (each: DictionaryItem<List>[]) =>
-    writeItems<List>(list, HEADINGS[list], each).map((cells) =>
-      cells.map((cell) => String(cell ?? '').trim()),
-    );
-  const known = textsOf(items.map((item) => entries.get(keyOf(list, item)) ?? item));
-  return textsOf(items).flatMap((texts, i) =>
-    texts.some((text, column) => text && text !== known[i][column]) ? keyOf(list, items[i]) : [],
-  );
-}
-
 /**
- * Enters what a file holds. What is in the dictionary already stays as it is. `headings` say what its columns are when
- * its own don't.
+ * Enters what a file holds. What is registered already stays as it is. `headings` say what the file's columns are when its
+ * own don't.
  */
 function enterItems<List extends DictionaryList>(
   modelKey: string,
   list: List,
   rows: string[][],
   origin: DictionaryOrigin,
-  headings: readonly Heading<List>[] = [],
+  { headings = [], writtenAt }: { headings?: readonly Heading<List>[]; writtenAt?: string },
 ): Entered {
-  const items = readItems(list, headings, rows).filter((item) => isUsable(list, item));
-  const count = registerInDictionary(modelKey, list, items, origin);
-  return { found: items.length, count, others: findOthers(modelKey, list, items) };
+  const read = readItems(list, headings, rows);
+  const items = read.filter((item) => isUsable(list, item));
+  const decided = findDecided(list, rows, read, dictionaryOf(modelKey), writtenAt);
+  const wanted = items.filter((item) => decided.has(item));
+  const count = registerInDictionary(modelKey, list, wanted, origin);
+
+  const entries = byKey(list, dictionaryOf(modelKey)[list]);
+  const pairs = items.flatMap((item) => {
+    const entry = entries.get(keyOf(list, item));
+    return entry ? [{ item, entry }] : [];
+  });
+  return {
+    found: items.length,
+    count,
+    proposals: pairs.filter(({ entry }) => !isRegistered(entry)).length,
+    removed: items.length - pairs.length,
+    others: pairs
+      .filter(({ item, entry }) => !repeats(list, item, entry))
+      .map(({ item }) => keyOf(list, item)),
+  };
 }
 
 function tellLeftOut(entered: Entered[]): string {
-  const doubles = entered.reduce((sum, { found, count }) => sum + found - count, 0);
+  const sumOf = (field: 'found' | 'count' | 'proposals' | 'removed') =>
+    entered.reduce((sum, each) => sum + each[field], 0);
+  const [proposals, removed] = [sumOf('proposals'), sumOf('removed')];
+  const doubles = sumOf('found') - sumOf('count') - removed;
+  const out = [
+    doubles > 0 && `중복 ${doubles.toLocaleString()}건`,
+    removed > 0 && `사전에서 삭제한 ${removed.toLocaleString()}건`,
+  ].filter(Boolean);
   const others = entered.flatMap((each) => each.others);
   const first = listFirst(others, { counter: '건' });
-  return [
-    doubles > 0 && ` (중복 ${doubles.toLocaleString()}건 제외)`,
+  const facts = [
     others.length > 0 &&
-      ` 그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
-  ]
+      `그중 ${others.length.toLocaleString()}건은 사전과 내용이 다르지만 바꾸지 않았습니다: ${first}`,
+    proposals > 0 && `아직 후보인 ${proposals.toLocaleString()}건은 표준분석에서 사전에 등록할 수 있습니다.`,
+  ].filter(Boolean);
+  return [out.length > 0 && `(${out.join(', ')} 제외)`, facts.join('. ')]
     .filter(Boolean)
+    .map((text) => ` ${text}`)
     .join('');
 }
 
@@ -108,7 +112,7 @@ export async function uploadList<List extends DictionaryList>(
 ): Promise<void> {
   try {
     const rows = readCsv(await readText(file));
-    const entered = enterItems<List>(modelKey, list, rows, '표준사전', HEADINGS[list]);
+    const entered = enterItems<List>(modelKey, list, rows, '표준사전', { headings: HEADINGS[list] });
     if (entered.found === 0) throw new UserError('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
     tellUser(
       `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut([entered])}`,
@@ -121,13 +125,14 @@ export async function uploadList<List extends DictionaryList>(
 
 const INFO_SHEET = '정보';
 const OWNER = '모델/프로젝트';
+const WRITTEN_AT = '내보내기 일시';
 
 function writeSheet(modelKey: string, list: DictionaryList): Sheet {
   const items = dictionaryOf(modelKey)[list];
   const rows = cellsOf(modelKey, list).map((cells, i) => ({
     ...Object.fromEntries(HEADINGS[list].map((heading, column) => [heading, cells[column] ?? ''])),
     등록일시: items[i].registeredAt ?? '',
-    등록경로: items[i].registeredFrom ?? '',
+    [ORIGIN]: items[i].registeredFrom ?? '',
   }));
   return { name: DICTIONARY_KINDS[list].title, rows };
 }
@@ -137,7 +142,7 @@ export function exportWorkbook(modelKey: string): Promise<void> {
   const sheets = DICTIONARY_LISTS.map((list) => writeSheet(modelKey, list));
   const info = [
     { 항목: OWNER, 값: modelKey },
-    { 항목: '내보내기 일시', 값: new Date().toISOString() },
+    { 항목: WRITTEN_AT, 값: new Date().toISOString() },
     ...DICTIONARY_LISTS.map((list, i) => ({
       항목: `${DICTIONARY_KINDS[list].noun} 수`,
       값: sheets[i].rows.length,
@@ -159,24 +164,8 @@ function toTextRows(records: SheetRow[]): string[][] {
 const rowsIn = (workbook: Workbook, sheet: string): SheetRow[] => recordsOf(workbook.get(sheet) ?? []);
 
 /**
- * The key of the dictionary that a workbook names, if it is that of a project or an open model. A model out of a file
- * has another key each time it is opened: what is kept for an old one is found by nobody, so the name counts, too.
- */
-function findOwner(owner: string, nameOf: (modelKey: string) => string): string | undefined {
-  if (projectIn(owner) !== undefined) return owner;
-  const { common, standardDictionary } = store.getState().base;
-  const models = Object.values(common.multiModelData);
-  const placeIn = (model: ModelRecord) => placeOf(STANDARD_RECORDS, model).modelKey;
-  const keys = [...Object.keys(standardDictionary), ...models.map(placeIn)];
-  const model =
-    models.find((each) => identityOf(each) === owner) ??
-    models.find((each) => nameOf(identityOf(each)) === nameOf(owner));
-  return keys.find((key) => projectIn(key) === owner) ?? (model && placeIn(model));
-}
-
-/**
- * Enters a workbook into the dictionary that it names, else into that of `modelKey`. Answers with the key of the one
- * that has got something to show.
+ * Enters a workbook into the dictionary that it names, else into that of `modelKey`, and one that names nobody into that
+ * of the model on show if none is chosen. Answers with the key of the one that has got something to show.
  */
 export async function importWorkbook(
   file: File,
@@ -185,8 +174,11 @@ export async function importWorkbook(
 ): Promise<string | undefined> {
   try {
     const workbook = await openWorkbook(file);
-    const owner = rowsIn(workbook, INFO_SHEET).find((row) => row.항목 === OWNER)?.값;
-    const target = findOwner(String(owner ?? '').trim(), nameOf) ?? modelKey;
+    const info = rowsIn(workbook, INFO_SHEET);
+    const [owner, writtenAt] = [OWNER, WRITTEN_AT].map((name) =>
+      String(info.find(({ 항목 }) => 항목 === name)?.값 ?? '').trim(),
+    );
+    const target = findOwner(owner, writtenAt, modelKey);
     if (!target) {
       tellUser(
         '모델/프로젝트 정보를 찾을 수 없습니다. 파일의 "정보" 시트를 확인하거나 모델을 선택해주세요.',
@@ -194,9 +186,10 @@ export async function importWorkbook(
       );
       return undefined;
     }
-    const entered = DICTIONARY_LISTS.map((list) =>
-      enterItems(target, list, toTextRows(rowsIn(workbook, DICTIONARY_KINDS[list].title)), '표준사전(Excel)'),
-    );
+    const entered = DICTIONARY_LISTS.map((list) => {
+      const rows = toTextRows(rowsIn(workbook, DICTIONARY_KINDS[list].title));
+      return enterItems(target, list, rows, '표준사전(Excel)', { writtenAt });
+    });
     if (entered.every(({ found }) => found === 0)) {
       tellUser(
         '가져올 데이터가 없습니다. 시트명을 확인해주세요 (정보/용어사전/단어사전/도메인사전)',

@@ -1,4 +1,5 @@
 import type { AnalysisTargetModel, CriteriaStep } from '@/analysis/standard/records';
+import { recognize } from '@/analysis/workflow/scope';
 import { keyOfProject } from '@/core/state/projectKey';
 import { UserError } from '@/core/support/UserError';
 import { identityOf, type ModelRecord } from '@/model/records/model';
@@ -28,8 +29,9 @@ export function lookUpChosen(
   const others = openModels.filter((model) => !known.has(identityOf(model)));
   const isHere = (model: ModelRecord) =>
     identityOf(model) === modelKey || (!!model.projectNm && keyOfProject(model.projectNm) === modelKey);
-  const canBe = (model: ModelRecord, { name }: AnalysisTargetModel) =>
-    identityOf(model) === modelKey || (model.modelName === name && isHere(model));
+  const isNoted = recognize(openModels.filter(isHere));
+  const canBe = (model: ModelRecord, chosen: AnalysisTargetModel) =>
+    identityOf(model) === modelKey || (isNoted(model, chosen) && isHere(model));
   const gone = selectedModels.filter(({ key }) => !byKey.has(key));
   return selectedModels.map((chosen): Found => {
     const model = byKey.get(chosen.key);
@@ -39,7 +41,7 @@ export function lookUpChosen(
     if (candidates.length > namesakes.length) return { chosen, isUnclear: true };
     const found = candidates[namesakes.indexOf(chosen)];
     if (found) return { chosen, model: found };
-    return { chosen, moved: others.find((other) => other.modelName === chosen.name && !isHere(other)) };
+    return { chosen, moved: others.find((other) => isNoted(other, chosen) && !isHere(other)) };
   });
 }
 

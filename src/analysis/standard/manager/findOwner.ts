@@ -1,0 +1,38 @@
+import { STANDARD_RECORDS } from '@/analysis/standard/records';
+import { placeOf } from '@/analysis/workflow/records';
+import { projectIn } from '@/core/state/projectKey';
+import { store } from '@/core/state/store';
+import { identityOf, type ModelRecord } from '@/model/records/model';
+
+const placeIn = (model: ModelRecord): string => placeOf(STANDARD_RECORDS, model).modelKey;
+
+/**
+ * The key of the dictionary that a workbook goes to. It names the one that the dictionary had when it was written, unless
+ * somebody has written a name into it. Where nobody here bears that, it goes to the `chosen` dictionary, if any. Only one
+ * that names nobody goes to the model on show: nothing takes the words of others out again.
+ */
+export function findOwner(owner: string, writtenAt: string, chosen: string): string {
+  const { common, standardDictionary } = store.getState().base;
+  const { modelInfo, multiModelData } = common;
+  if (!owner) return chosen || (modelInfo.key && placeIn(modelInfo));
+  const models = Object.values(multiModelData);
+  const places = models.map(placeIn);
+  const keys = [...places, ...Object.keys(standardDictionary)];
+  const hadItAt = (time: string) =>
+    keys.find((key) => {
+      const until = standardDictionary[key]?.formerKeys?.[owner];
+      return until !== undefined && until >= time;
+    });
+  const model = models.find((each) => identityOf(each) === owner);
+  const namesakes = models.filter(({ projectNm, modelName }) => !projectNm && modelName === owner);
+  return (
+    places.find((key) => key === owner) ??
+    hadItAt(writtenAt) ??
+    keys.find((key) => key === owner) ??
+    (model && placeIn(model)) ??
+    hadItAt('') ??
+    keys.find((key) => projectIn(key) === owner) ??
+    (projectIn(owner) !== undefined ? owner : undefined) ??
+    (namesakes.length === 1 ? placeIn(namesakes[0]) : chosen)
+  );
+}
