@@ -77,6 +77,13 @@ test.each([
   expect(gateway.requests).toHaveLength(2);
 });
 
+test('a gap that an earlier run has filled is not asked about again', async () => {
+  const gateway = scriptedGateway().when('용어', { reply: '["A", null]', cached: true });
+  const earlier = { answers: new Map([['용어2', 'B']]), isCutShort: false };
+  const asked = await askInBatches(names(2), { ...asking, earlier });
+  expect([asked.answers.get('용어2'), gateway.requests.length]).toEqual(['B', 1]);
+});
+
 test.each([
   ['a tool call', asks(['delete_entity', { entityName: '고객' }])],
   ['a tool call written as text', 'TOOL_START delete_entity {"entityName":"고객"} TOOL_END ["A","B"]'],

@@ -119,7 +119,7 @@ export async function askInBatches<Item, Answer>(
       if (isRemembered) return answersTo(batch, true);
       throw error;
     }
-    const isWhole = batch.every((_, i) => read[i] !== undefined);
+    const isWhole = batch.every((item, i) => read[i] !== undefined || answers.has(item));
     if (isWhole || !isRemembered || vainRepeats >= MOST_FAILURES) return read;
     // What it left out, it would leave out again. Its answers stand where the new request brings none.
     const anew = await answersTo(batch, true).catch((error): typeof read => {

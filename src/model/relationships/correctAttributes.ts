@@ -3,7 +3,7 @@ import { groupBy } from '@/model/records/groupBy';
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { takenNames } from '@/model/records/takenNames';
-import { findKey, isConfirmed, isKnownByName, mappedName } from './carriedKeys';
+import { findKey, isCarried, isConfirmed, isKnownByName, mappedName } from './carriedKeys';
 import { changedTo, type FollowUp } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { passTypesDown } from './passFieldsDown';
@@ -43,7 +43,7 @@ export function correctAttributes<Correction extends AttributeCorrection>(
     }
     const items = draft.items(entityId);
     const accepted = new Map(wanted.map((correction) => [correction.attrId, correction]));
-    refused.push(...refuseSome(items, accepted));
+    refused.push(...refuseSome(items, accepted, draft.linesFrom(entityId).length > 0));
     const next = items.map((item) => withFields(item, accepted.get(item.id)?.fields));
     if (next.every((item, i) => item === items[i])) continue;
     writeItems(draft, entityId, next);
@@ -70,6 +70,7 @@ function withFields(item: AttrItem, fields: Partial<AttrItem> = {}): AttrItem {
 function refuseSome<Correction extends AttributeCorrection>(
   items: AttrItem[],
   accepted: Map<string, Correction>,
+  isParent: boolean,
 ): Corrected<Correction>['refused'] {
   const refused: Corrected<Correction>['refused'] = [];
   const refuse = (correction: Correction, reason: string) => {
@@ -80,7 +81,7 @@ function refuseSome<Correction extends AttributeCorrection>(
   for (const correction of accepted.values()) {
     const item = itemsById.get(correction.attrId);
     if (!item) refuse(correction, '속성을 찾을 수 없습니다.');
-    else if (correction.fields.text === '' && isKnownByName(item)) {
+    else if (correction.fields.text === '' && isKnownByName(item) && (isParent || isCarried(item))) {
       refuse(correction, '식별자와 관계선에 연결된 속성의 이름은 비울 수 없습니다.');
     }
   }

@@ -7,20 +7,25 @@ import { useRowEditor } from '@/analysis/results/useRowEditor';
 import { Chip } from '@/analysis/structure/frame/Chip';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
+import { useAppSelector } from '@/core/state/store';
 import { Button } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
-import { decidedNames, isByHand, isChanged, withChoice, withName, withOthers } from './proposeNames';
+import { decidedEverywhere, isByHand, isChanged, withChoice, withName, withOthers } from './proposeNames';
 import type { DecidedName, Refinement } from './records';
 import { saveNames } from './saveNames';
 import { FITNESS_FILTERS, isUnfit, useFitness } from './useFitness';
 
 /** Shows every name as it would be. The user corrects, picks and saves them. */
 export function RefinementReview({ kind }: { kind: NameKind }) {
-  const { results, outdatedHint, run, change, model } = useStepRun<Refinement, 'step4'>();
+  const { results, outdatedHint, run, change, model, modelKey } = useStepRun<Refinement, 'step4'>();
   const { step1, step2, step3, step4 } = results;
-  const rows = useMemo(() => decidedNames({ step1, step2, step3, step4 }), [step1, step2, step3, step4]);
+  const reviews = useAppSelector(({ base }) => base.daExtension[kind.records]);
+  const rows = useMemo(
+    () => decidedEverywhere({ step1, step2, step3, step4 }, reviews, modelKey),
+    [step1, step2, step3, step4, reviews, modelKey],
+  );
   /** Changes are kept at once, but the names count only when they are saved. */
   const setRows = (next: DecidedName[]) =>
     change({ rows: withOthers(noteCorrections(rows, next), step4?.rows), completed: false });

@@ -10,14 +10,8 @@ export function decideNames(
   { records, result, hasChoice }: NameKind,
   { results, modelKey, say }: StepJob<Refinement>,
 ): Refinement['step4'] {
-  const { [modelKey]: _own, ...others } = store.getState().base.daExtension[records];
-  // The type holds: only these refinements write the records.
-  const reviews = Object.values(others) as Partial<Refinement>[];
   const before = decidedNames(results);
-  const rows = decidedEverywhere(
-    results,
-    reviews.flatMap(({ step4 }) => step4?.rows ?? []),
-  );
+  const rows = decidedEverywhere(results, store.getState().base.daExtension[records], modelKey);
   const names: Record<string, RefinedName[]> = { [modelKey]: [] };
   let count = 0;
   for (const row of rows) {

@@ -186,7 +186,7 @@ test.each([
 });
 
 const shop = () =>
-  buildNamed({ 고객: ['#고객번호', '이름', ':CUST_GRD'], 주문: ['#번호'], ':PRDT': [] }, [
+  buildNamed({ 고객: ['#고객번호', '이름', ':CUST_GRD'], 주문: ['#번호'], ':PRDT': ['#:PRDT_NO'] }, [
     ['고객', '주문', 'NR'],
   ]);
 const refined = (id: string, refinedName: string): RefinedName => {
@@ -200,6 +200,7 @@ const namesIn = (model: ModelRecord) => [
   ...model.nodes.map(({ data }) => data.entityName),
   ...rowsOf(model, '고객'),
   ...rowsOf(model, '주문'),
+  ...rowsOf(model, ':PRDT'),
 ];
 
 test('refined names can be applied again and again, and the first ones come back', () => {
@@ -207,10 +208,13 @@ test('refined names can be applied again and again, and the first ones come back
   const names = [
     ...[refined('고객', '회원'), refined('고객.고객번호', '회원번호')],
     ...[refined(':PRDT', '상품'), refined('고객.', '고객등급')],
+    refined(':PRDT.', '상품번호'),
   ];
   const first = applyRefinedNames(model, names);
-  expect(first).toMatchObject({ entityCount: 2, attributeCount: 2, refused: [] });
-  expect(namesIn(first.model).join()).toBe('회원,주문,상품,#회원번호,이름,고객등급,#번호,*고객번호');
+  expect(first).toMatchObject({ entityCount: 2, attributeCount: 3, refused: [] });
+  expect(namesIn(first.model).join()).toBe(
+    '회원,주문,상품,#회원번호,이름,고객등급,#번호,*고객번호,#상품번호',
+  );
   expect(applyRefinedNames(first.model, names).model).toBe(first.model);
   const better = [refined('고객.고객번호', '회원식별번호'), refined('고객.', '회원등급')];
   const second = applyRefinedNames(first.model, better).model;
@@ -220,7 +224,7 @@ test('refined names can be applied again and again, and the first ones come back
   const reopened = JSON.parse(JSON.stringify(second), (_, value) => (value === '' ? undefined : value));
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
-  expect([second, reopened, restored].map(countRefinedNames)).toEqual([4, 4, 0]);
+  expect([second, reopened, restored].map(countRefinedNames)).toEqual([5, 5, 0]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {

@@ -1,4 +1,5 @@
 import { followModels, layCorrections } from '@/analysis/results/corrections';
+import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import type { NameKind } from './nameKinds';
 import type { DecidedName, ProposedName, Refinement } from './records';
 
@@ -85,14 +86,22 @@ const lastWordOn = ({ decidedAt, corrections }: DecidedName): string =>
   decidedAt ?? corrections?.finalName?.[2] ?? corrections?.isChosen?.[2] ?? '';
 
 /**
- * The decided names, with what the user has said of them in `others`, the reviews that were begun from other models.
- * His last word on a name counts, also when it took back what he had said before.
+ * The decided names of the review of `modelKey`, with what the user has said of them in the others of `reviews`. His last
+ * word on a name counts, also when it took back what he had said before.
  */
-export function decidedEverywhere(results: Partial<Refinement>, others: DecidedName[]): DecidedName[] {
+export function decidedEverywhere(
+  results: Partial<Refinement>,
+  reviews: WorkflowMap,
+  modelKey: string,
+): DecidedName[] {
+  const { [modelKey]: _own, ...others } = reviews;
   const fresh = results.step1?.rows ?? [];
   const own = followModels(fresh, results.step4?.rows);
-  const models = new Set(fresh.map(({ modelKey }) => modelKey));
-  const said = [...others.filter(({ modelKey }) => models.has(modelKey)), ...own]
+  const models = new Set(fresh.map((row) => row.modelKey));
+  // The type holds: only refinements write these records.
+  const said = (Object.values(others) as Partial<Refinement>[])
+    .flatMap(({ step4 }) => step4?.rows.filter((row) => models.has(row.modelKey)) ?? [])
+    .concat(own)
     .filter(lastWordOn)
     .sort((one, other) => lastWordOn(one).localeCompare(lastWordOn(other)));
   return decidedNames({ ...results, step4: { rows: [...own, ...said] } });

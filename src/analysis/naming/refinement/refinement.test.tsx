@@ -124,13 +124,13 @@ test('a failed request leaves the names that were found before', async () => {
   await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
 });
 
-test('names of several models are refined together, and each model is offered its own', async () => {
+test('names of several models are refined together, and each model is offered and shown its own', async () => {
   const projectNm = '영업';
   const [sales, stock] = ['sales', 'stock'].map((key) =>
     buildModel({ '고객(구)': [] }, [], { key, modelName: key, projectNm }),
   );
   store.dispatch(commonActions.addMultiModelData([sales, stock]));
-  await open(EntityRefineWorkflowDialog, sales);
+  const window = await open(EntityRefineWorkflowDialog, sales);
   await page.getByRole('radio', { name: /현재 프로젝트/ }).click();
   await press('실행');
   await expect.poll(() => said.at(-1)).toBe('2개 엔터티 추출 완료 (2개 모델)');
@@ -143,4 +143,10 @@ test('names of several models are refined together, and each model is offered it
   await expect.poll(() => said.at(-1)).toBe('정제 결과 저장 완료 (1개 항목 변경)');
   const { sales: own, stock: other } = store.getState().base.daExtension.entityRefineResult;
   expect([own?.names, other?.names.map(({ refinedName }) => refinedName)]).toEqual([[], ['거래처']]);
+  await window.unmount();
+
+  await open(EntityRefineWorkflowDialog, stock);
+  await press('실행');
+  await openTab('4. 결과 확인');
+  await expect.element(row('거래처').getByRole('checkbox')).toBeChecked();
 });

@@ -94,8 +94,8 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
   const again = await ask(cut.given, entities, true, other);
   expect(again.texts).toEqual([...Array(10).fill('N'), '로컬', '로컬']);
   gateway.when('표11', '["N", "N"]');
-  expect((await ask(again.given, entities, true, other)).given).toMatchObject({
-    localCount: 0,
-    keptCount: 0,
-  });
+  const whole = await ask(again.given, entities, true, other);
+  expect(whole.given).toMatchObject({ localCount: 0, keptCount: 0 });
+  gateway.when('표11', fails(502));
+  expect(tellRest((await ask(whole.given)).given)).toContain('2개 엔터티는');
 });

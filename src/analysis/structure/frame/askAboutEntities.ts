@@ -33,6 +33,8 @@ export interface EntityAnswers<Answer> {
   /** For how many an answer of an earlier run stands, and for how many the local rule, because no new one came. */
   keptCount: number;
   localCount: number;
+  /** How many have no answer to the question as it was put. */
+  openCount?: number;
   /** Why requests of the last run failed, in words for the user. */
   failure?: string;
   /** What the next run can go on with. Stored with the result. */
@@ -100,6 +102,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       })),
       usedLLM: localCount < entities.length,
       localCount,
+      openCount: entities.filter(({ id }) => !known[id]?.about).length,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
@@ -123,7 +126,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     onAnswers: (fresh, usage) =>
       keep(() => {
         const settled = settle(fresh, { usage });
-        const count = entities.length - settled.localCount;
+        const count = entities.length - settled.openCount;
         const message = `중지했습니다. ${entities.length}개 엔터티 중 ${count}개의 답을 보관했습니다.`;
         return { result: build(settled), message };
       }),
@@ -158,12 +161,17 @@ export function tellMissing({
  * one, where it may be put otherwise.
  */
 export const tellRest = (
-  { isCutShort, localCount = 0, wording }: Partial<Omit<EntityAnswers<unknown>, 'answers'>> = {},
+  {
+    isCutShort,
+    localCount = 0,
+    openCount = localCount,
+    wording,
+  }: Partial<Omit<EntityAnswers<unknown>, 'answers'>> = {},
   question?: Pick<EntityQuestion<unknown>, 'prompt'>,
 ): string | false =>
   !!isCutShort &&
-  localCount > 0 &&
-  `지난 실행에서 ${localCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${
+  openCount > 0 &&
+  `지난 실행에서 ${openCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${
     question && question.prompt([]) !== wording
       ? '기준이 바뀌어 다시 실행하면 모두'
       : '다시 실행하면 나머지만'
