@@ -447,7 +447,8 @@ ALTER TABLE a DROP COLUMN y;`,
   ],
   [
     'SQL Server needs no semicolons, and words of routines are names, too',
-    `CREATE TABLE Event (id int)
+    `CREATE PARTITION FUNCTION f (int) AS RANGE FOR VALUES (1)
+     CREATE TABLE Event (id int)
      CREATE TABLE a (Package int, b int)
      CREATE INDEX Trigger ON a (b)
      CREATE TABLE b (id int)

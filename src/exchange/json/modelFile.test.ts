@@ -126,7 +126,10 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     attrs: [
       {
         entityId: 'old-b',
-        items: [{ text: '번호', symbol: '#', edgeId: ['e1', 'gone'], dataLength: {} }, 5],
+        items: [
+          { text: '번호', symbol: '#', edgeId: ['e1', 'gone'], dataLength: {}, qualityResult: [null] },
+          5,
+        ],
       },
       { entityId: 'nobody', items: [] },
     ],
@@ -159,6 +162,7 @@ test('a damaged model is completed, and what leads nowhere is left out', () => {
     items: [{ text: '번호', isIdentifier: true, isNotNull: true, edgeId: ['e1'] }],
   });
   expect(model.attrs[0].items[0]).not.toHaveProperty('dataLength');
+  expect(model.attrs[0].items[0]).not.toHaveProperty('qualityResult');
   expect(model.attrs[1].items).toHaveLength(1);
   expect(model).toMatchObject({ viewport: {}, exclusiveGroups: [] });
   expect(model.subtypeGroups).toEqual([{ id: 's', edgeIds: ['e1', 'e2'] }]);

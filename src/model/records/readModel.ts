@@ -246,6 +246,7 @@ function readItems(value: unknown, lostIds: Set<string>): AttrItem[] {
     const sizes = ['dataLength', 'dataPrecision'].filter((name) => typeof fields[name] !== 'number');
     const texts = [...ATTR_TEXTS, ...sizes];
     const item: AttrItem = { ...keepTyped(fields, 'string', texts), id, text: textOf(fields.text) };
+    if (!isFields(fields.qualityResult)) delete item.qualityResult;
     // Some writers leave it to the symbol what an attribute is.
     if (item.isIdentifier === undefined && /^[#*]$/.test(item.symbol ?? '')) {
       Object.assign(item, marksOf(item.symbol ?? ''));
