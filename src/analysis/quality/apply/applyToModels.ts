@@ -38,10 +38,11 @@ export function applyToModels(findings: AttributeFindings[]): { count: number; r
       for (const [attrId, ofAttribute] of groupBy(ofEntity, ({ place }) => place.attrId)) {
         const [{ place, columnType }] = ofAttribute;
         const results = ofAttribute.flatMap((finding) => finding.results);
-        const inspection = inspectedColumnOf(columnType, results, attributeAt(place)?.qualityResult);
+        const before = attributeAt(place)?.qualityResult;
+        const inspection = inspectedColumnOf(columnType, results, before);
         for (const label of inspection.missing) missing.add(label);
         if (inspection.column) columns.set(attrId, inspection.column);
-        else left++;
+        else if (before) left++;
       }
       inspected.set(entityId, columns);
       ofThis += columns.size;

@@ -121,6 +121,8 @@ test('what was not surveyed is not written: it stays as it was, and the user is 
     return [told.count, nullCount, blankCount, emptyRatio, told.remarks.join(' ')];
   };
   const noNulls = '조사하지 않은 널값은 반영하지 않았습니다.';
+  const nothing = '조사하지 않은 널값·공백값은 반영하지 않았습니다.';
+  expect(apply(100, { cmm1: '7' })).toEqual([0, undefined, undefined, undefined, nothing]);
   expect(apply(100, { char1: '3' })).toEqual([1, undefined, 3, 0.03, noNulls]);
   expect(apply(100, { cmm2: '5', char1: '3' })).toEqual([1, 5, 3, 0.08, '']);
   expect(apply(100, { char1: '4' })).toEqual([1, 5, 4, 0.09, noNulls]);
