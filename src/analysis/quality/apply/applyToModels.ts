@@ -54,7 +54,8 @@ export function applyToModels(findings: AttributeFindings[]): { count: number; r
   }
   const remarks = [
     missing.size > 0 && `조사하지 않은 ${[...missing].join('·')}은 반영하지 않았습니다.`,
-    left > 0 && `${left}개 속성은 이전 결과를 그대로 두었습니다.`,
+    left > 0 &&
+      `${left}개 속성은 이전 조사와 자료가 달라 이전 결과를 그대로 두었습니다. 빠진 항목도 함께 조사하면 반영됩니다.`,
   ].filter((remark) => remark !== false);
   return { count, remarks };
 }
