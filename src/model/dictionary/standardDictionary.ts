@@ -58,7 +58,7 @@ export interface StandardDictionary extends Lists {
   removed?: Record<string, string>;
   /** Deleted entries as they were: a file that says the same of them doesn't bring them back either. */
   removedItems?: Lists;
-  /** Until when it had which other keys: workbooks name them. */
+  /** Until when, at least, it had which keys: workbooks name them. */
   formerKeys?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
