@@ -58,6 +58,12 @@ test('a project whose name is corrected keeps its dictionary, and so do closed m
   storeDictionary(typo);
   for (const projectNm of ['판메', '판매']) for (const key of ['a', 'c']) open(key, { projectNm });
   await expect.poll(owners).toEqual({ [typo]: typo, [right]: typo });
+  // One that was closed is corrected later, when the project has gone on with its dictionary.
+  const dictionary = { ...store.getState().base.standardDictionary[right], domainDictionary: [] };
+  store.dispatch(dictionaryActions.storeDictionary({ modelKey: right, dictionary }));
+  for (const projectNm of ['판메', '판매']) open('d', { projectNm });
+  store.dispatch(commonActions.closeModels(['d']));
+  await keepers.get('standardDictionary')?.flush();
 
   // Other projects have these names.
   storeDictionary('project_인사');

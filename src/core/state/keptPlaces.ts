@@ -1,5 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { hasEntries, hasSameEntries } from '@/model/dictionary/standardDictionary';
+import { hasEntries, isUnchangedSince } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
@@ -64,8 +64,11 @@ async function followModel(
   if (isSame || !former) await giveToProject(from, projectNm, !!former);
   else await loadKept('standardDictionary');
 
-  const { [from]: left, [keyOfProject(projectNm)]: own } = store.getState().base.standardDictionary;
-  if (!hasEntries(left) || hasSameEntries(left, own)) return;
+  const to = keyOfProject(projectNm);
+  const { [from]: left, [to]: own } = store.getState().base.standardDictionary;
+  // The same dictionary under its two names is nothing to tell of.
+  const copiedAt = own?.formerKeys?.[from] ?? left?.formerKeys?.[to];
+  if (!hasEntries(left) || (copiedAt && isUnchangedSince(left, copiedAt))) return;
   tellUser(
     hasEntries(own)
       ? `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`

@@ -32,7 +32,8 @@ const standardDictionarySlice = createSlice({
         const formerKeys = { ...dictionary.formerKeys, [from]: new Date().toISOString() };
         // A model that was closed has it back now, or it belongs to a project.
         const moved = { ...dictionary, formerKeys, modelMark: undefined };
-        return { ...(isCopy ? state : others), [to]: moved };
+        // Both tell when they parted: of older files, the one that has kept the key is meant.
+        return { ...(isCopy ? { ...state, [from]: moved } : others), [to]: moved };
       },
     ),
     /** Notes what tells a model again that closes: from now on only its dictionary knows it. */

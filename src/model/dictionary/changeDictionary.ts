@@ -7,6 +7,7 @@ import {
   keyOf,
   MIGRATED,
   type StandardDictionary,
+  textAt,
 } from './standardDictionary';
 
 /** From where an entry comes or was changed last. */
@@ -85,6 +86,12 @@ export const isRemoved = (
   row: DictionaryItem,
 ): boolean => marksOf(list, row).some((mark) => (removed[mark] ?? '') > (row.updatedAt ?? ''));
 
+/** What files tell of entries besides their keys: one from before a change here is behind the entry. */
+const IN_FILES = [
+  ...['logicalNameKr', 'logicalNameEn', 'logicalWordKr', 'logicalWordEn', 'description', 'changeReason'],
+  ...['words', 'domainName', 'dataType', 'length', 'precision'],
+];
+
 /**
  * Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. What
  * the user has deleted stays out.
@@ -96,8 +103,11 @@ export function followRows(
 ): StandardDictionary {
   const entryOf = (row: DictionaryItem, old?: DictionaryItem): DictionaryItem | undefined => {
     if (!isComplete(list, row)) return undefined;
-    const { registeredAt, registeredFrom } = old ?? {};
-    return registeredAt ? { ...row, registeredAt, registeredFrom } : row;
+    if (!old?.registeredAt) return row;
+    const { registeredAt, registeredFrom } = old;
+    const isChanged = IN_FILES.some((field) => textAt(row, field) !== textAt(old, field));
+    const { updatedAt, updatedFrom } = isChanged ? { updatedAt: now(), updatedFrom: '표준분석' } : old;
+    return { ...row, registeredAt, registeredFrom, updatedAt, updatedFrom };
   };
   const wanted = rows.filter((row) => !isRemoved(dictionary, list, row));
   return enter(dictionary, list, wanted, entryOf).dictionary;

@@ -58,7 +58,7 @@ export interface StandardDictionary extends Lists {
   removed?: Record<string, string>;
   /** Deleted entries as they were: a file that says the same of them doesn't bring them back either. */
   removedItems?: Lists;
-  /** Until when it had which other keys: workbooks name them. */
+  /** Until when, at least, it had which keys: workbooks name them. */
   formerKeys?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
@@ -77,10 +77,6 @@ export const EMPTY_DICTIONARY: Lists = {
 
 export const hasEntries = (dictionary: StandardDictionary = EMPTY_DICTIONARY): boolean =>
   listNames.some((list) => dictionary[list].length > 0);
-
-/** Whether one is an unchanged copy of the other. */
-export const hasSameEntries = (one: StandardDictionary, other: StandardDictionary = EMPTY_DICTIONARY) =>
-  listNames.every((list) => one[list] === other[list]);
 
 /** For each list, the field that is the key of its entries and the one that a complete entry has as well. */
 const FIELDS = {
@@ -109,6 +105,13 @@ export const MIGRATED = '표준분석(마이그레이션)';
  */
 export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entry): boolean =>
   !!registeredAt && (registeredFrom !== MIGRATED || updatedFrom === '표준사전');
+
+/** Whether nobody has corrected, registered or deleted an entry after `time`. */
+export function isUnchangedSince(dictionary: StandardDictionary, time: string): boolean {
+  const entries = listNames.flatMap<Entry>((list) => dictionary[list]);
+  const changes = entries.map((entry) => entry.updatedAt ?? (isRegistered(entry) && entry.registeredAt));
+  return [...changes, ...Object.values(dictionary.removed ?? {})].every((at) => !at || at <= time);
+}
 
 /** Lists from the disk. An entry that is damaged is left out. */
 function readLists(stored: unknown): Lists {

@@ -256,12 +256,19 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
 test('a workbook goes to the dictionary that it names, and one of nobody here only to the chosen one', async () => {
   const card = buildModel({}, [], { key: 'card', modelName: '판매', projectNm: '카드' });
   const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
-  for (const model of [card, sales]) store.dispatch(commonActions.setModelInfo(model));
+  // Another project has the old name since.
+  const other = buildModel({}, [], { key: 'other', projectNm: '커머스' });
+  for (const model of [card, other, sales]) store.dispatch(commonActions.setModelInfo(model));
   // A model of the same name that is closed.
   changeDictionary('closed', () => ({ ...dictionaryOf(KEY), modelName: '판매' }));
-  await renameKeptProject('커머스', '새 커머스');
-  // Another project has the old name since.
+  await renameKeptProject('커머스', '이커머스');
+  await renameKeptProject('이커머스', '새 커머스');
   changeDictionary(KEY, () => dictionaryOf('closed'));
+  // This one has left a copy of its own to a model that went to another project.
+  changeDictionary('project_카드', () => dictionaryOf('closed'));
+  store.dispatch(
+    dictionaryActions.renameDictionary({ from: 'project_카드', to: 'project_카드론', isCopy: true }),
+  );
   // Each time the dictionary that was filled is chosen from then on.
   for (const [owner, found, writtenAt = '2026-01-01'] of [
     ['Zk3fJ90aQx', undefined],
@@ -270,6 +277,10 @@ test('a workbook goes to the dictionary that it names, and one of nobody here on
     ['판매', 'sales'],
     [KEY, 'project_새 커머스'],
     [KEY, KEY, '9999-01-01'],
+    // A colleague goes on with a former name, or has a project that is new here.
+    ['project_이커머스', 'project_새 커머스', '9999-01-01'],
+    ['project_보험', 'project_보험'],
+    ['project_카드', 'project_카드'],
     ['카드', 'project_카드'],
     ['Zk3fJ90aQx', 'project_카드'],
   ] as const) {

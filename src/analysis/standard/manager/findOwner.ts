@@ -18,19 +18,22 @@ export function findOwner(owner: string, writtenAt: string, chosen: string): str
   const models = Object.values(multiModelData);
   const places = models.map(placeIn);
   const keys = [...places, ...Object.keys(standardDictionary)];
-  const hadItAt = (time: string) =>
-    keys.find((key) => {
-      const until = standardDictionary[key]?.formerKeys?.[owner];
-      return until !== undefined && until >= time;
-    });
+  const hadIt = (key: string, time: string) => {
+    const until = standardDictionary[key]?.formerKeys?.[owner];
+    return until !== undefined && until >= time;
+  };
+  const findHeir = (time: string) => keys.find((key) => key !== owner && hadIt(key, time));
   const model = models.find((each) => identityOf(each) === owner);
   const namesakes = models.filter(({ projectNm, modelName }) => !projectNm && modelName === owner);
+  // The name of a project may be that of another one by now.
+  const isSame = projectIn(owner) === undefined || hadIt(owner, writtenAt);
   return (
-    places.find((key) => key === owner) ??
-    hadItAt(writtenAt) ??
+    places.find((key) => key === owner && isSame) ??
+    findHeir(writtenAt) ??
     keys.find((key) => key === owner) ??
     (model && placeIn(model)) ??
-    hadItAt('') ??
+    // Elsewhere a project may go on under its former name.
+    findHeir('') ??
     keys.find((key) => projectIn(key) === owner) ??
     (projectIn(owner) !== undefined ? owner : undefined) ??
     (namesakes.length === 1 ? placeIn(namesakes[0]) : chosen)

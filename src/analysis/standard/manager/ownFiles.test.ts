@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readItems } from '@/analysis/standard/dictionary/dictionaryFiles';
-import { removeItem } from '@/model/dictionary/changeDictionary';
+import { followRows, removeItem } from '@/model/dictionary/changeDictionary';
 import { EMPTY_DICTIONARY, MIGRATED, readDictionary } from '@/model/dictionary/standardDictionary';
 import { findDecided } from './ownFiles';
 
@@ -39,4 +39,17 @@ test.each([
 ])('what the user has decided: of %s', (_, file, decided, writtenAt = '2026-04-01') => {
   const found = findDecided(LIST, file, readItems(LIST, [], file), dictionary, writtenAt);
   expect([...found].map(({ logicalWordKr }) => logicalWordKr)).toEqual(decided);
+});
+
+test('a proposal that an analysis has renamed since a workbook was written stays one', () => {
+  const { [LIST]: renamed } = followRows(dictionary, LIST, [word('CUST', '손님'), word('NO', '번호')]);
+  const file = withOrigin(MIGRATED);
+  const found = findDecided(
+    LIST,
+    file,
+    readItems(LIST, [], file),
+    { ...dictionary, [LIST]: renamed },
+    '2026-04-01',
+  );
+  expect([...found].map(({ logicalWordKr }) => logicalWordKr)).toEqual(['넘버']);
 });
