@@ -38,11 +38,10 @@ export function applyToModels(findings: AttributeFindings[]): { count: number; r
       for (const [attrId, ofAttribute] of groupBy(ofEntity, ({ place }) => place.attrId)) {
         const [{ place, columnType }] = ofAttribute;
         const results = ofAttribute.flatMap((finding) => finding.results);
-        const before = attributeAt(place)?.qualityResult;
-        const inspection = inspectedColumnOf(columnType, results, before);
+        const inspection = inspectedColumnOf(columnType, results, attributeAt(place)?.qualityResult);
         for (const label of inspection.missing) missing.add(label);
         if (inspection.column) columns.set(attrId, inspection.column);
-        else if (before) left++;
+        else if (inspection.isApart) left++;
       }
       inspected.set(entityId, columns);
       ofThis += columns.size;

@@ -38,32 +38,32 @@ const COUNTS: {
 
 /**
  * What the model keeps of a column, and the names of what wasn't counted, which stays as it was `before`. Of several
- * results of a rule the last counts. There is no column when its counts would be about different rows.
+ * results of a rule the last counts. There is no column when nothing was counted, or when its counts would be about
+ * different rows (`isApart`).
  */
 export function inspectedColumnOf(
   columnType: string,
   results: QualityResultRow[],
   before?: QualityResult,
-): { column?: InspectedColumn; missing: string[] } {
+): { column?: InspectedColumn; missing: string[]; isApart?: boolean } {
   const totalCount = results.findLast((row) => row.totalCount)?.totalCount ?? 0;
   const isSameData = before?.columnType === columnType && before.totalCount === totalCount;
-  const counts: Partial<QualityResult> = {};
+  const counted: Partial<QualityResult> = {};
+  const kept: Partial<QualityResult> = {};
   const missing: string[] = [];
-  let isWhole = true;
   for (const { code, field, label, columnType: only = columnType } of COUNTS) {
     if (only !== columnType) continue;
     const found = results.findLast(({ ruleCode }) => ruleCode === code);
-    if (found) counts[field] = Math.trunc(parseLeadingNumber(found.resultValue)) || 0;
+    if (found) counted[field] = Math.trunc(parseLeadingNumber(found.resultValue)) || 0;
     else {
       missing.push(label);
-      if (before?.[field] === undefined) continue;
-      counts[field] = before[field];
-      isWhole = isSameData;
+      if (before?.[field] !== undefined) kept[field] = before[field];
     }
   }
-  const found = Object.values(counts) as number[];
-  if (!isWhole || found.length === 0) return { missing };
-  const empty = found.reduce((sum, count) => sum + count, 0);
+  if (Object.keys(counted).length === 0) return { missing };
+  if (Object.keys(kept).length > 0 && !isSameData) return { missing, isApart: true };
+  const counts = { ...counted, ...kept };
+  const empty = (Object.values(counts) as number[]).reduce((sum, count) => sum + count, 0);
   const emptyRatio = totalCount > 0 ? empty / totalCount : 0;
   return {
     column: { columnType, totalCount, ...counts, emptyRatio, inspectedAt: new Date().toISOString() },
