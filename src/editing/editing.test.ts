@@ -293,17 +293,17 @@ test.each([
 test.each<{ when: string; rows: string[]; leave: (group: ExclusiveGroup) => void }>([
   {
     when: 'the arc is released',
-    rows: ['*개인ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
+    rows: ['*개인ID:PSN_ID', '*회사', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
     leave: ({ id }) => releaseGroup('exclusive', id),
   },
   {
     when: 'its lines shall have a key each',
-    rows: ['*개인ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
+    rows: ['*개인ID:PSN_ID', '*회사', '비고', '*법인ID:CORP_ID', '*단체ID:GRP_ID'],
     leave: (group) => saveGroup({ kind: 'exclusive', lineIds: group.edgeIds, options: GROUP_OPTIONS, group }),
   },
   {
     when: 'a line is taken out',
-    rows: ['*당사자ID:PSN_ID', '*테넌트', '비고', '*법인ID:CORP_ID'],
+    rows: ['*당사자ID:PSN_ID', '*회사', '비고', '*법인ID:CORP_ID'],
     leave: (group) => {
       const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '당사자ID' };
       saveGroup({ kind: 'exclusive', lineIds: group.edgeIds.toSpliced(1, 1), options, group });
@@ -325,6 +325,7 @@ test.each<{ when: string; rows: string[]; leave: (group: ExclusiveGroup) => void
   const options = { ...GROUP_OPTIONS, mergeAttributes: true, mergedAttributeName: '고객ID' };
   saveGroup({ kind: 'exclusive', lineIds, options });
   renameAttribute('계약', '계약.개인ID', '당사자ID');
+  renameAttribute('계약', '계약.테넌트', '회사');
   const before = activeModel();
   leave(before.exclusiveGroups[0]);
   const columns = activeModel().attrs[3].items.map(({ physicalName }) => physicalName && `:${physicalName}`);

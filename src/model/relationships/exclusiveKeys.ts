@@ -2,7 +2,7 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, findLine } from '@/model/records/lookups';
 import type { ExclusiveGroup, ModelRecord, SubtypeGroup } from '@/model/records/model';
-import { carriesLine, isIdentifying } from './carriedKeys';
+import { carriesLine, findKey, isIdentifying } from './carriedKeys';
 
 /** Whether an exclusive choice leaves this key empty when it falls on a line that doesn't carry it. */
 export const isLeftByChoice = (item: AttrItem, groups?: ExclusiveGroup[]): boolean =>
@@ -49,9 +49,18 @@ export function findMergedKey(
   if (!group || !('mergeAttributes' in group) || !group.mergeAttributes) return undefined;
   const items = attributesOf(model, group.targetEntityId);
   const shared = items.filter((item) => group.edgeIds.every((id) => carriesLine(item, id)));
-  const parents = group.edgeIds.map((id) => attributesOf(model, findLine(model.edges, id)?.source ?? ''));
+  const lines = group.edgeIds.flatMap((id) => findLine(model.edges, id) ?? []);
+  const identifiers = lines.map((line) =>
+    attributesOf(model, line.source).filter(({ isIdentifier, text }) => isIdentifier && text),
+  );
+  const namesInParents = (key: AttrItem) =>
+    lines.flatMap((line, i) => identifiers[i].find((item) => findKey(line, items, item) === key)?.text ?? []);
   // What is called the same in all parents, such as the number of a tenant, was one key before.
   const isMerged = ({ text }: AttrItem) =>
-    !parents.every((attributes) => attributes.some((item) => item.isIdentifier && item.text === text));
-  return shared.find(({ text }) => text === group.mergedAttributeName) ?? shared.findLast(isMerged);
+    !identifiers.every((ofParent) => ofParent.some((item) => item.text === text));
+  return (
+    shared.find(({ text }) => text === group.mergedAttributeName) ??
+    shared.find((key) => new Set(namesInParents(key)).size > 1) ??
+    shared.findLast(isMerged)
+  );
 }
