@@ -11,10 +11,10 @@ const keyboard = () => cdp() as unknown as { send(method: string, options: objec
 const rows = () => ['고객', '주문'].map((entity) => rowsOf(activeModel(), entity));
 const before = [['#고객번호', '이름'], ['#고객번호']];
 
-async function openKey() {
+async function openKey(entity = '고객') {
   const model = buildModel({ 고객: ['#고객번호', '이름'], 주문: [] }, [['고객', '주문']]);
   await showDiagram({ ...model, key: crypto.randomUUID() });
-  await userEvent.click(page.elementLocator(boxOf('고객')).getByText('고객번호', { exact: true }).last());
+  await userEvent.click(page.elementLocator(boxOf(entity)).getByText('고객번호', { exact: true }).last());
 }
 
 test.each([
@@ -43,19 +43,26 @@ test.each([
   await expect.element(page.getByLabelText('속성명')).toHaveFocus();
 });
 
-test('after a name typed twice a list goes on in a new row at the same place, without an undo step of its own', async () => {
-  await openKey();
-  await press('{End}{Enter}주소{Enter}이름{Enter}');
-  await expect.element(page.getByRole('dialog')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 60));
-  await press('{Enter}전화{Enter}');
-  expect(rows()[0]).toEqual(['#고객번호', '주소', '전화', '', '이름']);
-  for (const left of [['주소', '전화'], ['주소'], []]) {
-    undo();
-    expect(rows()[0]).toEqual(['#고객번호', ...left, '이름']);
-    await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
-  }
-});
+test.each([
+  ['an attribute', '고객', '이름', ['이름']],
+  ['a key', '주문', '고객번호', []],
+])(
+  'after the name of %s typed again a list goes on in a new row at the same place, without an undo step of its own',
+  async (_, entity, name, behind) => {
+    await openKey(entity);
+    const rowsNow = () => rowsOf(activeModel(), entity);
+    await press(`{End}{Enter}주소{Enter}${name}{Enter}`);
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+    await new Promise((resolve) => setTimeout(resolve, 60));
+    await press('{Enter}전화{Enter}');
+    expect(rowsNow()).toEqual(['#고객번호', '주소', '전화', '', ...behind]);
+    for (const left of [['주소', '전화'], ['주소'], []]) {
+      undo();
+      expect(rowsNow()).toEqual(['#고객번호', ...left, ...behind]);
+      await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+    }
+  },
+);
 
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
 

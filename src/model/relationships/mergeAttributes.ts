@@ -100,10 +100,11 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   const deciding = isCarried(source) && !isCarried(target) ? [target] : [source, target];
   const isMandatory = deciding.some(({ symbol }) => symbol === '*');
   const symbol = isIdentifier ? '#' : isMandatory ? '*' : 'o';
+  const kept = merging.find((item) => item.id === target.id) ?? target;
   // A row that was only being named brings nothing: written anew, the target would leave an undo step.
-  const isSame = !isCarried(source) && !isCarried(target) && symbol === target.symbol;
+  const isSame = !isCarried(source) && symbol === target.symbol;
   const merged: AttrItem = isSame
-    ? target
+    ? kept
     : {
         ...target,
         ...marksOf(symbol, target),
