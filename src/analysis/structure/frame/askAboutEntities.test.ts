@@ -96,6 +96,10 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
   gateway.when('표11', '["N", "N"]');
   const whole = await ask(again.given, entities, true, other);
   expect(whole.given).toMatchObject({ localCount: 0, keptCount: 0 });
+  // Earlier versions have not noted how it was put.
+  const { wording: _, ...old } = cut.given;
+  expect(tellRest(old, other)).toContain('나머지만 묻습니다');
+  expect((await ask(old, entities, true, other)).texts).toEqual([...Array(10).fill('A'), 'N', 'N']);
   gateway.when('표11', fails(502));
   expect(tellRest((await ask(whole.given)).given)).toContain('2개 엔터티는');
 });

@@ -61,7 +61,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 ): Promise<Result> {
   const wording = question.prompt([]);
   const known = earlier?.known ?? {};
-  const before: KnownAnswers<Answer> = earlier?.wording === wording ? known : withoutSubjects(known);
+  const before: KnownAnswers<Answer> = isPutAs(wording, earlier?.wording) ? known : withoutSubjects(known);
   const others = { ...before };
   for (const { id } of entities) delete others[id];
   if (!useLLM) {
@@ -138,6 +138,9 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   return build(settled);
 }
 
+/** Whether a question is put as it was `before`. Results of earlier versions don't tell: they are gone on with. */
+const isPutAs = (wording: string, before = wording): boolean => wording === before;
+
 /** Answers to a question that is put otherwise by now. They stand until there are newer ones, which are asked for. */
 const withoutSubjects = <Answer>(known: KnownAnswers<Answer>): KnownAnswers<Answer> =>
   Object.fromEntries(Object.entries(known).map(([id, given]) => [id, given && { answer: given.answer }]));
@@ -172,7 +175,7 @@ export const tellRest = (
   !!isCutShort &&
   openCount > 0 &&
   `지난 실행에서 ${openCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${
-    question && question.prompt([]) !== wording
+    question && !isPutAs(question.prompt([]), wording)
       ? '기준이 바뀌어 다시 실행하면 모두'
       : '다시 실행하면 나머지만'
   } 묻습니다.`;
