@@ -42,6 +42,7 @@ export const classificationQuestion = (criteria: ClassificationCriteria): Entity
   system:
     '당신은 데이터 모델링 전문가입니다. 엔터티를 분석하여 영역과 유형을 분류해주세요. 반드시 JSON 배열 형식으로만 응답하세요.',
   prompt: (batch) => writePrompt(batch, criteria),
+  wording: writePrompt([], criteria),
   read: (reply, batch) =>
     readByIndex(reply, batch.length).map((element) => element && readClassification(element)),
   locally: (entity) => classifyByKeywords(entity, criteria),

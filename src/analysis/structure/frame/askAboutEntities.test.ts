@@ -85,10 +85,16 @@ test('an entity that has changed is asked about again', async () => {
 test('a run that was stopped is begun anew once the question is put otherwise', async () => {
   const gateway = scriptedGateway().when('표1,', first('A')).when('표11', fails(502));
   const cut = await ask();
-  const other = { ...question, prompt: (batch: Entity[]) => `새 분류: ${question.prompt(batch)}` };
-  expect([tellRest(cut.given), tellRest(cut.given, other)]).toEqual([
-    expect.stringContaining('나머지만 묻습니다'),
-    expect.stringContaining('모두 묻습니다'),
+  const prompt = (batch: Entity[]) => `새 분류: ${question.prompt(batch)}`;
+  const other = { ...question, prompt, wording: '새 분류' };
+  expect([
+    tellRest(cut.given),
+    tellRest({ ...cut.given, wording: '분류' }, other),
+    tellRest(cut.given, other),
+  ]).toEqual([
+    expect.stringContaining('습니다. 다시 실행하면 나머지만 묻습니다'),
+    expect.stringContaining('습니다. 기준이 바뀌어 다시 실행하면 모두 묻습니다'),
+    expect.stringContaining('습니다. 다시 실행하면 모두 묻습니다'),
   ]);
   gateway.when('새 분류: 표1,', first('N'));
   const again = await ask(cut.given, entities, true, other);

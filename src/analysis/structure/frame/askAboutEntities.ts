@@ -14,6 +14,8 @@ export const BATCH_SIZE = 10;
 export interface EntityQuestion<Answer> {
   system: string;
   prompt: (batch: Entity[]) => string;
+  /** What of it the user can change, such as the classes: answers to another wording are asked for again. */
+  wording?: string;
   /** The answers in the order of the batch, nothing where the reply has none. */
   read: (reply: string, batch: Entity[]) => (Answer | undefined)[];
   locally: (entity: Entity) => Answer;
@@ -40,7 +42,7 @@ export interface EntityAnswers<Answer> {
   /** What the next run can go on with. Stored with the result. */
   known: KnownAnswers<Answer>;
   isCutShort: boolean;
-  /** How the question was put, such as with which classes. */
+  /** That of the question. Earlier versions didn't note it. */
   wording?: string;
   usageInfo?: LLMUsageInfo;
 }
@@ -59,7 +61,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
   build: (answers: EntityAnswers<Answer>) => Result,
 ): Promise<Result> {
-  const wording = question.prompt([]);
+  const { wording } = question;
   const known = earlier?.known ?? {};
   const before: KnownAnswers<Answer> = earlier?.wording === wording ? known : withoutSubjects(known);
   const others = { ...before };
@@ -167,15 +169,18 @@ export const tellRest = (
     openCount = localCount,
     wording,
   }: Partial<Omit<EntityAnswers<unknown>, 'answers'>> = {},
-  question?: Pick<EntityQuestion<unknown>, 'prompt'>,
-): string | false =>
-  !!isCutShort &&
-  openCount > 0 &&
-  `지난 실행에서 ${openCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${
-    question && question.prompt([]) !== wording
-      ? '기준이 바뀌어 다시 실행하면 모두'
-      : '다시 실행하면 나머지만'
-  } 묻습니다.`;
+  question?: Pick<EntityQuestion<unknown>, 'wording'>,
+): string | false => {
+  const isSame = !question || question.wording === wording;
+  const reason = !isSame && wording !== undefined ? '기준이 바뀌어 ' : '';
+  return (
+    !!isCutShort &&
+    openCount > 0 &&
+    `지난 실행에서 ${openCount}개 엔터티는 언어 모델의 답을 받지 못했습니다. ${reason}다시 실행하면 ${
+      isSame ? '나머지만' : '모두'
+    } 묻습니다.`
+  );
+};
 
 type Fields = Record<string, unknown>;
 
