@@ -313,6 +313,19 @@ test('what was decided for the results in one file leaves the next one to the mo
   expect(listModels().map((model) => qualityOf(model)[0][2])).toEqual([0.25, 0.5]);
 });
 
+test('a column that was taken out of the results in a file before an update stays out', async () => {
+  const column = { modelName: '판매', tableName: 'TB_CUST', columnName: 'GRADE', columnType: 'date' };
+  const found = { ...column, ruleCode: 'cmm2', ruleName: '널값', resultValue: '1', totalCount: 4 };
+  const taken = { sourceTable: 'TB_CUST', sourceColumn: 'GRADE', matchType: 'manual', reason: '사용자 제거' };
+  const place = { workflow: 'qualityApplyWorkflow', modelKey: 'shop' } as const;
+  const imported = { dataSource: 'csv', inspectionResults: [found] };
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step1', result: imported }));
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step2', result: { mappings: [taken] } }));
+  await open(QualityApplyDialog);
+  await openTab('2. 모델 매핑');
+  await expect.element(page.getByText('사용자 제거')).toBeVisible();
+});
+
 test('a saved mapping outlives that there is nothing to map to', async () => {
   const survey = await open(QualityInspectionDialog);
   await surveyCustomers();

@@ -15,7 +15,11 @@ export function useMappings() {
   const { results: rows, target, timestamp: surveyedAt = '' } = importedResults(results.step1, surveys);
   // A file of results tells only the name of their model.
   const surveyedKey = target?.modelKey ?? rows[0]?.modelName;
-  const decided = results.step2?.surveyedKey === surveyedKey ? results.step2?.mappings : undefined;
+  const { step1, step2 } = results;
+  // Earlier versions didn't note the name: what they decided is about the file if that has been there since.
+  const isOfFile = !!step1?.timestamp && (step2?.timestamp ?? '') >= step1.timestamp;
+  const decidedFor = step2?.surveyedKey ?? (isOfFile ? surveyedKey : undefined);
+  const decided = decidedFor === surveyedKey ? step2?.mappings : undefined;
 
   const columns = useMemo(() => groupByColumn(rows).filter(({ columnName }) => columnName), [rows]);
   const targets = useMemo(() => listTargets(Object.values(models)), [models]);
@@ -31,6 +35,6 @@ export function useMappings() {
     survey,
     surveyedKey,
     /** Since when these figures are here: they were chosen then, or surveyed anew. */
-    since: [surveyedAt, results.step1?.timestamp ?? ''].sort()[1],
+    since: [surveyedAt, step1?.timestamp ?? ''].sort()[1],
   };
 }

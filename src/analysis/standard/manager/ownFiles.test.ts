@@ -41,6 +41,13 @@ test.each([
   expect([...found].map(({ logicalWordKr }) => logicalWordKr)).toEqual(decided);
 });
 
+test('what was deleted before an update stays out of its own workbook', () => {
+  const file = withOrigin('표준분석');
+  const earlier = { ...dictionary, removedItems: undefined };
+  const found = findDecided(LIST, file, readItems(LIST, [], file), earlier);
+  expect([...found].map(({ logicalWordKr }) => logicalWordKr)).toEqual(['고객', '넘버']);
+});
+
 test('a proposal that an analysis has renamed since a workbook was written stays one', () => {
   const { [LIST]: renamed } = followRows(dictionary, LIST, [word('CUST', '손님'), word('NO', '번호')]);
   const file = withOrigin(MIGRATED);

@@ -1,4 +1,5 @@
 import { type Heading, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
+import { isRemoved } from '@/model/dictionary/changeDictionary';
 import {
   type DictionaryItem,
   type DictionaryList,
@@ -42,15 +43,16 @@ export function findDecided<List extends DictionaryList>(
   list: List,
   [headings = [], ...rows]: string[][],
   items: DictionaryItem<List>[],
-  { [list]: known, removedItems }: StandardDictionary,
+  dictionary: StandardDictionary,
   writtenAt = '',
 ): Set<DictionaryItem<List>> {
   const originAt = headings.indexOf(ORIGIN);
   if (originAt < 0 && headings.join() !== HEADINGS[list].join()) return new Set(items);
-  const [entries, removed] = [byKey(list, known), byKey(list, removedItems?.[list])];
+  const [entries, removed] = [byKey(list, dictionary[list]), byKey(list, dictionary.removedItems?.[list])];
   const isDecided = (item: DictionaryItem<List>, i: number) => {
     const [entry, gone] = [entries, removed].map((each) => each.get(keyOf(list, item)));
-    if (gone && repeats(list, item, gone)) return false;
+    // Of what was deleted by earlier versions only the key is known.
+    if (gone ? repeats(list, item, gone) : !entry && isRemoved(dictionary, list, item)) return false;
     const isProposal = [undefined, '', MIGRATED].includes(rows[i][originAt]);
     if (!isProposal || !entry || isRegistered(entry)) return true;
     const isCorrectedSince = !!writtenAt && (entry.updatedAt ?? '') > writtenAt;
