@@ -50,7 +50,8 @@ test('no column or table gets the name that another one beside it has, or gets f
     ...{ 고객번호: [], '고객 번호': [], 고객_번호: [] },
   });
   const data = { ...nodes[4].data, schemaName: 'SALES' };
-  const model = { ...rest, nodes: nodes.with(4, { ...nodes[4], data } as DiagramNode) };
+  const others = [{ ...nodes[4], data } as DiagramNode, { ...nodes[0], id: '고객, once more' }];
+  const model = { ...rest, nodes: nodes.toSpliced(4, 1, ...others) };
   const rows = [...listTables(model), ...listColumns(model)].map((row) => {
     return { ...row, result: converter(decompose, dictionary)(row) };
   });
@@ -58,7 +59,7 @@ test('no column or table gets the name that another one beside it has, or gets f
   const [tables, columns] = [listTables(next), listColumns(next)].map((names) =>
     names.map(({ physicalName }) => physicalName),
   );
-  expect(tables).toEqual(['CUST', '', 'CUST_NO', '', 'CUST_NO']);
+  expect(tables).toEqual(['CUST', '', 'CUST_NO', '', 'CUST_NO', 'CUST']);
   expect(columns).toEqual(['CUST_NO', '', 'CUST_TAX', 'TAX', 'CUST_NO']);
 });
 

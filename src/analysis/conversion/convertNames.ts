@@ -134,16 +134,19 @@ export function planNames(
   const schemas = new Map(model.nodes.filter(isEntity).map(({ id, data }) => [id, textOf(data.schemaName)]));
   const inScript = ({ entityId, attrId }: NameToConvert, name = '') =>
     `${attrId === undefined ? schemas.get(entityId) : entityId} ${toSqlName(name)}`;
+  // Two entities whose tables are called the same show one table, which gets one name.
+  const idOf = (row: NameToConvert) =>
+    row.attrId === undefined ? inScript(row, row.physicalName || row.name) : row.key;
+  const names = new Map(
+    [...listTables(model), ...listColumns(model)].map((row) => [idOf(row), inScript(row, row.physicalName)]),
+  );
   const taken = takenNames(
-    [...listTables(model), ...listColumns(model)].map((row) => ({
-      id: row.key,
-      name: inScript(row, row.physicalName),
-    })),
-    new Map(wanted.map((row) => [row.key, inScript(row, row.result?.physicalName)])),
+    [...names].map(([id, name]) => ({ id, name })),
+    new Map(wanted.map((row) => [idOf(row), inScript(row, row.result?.physicalName)])),
   );
   return {
-    changed: wanted.filter(({ key }) => !taken.has(key)),
-    refused: wanted.filter(({ key }) => taken.has(key)),
+    changed: wanted.filter((row) => !taken.has(idOf(row))),
+    refused: wanted.filter((row) => taken.has(idOf(row))),
   };
 }
 
