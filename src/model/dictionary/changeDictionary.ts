@@ -86,11 +86,17 @@ export const isRemoved = (
   row: DictionaryItem,
 ): boolean => marksOf(list, row).some((mark) => (removed[mark] ?? '') > (row.updatedAt ?? ''));
 
-/** What files tell of entries besides their keys: one from before a change here is behind the entry. */
-const IN_FILES = [
-  ...['logicalNameKr', 'logicalNameEn', 'logicalWordKr', 'logicalWordEn', 'description', 'changeReason'],
-  ...['words', 'domainName', 'dataType', 'length', 'precision'],
-];
+/** The fields that a row of an analysis can correct in an entry; those of `IN_FILES` only if it came from a file. */
+export const TEXTS: Record<DictionaryList, readonly string[]> = {
+  termDictionary: ['logicalNameKr', 'logicalNameEn', 'description', 'changeReason'],
+  wordDictionary: ['logicalWordKr', 'logicalWordEn', 'description'],
+  domainDictionary: ['dataType', 'length', 'precision'],
+};
+export const IN_FILES: Record<DictionaryList, readonly string[]> = {
+  termDictionary: ['words', 'domainName'],
+  wordDictionary: [],
+  domainDictionary: [],
+};
 
 /**
  * Lets the entries that nobody has registered yet follow the rows of an analysis, as far as these are complete. What
@@ -105,7 +111,10 @@ export function followRows(
     if (!isComplete(list, row)) return undefined;
     if (!old?.registeredAt) return row;
     const { registeredAt, registeredFrom } = old;
-    const isChanged = IN_FILES.some((field) => textAt(row, field) !== textAt(old, field));
+    // A file from before this change is behind the entry.
+    const isChanged = [...TEXTS[list], ...IN_FILES[list]].some(
+      (field) => textAt(row, field) !== textAt(old, field),
+    );
     const { updatedAt, updatedFrom } = isChanged ? { updatedAt: now(), updatedFrom: '표준분석' } : old;
     return { ...row, registeredAt, registeredFrom, updatedAt, updatedFrom };
   };
