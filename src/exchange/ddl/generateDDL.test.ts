@@ -8,7 +8,7 @@ import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { buildModel, type Relation } from '../../../test/buildModel';
+import { buildModel, lineOf, type Relation } from '../../../test/buildModel';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
@@ -211,11 +211,15 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
 
   test('a row needs only one of the parents that exclude each other', async () => {
     const keys = { 주민번호: '고객번호', 법인번호: '고객번호' };
-    const arcs: [string, RelType?, typeof keys?][] = [
-      ['계약', 'NR'],
-      ['상담', 'NR', keys],
-      ['연락처', 'IR', keys],
-      ['동의'],
+    const people = ['개인', '법인'];
+    const arcs: [string, string[], RelType?, Record<string, string>?][] = [
+      ['계약', people, 'NR'],
+      ['상담', people, 'NR', keys],
+      ['연락처', people, 'IR', keys],
+      ['동의', people],
+      // One column for a choice in each of two arcs.
+      ['거래', people, 'NR', { 주민번호: '상대번호' }],
+      ['거래', ['지점', '본부'], 'NR', { 지점번호: '상대번호' }],
     ];
     const model = modelOf(
       {
@@ -225,18 +229,18 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         상담: ['#번호'],
         연락처: ['#번호'],
         동의: [],
+        지점: ['#지점번호'],
+        본부: ['#본부번호'],
+        거래: ['#번호'],
       },
-      arcs.flatMap((arc): Relation[] => [
-        ['개인', ...arc],
-        ['법인', ...arc],
-      ]),
+      arcs.flatMap(([child, parents, ...arc]) => parents.map((parent): Relation => [parent, child, ...arc])),
     );
-    model.exclusiveGroups = arcs.map(([targetEntityId, , merged]) => ({
+    model.exclusiveGroups = arcs.map(([targetEntityId, parents, , merged]) => ({
       id: targetEntityId,
-      edgeIds: model.edges.flatMap(({ id, target }) => (target === targetEntityId ? id : [])),
+      edgeIds: parents.map((parent) => lineOf(model, parent, targetEntityId).id),
       targetEntityId,
       notation: 'BARKER',
-      mergeAttributes: !!merged,
+      mergeAttributes: merged === keys,
       mergedAttributeName: '',
       createdAt: '',
     }));
@@ -251,7 +255,9 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ]);
     expect(sketchDDL(model).match(/ADD CONSTRAINT/g)).toHaveLength(fkCount);
     await server.run(`INSERT INTO 개인 VALUES ('1'); INSERT INTO 계약 (번호, 주민번호) VALUES ('가', '1');
-      INSERT INTO 상담 VALUES ('가', '1'); INSERT INTO 연락처 (번호, 고객번호) VALUES ('가', '1');`);
+      INSERT INTO 상담 VALUES ('가', '1'); INSERT INTO 연락처 (번호, 고객번호) VALUES ('가', '1');
+      INSERT INTO 법인 VALUES ('1'); INSERT INTO 본부 VALUES ('1');
+      INSERT INTO 거래 (번호, 법인번호, 본부번호) VALUES ('가', '1', '1');`);
   });
 
   test('models with Korean names fit into one database one after the other', async () => {
