@@ -11,6 +11,8 @@ interface NamedTable {
 /** In what the scripts for the databases differ, beside names, types and values. */
 interface Database {
   label: string;
+  /** Begins a script in a file: without it, the client takes the file for one in the system's own encoding. */
+  setEncoding?: string;
   /** Bytes that the name of a constraint may have. */
   nameLength: number;
   /** Whether it cuts longer names of tables and columns, too, instead of refusing them. */
@@ -65,6 +67,7 @@ function describeInMssql({ schema, name }: NamedTable, text: string, column?: st
 export const DATABASES: Record<DatabaseKind, Database> = {
   postgresql: {
     label: 'PostgreSQL',
+    setEncoding: "SET client_encoding = 'UTF8';",
     nameLength: 63,
     cutsNames: true,
     numberLength: 1000,
@@ -79,6 +82,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   },
   mysql: {
     label: 'MySQL',
+    setEncoding: 'SET NAMES utf8mb4;',
     nameLength: 64,
     numberLength: 65,
     keyLength: 768,
