@@ -123,8 +123,8 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(await server.run('SELECT count(*) FROM 금고;')).toEqual(['0']);
   });
 
-  test('a table that the diagram shows twice is made once', async () => {
-    const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
+  test('a table that the diagram shows twice is made once, and not from a sketch', async () => {
+    const model = modelOf({ '고객 (초안)': [], 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
       ['고객 (사본)', '주문'],
     ]);
     for (const { data } of model.nodes) if (data.entityName !== '주문') data.physicalName = 'CUSTOMER';

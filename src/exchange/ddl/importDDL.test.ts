@@ -681,6 +681,7 @@ test('a model knows its own script, also where that has other names', () => {
       '부서:TB DEPT': ['#부서코드:DEPT CD'],
       '직원:EMP': ['#사번:NO', '입사일:DAY'],
       '직원 (사본):EMP': ['#사번:NO'],
+      '휴가 신청': ['#신청 번호'],
     },
     [
       ['부서:TB DEPT', '직원:EMP', 'NR'],

@@ -1,7 +1,7 @@
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { attributesOf, findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
+import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
@@ -12,7 +12,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { toSqlName } from './records';
+import { type TableName, toSqlName } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -97,8 +97,10 @@ const firstNonEmpty = (...values: unknown[]): string =>
 export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
+  const shown = new Set(models.flatMap((model) => tableEntities(model).map((node) => idOf(nameTable(node)))));
+  const isSketch = (table: Table) => table.columns.length === 0 && shown.has(idOf(table));
   const plans = models.map((model) => {
-    const plan = planModel(model, naming, nameTable, made);
+    const plan = planModel(model, naming, nameTable, made, isSketch);
     for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
@@ -108,6 +110,10 @@ export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   }
   return plans;
 }
+
+/** The entities that show a table. One without attributes is a sketch, whatever names it has. */
+export const tableEntities = (model: TablesOf): EntityBox[] =>
+  model.nodes.filter(isEntity).filter(({ id }) => namedAttributesOf(model, id).length > 0);
 
 /** What tables are compared by: capitals make no difference. */
 const idOf = ({ quoted }: TableNames): string => quoted.toUpperCase();
@@ -121,6 +127,7 @@ function planModel(
   naming: Naming,
   nameTable: TableNamer,
   made: ReadonlyMap<string, Table>,
+  isSketch: (table: Table) => boolean,
 ): TablePlan {
   const tables = new Map<string, Table>();
   const byName = new Map(made);
@@ -136,7 +143,7 @@ function planModel(
     if (earlier) {
       others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
-    if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
+    if (isWritable(table, naming.kind) && !isSketch(table)) byName.set(idOf(names), table);
     tables.set(node.id, table);
   }
   const isKnown = (table: Table) => made.get(idOf(table)) === table;
@@ -168,7 +175,7 @@ function planModel(
   }
   const planned = [...new Set(tables.values())];
   return {
-    tables: planned.filter((table) => !isKnown(table)),
+    tables: planned.filter((table) => !isKnown(table) && !isSketch(table)),
     known: planned.filter(isKnown),
     doubled: [...doubled],
     differences: others.flatMap(({ table, columns }) => findDifferences(table, columns, naming.kind)),
@@ -211,8 +218,11 @@ type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
 
 type TableNamer = (node: EntityBox) => TableNames;
 
-const givenNameOf = ({ id, data }: EntityBox): string =>
-  firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
+/** How the model's own script refers to the table of an entity: by the first name that somebody has given. */
+export const tableNameIn = ({ id, data }: EntityBox): TableName => ({
+  name: firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id,
+  schema: textOf(data.schemaName).trim(),
+});
 
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
   const schemaOf = ({ data }: EntityBox) => firstNonEmpty(data.schemaName, DATABASES[kind].usualSchema);
@@ -220,14 +230,14 @@ function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): Table
   const hasNamesakes = models
     .flatMap((model) => model.nodes.filter(isEntity))
     .some((node) => {
-      const name = toSqlName(givenNameOf(node));
+      const name = toSqlName(tableNameIn(node).name);
       const schema = schemaOf(node).toUpperCase();
       const other = schemas.get(name) ?? schema;
       schemas.set(name, schema);
       return other !== schema;
     });
   return (node) => {
-    const givenName = givenNameOf(node);
+    const givenName = tableNameIn(node).name;
     const name = toSqlName(givenName);
     const schema = chosen || (hasNamesakes ? schemaOf(node) : '');
     const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);

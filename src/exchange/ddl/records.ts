@@ -77,13 +77,18 @@ export const canBeSame = (a: TableName, b: TableName): boolean =>
   isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
 
 /** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
-export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
+export function tableFinder<Table extends TableName>(
+  tables: Table[],
+): (wanted: TableName) => Table | undefined {
   const byName = groupBy(tables, ({ name }) => toSqlName(name));
   return (wanted) => findAmong(byName.get(toSqlName(wanted.name)), wanted);
 }
 
 /** The same among tables that all have the name. */
-export function findAmong(namesakes: ParsedTable[] = [], wanted: TableName): ParsedTable | undefined {
+export function findAmong<Table extends TableName>(
+  namesakes: Table[] = [],
+  wanted: TableName,
+): Table | undefined {
   return (
     namesakes.find((table) => isNameOf(table, wanted)) ?? namesakes.find((table) => canBeSame(table, wanted))
   );
