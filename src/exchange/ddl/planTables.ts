@@ -12,7 +12,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { type TableName, toSqlName } from './records';
+import { isUsualSchema, type TableName, toSqlName } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -225,21 +225,23 @@ export const tableNameIn = ({ id, data }: EntityBox): TableName => ({
 });
 
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
-  const schemaOf = ({ data }: EntityBox) => firstNonEmpty(data.schemaName, DATABASES[kind].usualSchema);
+  const { usualSchema = '' } = DATABASES[kind];
+  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usualSchema : schema);
   const schemas = new Map<string, string>();
   const hasNamesakes = models
-    .flatMap((model) => model.nodes.filter(isEntity))
-    .some((node) => {
-      const name = toSqlName(tableNameIn(node).name);
-      const schema = schemaOf(node).toUpperCase();
+    .flatMap((model) => model.nodes.filter(isEntity).map(tableNameIn))
+    .some((table) => {
+      const name = toSqlName(table.name);
+      const schema = schemaOf(table).toUpperCase();
       const other = schemas.get(name) ?? schema;
       schemas.set(name, schema);
       return other !== schema;
     });
   return (node) => {
-    const givenName = tableNameIn(node).name;
+    const table = tableNameIn(node);
+    const givenName = table.name;
     const name = toSqlName(givenName);
-    const schema = chosen || (hasNamesakes ? schemaOf(node) : '');
+    const schema = chosen || (hasNamesakes ? schemaOf(table) : '');
     const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
     return { givenName, name, schema, quoted };
   };

@@ -62,11 +62,10 @@ export const tableNameOf = (path: string[]): TableName => ({
   name: path.at(-1) ?? '',
 });
 
-/** Tables that name no schema stand in the usual one. */
-function schemaOf(table: TableName): string {
-  const schema = table.schema.toUpperCase();
-  return schema === 'PUBLIC' || schema === 'DBO' ? '' : schema;
-}
+/** Whether it is where tables stand that name none: databases call it differently. */
+export const isUsualSchema = (schema: string): boolean => /^(public|dbo)?$/i.test(schema);
+
+const schemaOf = ({ schema }: TableName): string => (isUsualSchema(schema) ? '' : schema.toUpperCase());
 
 /** Whether this is the name of a table, and of none that another schema may have. */
 export const isNameOf = (table: TableName, name: TableName): boolean =>
@@ -74,7 +73,7 @@ export const isNameOf = (table: TableName, name: TableName): boolean =>
 
 /** Whether two names can mean one table: who names no schema may mean any. */
 export const canBeSame = (a: TableName, b: TableName): boolean =>
-  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
+  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(schemaOf(a), schemaOf(b)));
 
 /** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
 export function tableFinder<Table extends TableName>(
