@@ -169,7 +169,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(fkCount, 'a suggestion has no column yet').toBe(5);
   });
 
-  test('models of a project share their tables, also where they call a column otherwise', async () => {
+  test('models of a project share their tables, also where they call a table or column otherwise', async () => {
     const inProject = { projectNm: '판매' };
     const sales = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
       ...inProject,
@@ -179,6 +179,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ...inProject,
       key: 'b',
     });
+    sales.nodes[0].data.physicalName = 'CUSTOMER';
     const { ddl, ...counts } = generateProjectDDL(sales, [sales, support], optionsFor(kind));
     expect(counts).toMatchObject({ modelCount: 2, tableCount: 3, fkCount: 2 });
     await server.run(ddl);
