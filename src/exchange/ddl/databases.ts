@@ -17,6 +17,8 @@ interface Database {
   nameLength: number;
   /** Whether it cuts longer names of tables and columns, too, instead of refusing them. */
   cutsNames?: boolean;
+  /** Whether `customer` and `CUSTOMER` can be two tables, as on most servers. */
+  keepsTableNames?: boolean;
   /** How many digits a number may have. */
   numberLength: number;
   /** How many letters the columns of a key may hold together. */
@@ -84,6 +86,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     label: 'MySQL',
     setEncoding: 'SET NAMES utf8mb4;',
     nameLength: 64,
+    keepsTableNames: true,
     numberLength: 65,
     keyLength: 768,
     textLength: 16_000,

@@ -55,14 +55,14 @@ const ORIGINALS = {
       SELECT npoints(area), length(bits), opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
   },
   mysql: {
-    script: `CREATE TABLE A (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
+    script: `CREATE TABLE a (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
       big BIGINT(20) UNSIGNED, picture MEDIUMBLOB, text LONGTEXT, doc JSON, place POINT,
       flags BIT(8) DEFAULT b'101');
-      CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES A (id));`,
-    row: `INSERT INTO A (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC, PLACE) VALUES (18446744073709551614, '09:30:00.125',
+      CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES a (id));`,
+    row: `INSERT INTO a (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC, PLACE) VALUES (18446744073709551614, '09:30:00.125',
       '2024-01-05 10:00:00.123456', 4294967295, 18446744073709551615, repeat('x', 70000), repeat('x', 70000),
       concat('"', repeat('x', 70000), '"'), ST_GeomFromText('POINT(1 2)'));
-      SELECT ST_AsText(PLACE), ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM A;`,
+      SELECT ST_AsText(PLACE), ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM a;`,
   },
 };
 

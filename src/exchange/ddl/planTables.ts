@@ -13,7 +13,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { isNameOf, isUsualSchema, type TableName, toSqlName } from './records';
+import { isNameOf, isUsualSchema, type TableName, toSqlName, withoutBlanks } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -251,7 +251,7 @@ function namesakeFinder(models: TablesOf[]): (node: EntityBox, model: TablesOf) 
 }
 
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
-  const { usualSchema = '' } = DATABASES[kind];
+  const { usualSchema = '', keepsTableNames } = DATABASES[kind];
   const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usualSchema : schema);
   const findNamesake = namesakeFinder(models);
   const schemas = new Map<string, string>();
@@ -267,7 +267,7 @@ function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): Table
   return (node, model) => {
     const table = tableNameIn(findNamesake(node, model));
     const givenName = table.name;
-    const name = toSqlName(givenName);
+    const name = keepsTableNames ? withoutBlanks(givenName) : toSqlName(givenName);
     const schema = chosen || (hasNamesakes ? schemaOf(table) : '');
     const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
     return { givenName, name, schema, quoted };

@@ -46,8 +46,10 @@ export interface KnownTable extends ParsedTable {
 
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 
-/** A name as our scripts write it, and as names are compared: capitals and blanks make no difference. */
-export const toSqlName = (name: string): string => name.trim().replace(/\s+/g, '_').toUpperCase();
+export const withoutBlanks = (name: string): string => name.trim().replace(/\s+/g, '_');
+
+/** A name as our scripts write most, and as names are compared: capitals and blanks make no difference. */
+export const toSqlName = (name: string): string => withoutBlanks(name).toUpperCase();
 
 export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
