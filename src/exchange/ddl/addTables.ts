@@ -1,12 +1,12 @@
 import { sizeOfNode } from '@/model/layout/boxSize';
 import type { AttrGroup } from '@/model/records/attributes';
-import { groupBy } from '@/model/records/groupBy';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import type { DiagramNode } from '@/model/records/nodes';
+import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { type BuildOptions, drawTables, tablesIn } from './buildModelFromDDL';
 import type { ParsedDDL } from './parseDDL';
-import { canBeSame, toSqlName } from './records';
+import { tableNameIn } from './planTables';
+import { tableFinder } from './records';
 
 export interface AddedTables {
   /** The parts of the model that change; nothing when all tables are known. */
@@ -22,9 +22,11 @@ export function addTables(
   parsed: ParsedDDL,
   options: Omit<BuildOptions, 'top' | 'newer'>,
 ): AddedTables {
-  const known = groupBy(tablesIn(model), ({ name }) => toSqlName(name));
+  const findTable = tableFinder(tablesIn(model));
+  // Of a table without columns a sketch shows all that there is.
+  const findEntity = tableFinder(model.nodes.filter(isEntity).map(tableNameIn));
   const tables = parsed.tables.filter(
-    (table) => !known.get(toSqlName(table.name))?.some((other) => canBeSame(other, table)),
+    (table) => !(table.columns.length > 0 ? findTable(table) : findEntity(table)),
   );
   const counts = { addedCount: tables.length, skippedCount: parsed.tables.length - tables.length };
   if (tables.length === 0) return counts;

@@ -8,11 +8,11 @@ import { randomId } from '@/model/records/ids';
 import { attributesOf, findAttrGroup } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
 import { inOneLine, textOf } from '@/model/records/names';
-import { type EntityBox, isEntity } from '@/model/records/nodes';
+import type { EntityBox } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
-import { nameColumns, type TablesOf } from './planTables';
+import { nameColumns, type TablesOf, tableEntities, tableNameIn } from './planTables';
 import {
   canBeSame,
   isSameName,
@@ -129,10 +129,6 @@ const findUniqueKeys = (built: BuiltTable): string[][] =>
 
 const columnOf = ({ physicalName, text }: AttrItem): string => physicalName || text;
 
-/** The entities that bear the name of a table. */
-const namedEntities = ({ nodes }: Pick<TablesOf, 'nodes'>): EntityBox[] =>
-  nodes.filter(isEntity).filter(({ data }) => textOf(data.physicalName));
-
 const readColumn = (item: AttrItem, name: string): ParsedColumn => ({
   name,
   typeName: '',
@@ -153,12 +149,11 @@ const columnsOf = (items: AttrItem[]): Map<AttrItem, string> =>
     ]),
   );
 
-function tableOf({ data }: EntityBox, group: AttrGroup): ParsedTable {
+function tableOf(box: EntityBox, group: AttrGroup): ParsedTable {
   const names = columnsOf(group.items);
   const namesOf = (items: AttrItem[]) => items.flatMap((item) => names.get(item) ?? []);
   return {
-    name: textOf(data.physicalName),
-    schema: textOf(data.schemaName),
+    ...tableNameIn(box),
     columns: [...names].map(([item, name]) => readColumn(item, name)),
     pkColumns: namesOf(group.items.filter((item) => item.isIdentifier)),
     uniqueKeys: uniqueKeysOf(group).map((key) => ({ name: '', columns: namesOf(key) })),
@@ -168,9 +163,10 @@ function tableOf({ data }: EntityBox, group: AttrGroup): ParsedTable {
 
 /** The tables that a model has already, as a script would give them. */
 export function tablesIn(model: TablesOf): KnownTable[] {
-  const boxes = new Map(namedEntities(model).map((box) => [box.id, box]));
+  const boxes = tableEntities(model);
+  const tableNames = new Map(boxes.map((box) => [box.id, tableNameIn(box).name]));
   const lines = groupBy(model.edges, ({ target }) => target);
-  return [...boxes.values()].map((box) => {
+  return boxes.map((box) => {
     const items = attributesOf(model, box.id).map((item) =>
       isLeftByChoice(item, model.exclusiveGroups) ? { ...item, isNotNull: false } : item,
     );
@@ -180,7 +176,7 @@ export function tablesIn(model: TablesOf): KnownTable[] {
       columns: sharesItsKeys(line, items, model.exclusiveGroups)
         ? []
         : names.flatMap(([item, name]) => (toEdgeIdList(item.edgeId).includes(line.id) ? name : [])),
-      refTable: textOf(boxes.get(line.source)?.data.physicalName),
+      refTable: tableNames.get(line.source) ?? '',
     }));
     return {
       ...tableOf(box, { ...findAttrGroup(model.attrs, box.id), entityId: box.id, items }),
@@ -191,7 +187,7 @@ export function tablesIn(model: TablesOf): KnownTable[] {
 
 /** The tables that a model has already, with their entities and attributes, which may get keys. */
 const readTables = (model: TablesOf): BuiltTable[] =>
-  namedEntities(model).map((box) => {
+  tableEntities(model).map((box) => {
     const items = attributesOf(model, box.id).map((item) => ({ ...item }));
     const itemOf: BuiltTable['itemOf'] = new Map();
     // Of several attributes with one name the identifier bears the keys, or else the first.

@@ -11,10 +11,14 @@ interface NamedTable {
 /** In what the scripts for the databases differ, beside names, types and values. */
 interface Database {
   label: string;
+  /** Begins a script in a file: without it, the client takes the file for one in the system's own encoding. */
+  setEncoding?: string;
   /** Bytes that the name of a constraint may have. */
   nameLength: number;
   /** Whether it cuts longer names of tables and columns, too, instead of refusing them. */
   cutsNames?: boolean;
+  /** Whether `customer` and `CUSTOMER` can be two tables, as on most servers. */
+  keepsTableNames?: boolean;
   /** How many digits a number may have. */
   numberLength: number;
   /** How many letters the columns of a key may hold together. */
@@ -65,6 +69,7 @@ function describeInMssql({ schema, name }: NamedTable, text: string, column?: st
 export const DATABASES: Record<DatabaseKind, Database> = {
   postgresql: {
     label: 'PostgreSQL',
+    setEncoding: "SET client_encoding = 'UTF8';",
     nameLength: 63,
     cutsNames: true,
     numberLength: 1000,
@@ -79,7 +84,9 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   },
   mysql: {
     label: 'MySQL',
+    setEncoding: 'SET NAMES utf8mb4;',
     nameLength: 64,
+    keepsTableNames: true,
     numberLength: 65,
     keyLength: 768,
     textLength: 16_000,

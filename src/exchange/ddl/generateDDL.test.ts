@@ -8,7 +8,7 @@ import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { buildModel, type Relation } from '../../../test/buildModel';
+import { buildModel, lineOf, type Relation } from '../../../test/buildModel';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
@@ -55,14 +55,14 @@ const ORIGINALS = {
       SELECT npoints(area), length(bits), opens, at, length(name), price::numeric, flags, '"' || mark || '"', word FROM a;`,
   },
   mysql: {
-    script: `CREATE TABLE A (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
+    script: `CREATE TABLE a (id SERIAL PRIMARY KEY, opens TIME(3), at DATETIME(6) DEFAULT CURRENT_TIMESTAMP(6), n INT(10) UNSIGNED,
       big BIGINT(20) UNSIGNED, picture MEDIUMBLOB, text LONGTEXT, doc JSON, place POINT,
       flags BIT(8) DEFAULT b'101');
-      CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES A (id));`,
-    row: `INSERT INTO A (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC, PLACE) VALUES (18446744073709551614, '09:30:00.125',
+      CREATE TABLE b (a_id BIGINT UNSIGNED, FOREIGN KEY (a_id) REFERENCES a (id));`,
+    row: `INSERT INTO a (ID, OPENS, AT, N, BIG, PICTURE, TEXT, DOC, PLACE) VALUES (18446744073709551614, '09:30:00.125',
       '2024-01-05 10:00:00.123456', 4294967295, 18446744073709551615, repeat('x', 70000), repeat('x', 70000),
       concat('"', repeat('x', 70000), '"'), ST_GeomFromText('POINT(1 2)'));
-      SELECT ST_AsText(PLACE), ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM A;`,
+      SELECT ST_AsText(PLACE), ID, OPENS, AT, N, BIG, length(PICTURE), length(TEXT), length(DOC), FLAGS + 0 FROM a;`,
   },
 };
 
@@ -123,8 +123,8 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(await server.run('SELECT count(*) FROM 금고;')).toEqual(['0']);
   });
 
-  test('a table that the diagram shows twice is made once', async () => {
-    const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
+  test('a table that the diagram shows twice is made once, and not from a sketch', async () => {
+    const model = modelOf({ '고객 (초안)': [], 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
       ['고객 (사본)', '주문'],
     ]);
     for (const { data } of model.nodes) if (data.entityName !== '주문') data.physicalName = 'CUSTOMER';
@@ -169,7 +169,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(fkCount, 'a suggestion has no column yet').toBe(5);
   });
 
-  test('models of a project share their tables, also where they call a column otherwise', async () => {
+  test('models of a project share their tables, also where they call a table or column otherwise', async () => {
     const inProject = { projectNm: '판매' };
     const sales = buildModel({ 고객: ['#번호'], 주문: ['#주문번호'] }, [['고객', '주문', 'NR']], {
       ...inProject,
@@ -179,6 +179,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       ...inProject,
       key: 'b',
     });
+    sales.nodes[0].data.physicalName = 'CUSTOMER';
     const { ddl, ...counts } = generateProjectDDL(sales, [sales, support], optionsFor(kind));
     expect(counts).toMatchObject({ modelCount: 2, tableCount: 3, fkCount: 2 });
     await server.run(ddl);
@@ -211,11 +212,15 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
 
   test('a row needs only one of the parents that exclude each other', async () => {
     const keys = { 주민번호: '고객번호', 법인번호: '고객번호' };
-    const arcs: [string, RelType?, typeof keys?][] = [
-      ['계약', 'NR'],
-      ['상담', 'NR', keys],
-      ['연락처', 'IR', keys],
-      ['동의'],
+    const people = ['개인', '법인'];
+    const arcs: [string, string[], RelType?, Record<string, string>?][] = [
+      ['계약', people, 'NR'],
+      ['상담', people, 'NR', keys],
+      ['연락처', people, 'IR', keys],
+      ['동의', people],
+      // One column for a choice in each of two arcs.
+      ['거래', people, 'NR', { 주민번호: '상대번호' }],
+      ['거래', ['지점', '본부'], 'NR', { 지점번호: '상대번호' }],
     ];
     const model = modelOf(
       {
@@ -225,18 +230,18 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         상담: ['#번호'],
         연락처: ['#번호'],
         동의: [],
+        지점: ['#지점번호'],
+        본부: ['#본부번호'],
+        거래: ['#번호'],
       },
-      arcs.flatMap((arc): Relation[] => [
-        ['개인', ...arc],
-        ['법인', ...arc],
-      ]),
+      arcs.flatMap(([child, parents, ...arc]) => parents.map((parent): Relation => [parent, child, ...arc])),
     );
-    model.exclusiveGroups = arcs.map(([targetEntityId, , merged]) => ({
+    model.exclusiveGroups = arcs.map(([targetEntityId, parents, , merged]) => ({
       id: targetEntityId,
-      edgeIds: model.edges.flatMap(({ id, target }) => (target === targetEntityId ? id : [])),
+      edgeIds: parents.map((parent) => lineOf(model, parent, targetEntityId).id),
       targetEntityId,
       notation: 'BARKER',
-      mergeAttributes: !!merged,
+      mergeAttributes: merged === keys,
       mergedAttributeName: '',
       createdAt: '',
     }));
@@ -251,7 +256,9 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ]);
     expect(sketchDDL(model).match(/ADD CONSTRAINT/g)).toHaveLength(fkCount);
     await server.run(`INSERT INTO 개인 VALUES ('1'); INSERT INTO 계약 (번호, 주민번호) VALUES ('가', '1');
-      INSERT INTO 상담 VALUES ('가', '1'); INSERT INTO 연락처 (번호, 고객번호) VALUES ('가', '1');`);
+      INSERT INTO 상담 VALUES ('가', '1'); INSERT INTO 연락처 (번호, 고객번호) VALUES ('가', '1');
+      INSERT INTO 법인 VALUES ('1'); INSERT INTO 본부 VALUES ('1');
+      INSERT INTO 거래 (번호, 법인번호, 본부번호) VALUES ('가', '1', '1');`);
   });
 
   test('models with Korean names fit into one database one after the other', async () => {

@@ -559,13 +559,15 @@ test('a column in two foreign keys stays until both lines are gone', () => {
   expect(columnsOf(removeRelationship(without, second.id).model)).toEqual(['id', 'other']);
 });
 
-test('a table of another schema is another table', () => {
-  const script = 'CREATE TABLE sales.item (id INT); CREATE TABLE stock.item (id INT);';
+test('a table of another schema is another table, unless both are the usual ones of their databases', () => {
+  const script =
+    'CREATE TABLE sales.item (id INT); CREATE TABLE stock.item (id INT); CREATE TABLE public.item (id INT);';
   const { model, analysis } = importScript(script);
-  const parsed = analyzeDDL(script.replaceAll('stock', 'repair'), 'auto').parsed;
+  const newer = script.replace('stock', 'repair').replace('public', 'dbo');
+  const { parsed } = analyzeDDL(newer, 'auto');
   expect(addTables(model, parsed, { commentMapping: 'both' })).toMatchObject({
     addedCount: 1,
-    skippedCount: 1,
+    skippedCount: 2,
   });
   expect(addTables(model, analysis.parsed, { commentMapping: 'both' }).addedCount).toBe(0);
   const other = 'CREATE TABLE part (id INT REFERENCES repair.item (id));';
@@ -681,6 +683,7 @@ test('a model knows its own script, also where that has other names', () => {
       '부서:TB DEPT': ['#부서코드:DEPT CD'],
       '직원:EMP': ['#사번:NO', '입사일:DAY'],
       '직원 (사본):EMP': ['#사번:NO'],
+      '휴가 신청': ['#신청 번호'],
     },
     [
       ['부서:TB DEPT', '직원:EMP', 'NR'],

@@ -1,10 +1,11 @@
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { attributesOf, findAttrGroup, getIncomingEdges } from '@/model/records/lookups';
+import { groupBy } from '@/model/records/groupBy';
+import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
@@ -12,7 +13,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { toSqlName } from './records';
+import { isNameOf, isUsualSchema, type TableName, toSqlName, withoutBlanks } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -97,8 +98,12 @@ const firstNonEmpty = (...values: unknown[]): string =>
 export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
+  const shown = new Set(
+    models.flatMap((model) => tableEntities(model).map((node) => idOf(nameTable(node, model)))),
+  );
+  const isSketch = (table: Table) => table.columns.length === 0 && shown.has(idOf(table));
   const plans = models.map((model) => {
-    const plan = planModel(model, naming, nameTable, made);
+    const plan = planModel(model, naming, nameTable, made, isSketch);
     for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
@@ -108,6 +113,10 @@ export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   }
   return plans;
 }
+
+/** The entities that show a table. One without attributes is a sketch, whatever names it has. */
+export const tableEntities = (model: TablesOf): EntityBox[] =>
+  model.nodes.filter(isEntity).filter(({ id }) => namedAttributesOf(model, id).length > 0);
 
 /** What tables are compared by: capitals make no difference. */
 const idOf = ({ quoted }: TableNames): string => quoted.toUpperCase();
@@ -121,6 +130,7 @@ function planModel(
   naming: Naming,
   nameTable: TableNamer,
   made: ReadonlyMap<string, Table>,
+  isSketch: (table: Table) => boolean,
 ): TablePlan {
   const tables = new Map<string, Table>();
   const byName = new Map(made);
@@ -129,14 +139,14 @@ function planModel(
   const references: Reference[] = [];
   const lost: TablePlan['lost'] = [];
   for (const node of model.nodes.filter(isEntity)) {
-    const names = nameTable(node);
+    const names = nameTable(node, model);
     const earlier = byName.get(idOf(names));
     const table = earlier ?? planTable(node, names, model, naming);
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
     if (earlier) {
       others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
-    if (isWritable(table, naming.kind)) byName.set(idOf(names), table);
+    if (isWritable(table, naming.kind) && !isSketch(table)) byName.set(idOf(names), table);
     tables.set(node.id, table);
   }
   const isKnown = (table: Table) => made.get(idOf(table)) === table;
@@ -168,7 +178,7 @@ function planModel(
   }
   const planned = [...new Set(tables.values())];
   return {
-    tables: planned.filter((table) => !isKnown(table)),
+    tables: planned.filter((table) => !isKnown(table) && !isSketch(table)),
     known: planned.filter(isKnown),
     doubled: [...doubled],
     differences: others.flatMap(({ table, columns }) => findDifferences(table, columns, naming.kind)),
@@ -209,27 +219,56 @@ function findDifferences(table: Table, columns: Column[], kind: DatabaseKind): s
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
 
-type TableNamer = (node: EntityBox) => TableNames;
+type TableNamer = (node: EntityBox, model: TablesOf) => TableNames;
 
-const givenNameOf = ({ id, data }: EntityBox): string =>
-  firstNonEmpty(data.physicalName, data.entityTblNm, data.entityName, data.label) || id;
+const physicalNameOf = ({ data }: EntityBox): string => firstNonEmpty(data.physicalName, data.entityTblNm);
+const logicalNameOf = ({ data }: EntityBox): string => firstNonEmpty(data.entityName, data.label);
+
+/** How the model's own script refers to the table of an entity: by the first name that somebody has given. */
+export const tableNameIn = (box: EntityBox): TableName => ({
+  name: physicalNameOf(box) || logicalNameOf(box) || box.id,
+  schema: textOf(box.data.schemaName).trim(),
+});
+
+/**
+ * Finds the entity by whose name the table of another one goes: a model may show a table without its physical name when
+ * others of the project have it. Where these disagree, each goes by its own.
+ */
+function namesakeFinder(models: TablesOf[]): (node: EntityBox, model: TablesOf) => EntityBox {
+  const named = models.flatMap((model) =>
+    model.nodes.filter(isEntity).flatMap((node) => (physicalNameOf(node) ? { node, model } : [])),
+  );
+  const byName = groupBy(named, ({ node }) => toSqlName(logicalNameOf(node)));
+  return (node, model) => {
+    const name = logicalNameOf(node);
+    if (physicalNameOf(node) || !name || name === NEW_ENTITY_NAME) return node;
+    const namesakes = byName.get(toSqlName(name)) ?? [];
+    const other = namesakes.find((each) => each.model !== model)?.node;
+    if (!other) return node;
+    const isOne = namesakes.every((each) => isNameOf(tableNameIn(each.node), tableNameIn(other)));
+    return isOne ? other : node;
+  };
+}
 
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
-  const schemaOf = ({ data }: EntityBox) => firstNonEmpty(data.schemaName, DATABASES[kind].usualSchema);
+  const { usualSchema = '', keepsTableNames } = DATABASES[kind];
+  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usualSchema : schema);
+  const findNamesake = namesakeFinder(models);
   const schemas = new Map<string, string>();
   const hasNamesakes = models
-    .flatMap((model) => model.nodes.filter(isEntity))
-    .some((node) => {
-      const name = toSqlName(givenNameOf(node));
-      const schema = schemaOf(node).toUpperCase();
+    .flatMap((model) => model.nodes.filter(isEntity).map((node) => tableNameIn(findNamesake(node, model))))
+    .some((table) => {
+      const name = toSqlName(table.name);
+      const schema = schemaOf(table).toUpperCase();
       const other = schemas.get(name) ?? schema;
       schemas.set(name, schema);
       return other !== schema;
     });
-  return (node) => {
-    const givenName = givenNameOf(node);
-    const name = toSqlName(givenName);
-    const schema = chosen || (hasNamesakes ? schemaOf(node) : '');
+  return (node, model) => {
+    const table = tableNameIn(findNamesake(node, model));
+    const givenName = table.name;
+    const name = keepsTableNames ? withoutBlanks(givenName) : toSqlName(givenName);
+    const schema = chosen || (hasNamesakes ? schemaOf(table) : '');
     const quoted = (schema && `${quoteName(schema, kind)}.`) + quoteName(name, kind);
     return { givenName, name, schema, quoted };
   };

@@ -46,8 +46,10 @@ export interface KnownTable extends ParsedTable {
 
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
 
-/** A name as our scripts write it, and as names are compared: capitals and blanks make no difference. */
-export const toSqlName = (name: string): string => name.trim().replace(/\s+/g, '_').toUpperCase();
+export const withoutBlanks = (name: string): string => name.trim().replace(/\s+/g, '_');
+
+/** A name as our scripts write most, and as names are compared: capitals and blanks make no difference. */
+export const toSqlName = (name: string): string => withoutBlanks(name).toUpperCase();
 
 export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
@@ -62,11 +64,10 @@ export const tableNameOf = (path: string[]): TableName => ({
   name: path.at(-1) ?? '',
 });
 
-/** Tables that name no schema stand in the usual one. */
-function schemaOf(table: TableName): string {
-  const schema = table.schema.toUpperCase();
-  return schema === 'PUBLIC' || schema === 'DBO' ? '' : schema;
-}
+/** Whether it is where tables stand that name none: databases call it differently. */
+export const isUsualSchema = (schema: string): boolean => /^(public|dbo)?$/i.test(schema);
+
+const schemaOf = ({ schema }: TableName): string => (isUsualSchema(schema) ? '' : schema.toUpperCase());
 
 /** Whether this is the name of a table, and of none that another schema may have. */
 export const isNameOf = (table: TableName, name: TableName): boolean =>
@@ -74,16 +75,21 @@ export const isNameOf = (table: TableName, name: TableName): boolean =>
 
 /** Whether two names can mean one table: who names no schema may mean any. */
 export const canBeSame = (a: TableName, b: TableName): boolean =>
-  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(a.schema, b.schema));
+  isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(schemaOf(a), schemaOf(b)));
 
 /** Finds tables by name. Of several that can be meant it is that of the given schema, or else the first. */
-export function tableFinder(tables: ParsedTable[]): (wanted: TableName) => ParsedTable | undefined {
+export function tableFinder<Table extends TableName>(
+  tables: Table[],
+): (wanted: TableName) => Table | undefined {
   const byName = groupBy(tables, ({ name }) => toSqlName(name));
   return (wanted) => findAmong(byName.get(toSqlName(wanted.name)), wanted);
 }
 
 /** The same among tables that all have the name. */
-export function findAmong(namesakes: ParsedTable[] = [], wanted: TableName): ParsedTable | undefined {
+export function findAmong<Table extends TableName>(
+  namesakes: Table[] = [],
+  wanted: TableName,
+): Table | undefined {
   return (
     namesakes.find((table) => isNameOf(table, wanted)) ?? namesakes.find((table) => canBeSame(table, wanted))
   );

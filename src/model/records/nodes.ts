@@ -88,10 +88,13 @@ export interface EntityTemplate {
   data?: Partial<EntityNodeData>;
 }
 
+/** What an entity is called until somebody names it. */
+export const NEW_ENTITY_NAME = '새엔터티명';
+
 export function createNewNode(template: EntityTemplate = {}): EntityBox {
   const id = template.id || `randomnode_${randomId()}`;
   const data = template.data ?? {};
-  const entityName = withoutControls(data.entityName || template.entityName || '') || '새엔터티명';
+  const entityName = withoutControls(data.entityName || template.entityName || '') || NEW_ENTITY_NAME;
   return {
     id,
     type: 'entityNode',

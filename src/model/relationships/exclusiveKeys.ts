@@ -8,13 +8,12 @@ import { carriesLine, findKey, isIdentifying } from './carriedKeys';
 export const isLeftByChoice = (item: AttrItem, groups?: ExclusiveGroup[]): boolean =>
   !item.isIdentifier && isOfOneChoice(item, groups);
 
-/** Whether an exclusive choice may fall on a line that doesn't carry this key, and on no other that does. */
+/** Whether exclusive choices may leave this key empty, since they all fall on lines that don't carry it. */
 export function isOfOneChoice({ edgeId }: AttrItem, groups: ExclusiveGroup[] = []): boolean {
   const lines = toEdgeIdList(edgeId).filter(Boolean);
-  if (lines.length === 0) return false;
-  return groups.some(
-    ({ edgeIds }) => lines.every((id) => edgeIds.includes(id)) && edgeIds.some((id) => !lines.includes(id)),
-  );
+  const isLeft = (line: string) =>
+    groups.some(({ edgeIds }) => edgeIds.includes(line) && edgeIds.some((id) => !lines.includes(id)));
+  return lines.length > 0 && lines.every(isLeft);
 }
 
 /**

@@ -61,7 +61,10 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
   const copy = async () => {
     if (await copyText(script)) setIsCopied(true);
   };
-  const save = () => saveScript(script, fileName.trim() || usualName);
+  const save = () => {
+    const file = [DATABASES[options.dbType].setEncoding, script].filter(Boolean).join('\n\n');
+    return saveScript(file, fileName.trim() || usualName);
+  };
 
   return (
     <Dialog isOpen={isOpen} width={900} onClose={onClose} onRequestClose={onClose}>
