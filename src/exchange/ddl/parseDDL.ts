@@ -101,6 +101,8 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
     tables.makeView(tableNameOf(reader.path()));
   }
+  // Our own files begin with their encoding: nothing of them is left out.
+  if (reader.sees('SET NAMES') || reader.sees('SET CLIENT_ENCODING')) return 'used';
   if (reader.sees('DECLARE') || reader.sees('SET')) readVariables(reader, reading);
   return 'skipped';
 }
