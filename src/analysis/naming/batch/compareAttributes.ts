@@ -49,11 +49,17 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
 const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
 
 /**
- * Whether `given` is what such a program makes of the code `text`: "01" becomes 1, "1.50" 1.5, and of a long number only
- * the first digits are left, as in 9.99912E+13.
+ * Whether `given` is what such a program makes of the code `code`: "01" becomes 1, "1.50" 1.5, "true" TRUE, a time loses
+ * its seconds and "09:05" its zero, and of a long number only the first digits are left, as in 9.99912E+13.
  */
-function isRewritten(given: Value, text: Value): boolean {
-  if (!/^-?[\d.]+$/.test(String(text))) return false;
+function isRewritten(given: Value, code: Value): boolean {
+  const text = String(code);
+  if (/^(?:true|false)$/i.test(text)) return given === text.toUpperCase();
+  if (/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(text)) {
+    const minutes = text.slice(0, -':59'.length);
+    return given === minutes || given === minutes.replace(' 0', ' ');
+  }
+  if (!/^-?[\d.]+$/.test(text)) return false;
   const number = Number(text);
   const rounded = /^-?\d\.?(\d{0,15})E[+-]\d+$/i.exec(String(given));
   return rounded
