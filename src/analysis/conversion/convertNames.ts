@@ -134,9 +134,9 @@ export function planNames(
   const schemas = new Map(model.nodes.filter(isEntity).map(({ id, data }) => [id, textOf(data.schemaName)]));
   const inScript = ({ entityId, attrId }: NameToConvert, name = '') =>
     `${attrId === undefined ? schemas.get(entityId) : entityId} ${toSqlName(name)}`;
-  // Two entities whose tables are called the same show one table, which gets one name.
+  // Two entities with the same names show one table, which gets one name.
   const idOf = (row: NameToConvert) =>
-    row.attrId === undefined ? inScript(row, row.physicalName || row.name) : row.key;
+    row.attrId === undefined ? `${inScript(row, row.physicalName)} ${toSqlName(row.name)}` : row.key;
   const names = new Map(
     [...listTables(model), ...listColumns(model)].map((row) => [idOf(row), inScript(row, row.physicalName)]),
   );

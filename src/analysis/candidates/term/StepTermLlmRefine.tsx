@@ -194,7 +194,9 @@ export function StepTermLlmRefine() {
           onRun={(prompt) => run((job) => refineTermsWithLlm(job, prompt))}
         >
           <span>LLM 대상: {targets.length}개 (1차 정제 후 기준 미충족 항목)</span>
-          {leftOutCount > 0 && <span>제외: {leftOutCount}개 (이름이 없거나 한 글자)</span>}
+          {leftOutCount > 0 && (
+            <span>제외: {leftOutCount}개 (이름이 없거나 한 글자, 또는 같은 용어에 물리명 있음)</span>
+          )}
         </LlmBar>
       )}
       <ResultView

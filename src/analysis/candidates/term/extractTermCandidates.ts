@@ -2,7 +2,7 @@ import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitie
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { detectEntityPrefix } from './detectEntityPrefix';
 import type { TermCandidateRow } from './records';
-import { hasNoLetters, unmetReasonOf } from './termNames';
+import { columnNameOf, hasNoLetters, unmetReasonOf } from './termNames';
 
 /** A draft term for every named attribute of the models. */
 export async function extractTermCandidates(
@@ -15,10 +15,10 @@ export async function extractTermCandidates(
     for (const { entity, attributes } of extractEntitiesWithAttributes(model)) {
       await breathe();
       entityCount++;
-      const prefix = detectEntityPrefix(attributes.map(({ physicalName = '' }) => physicalName.trim()));
+      const prefix = detectEntityPrefix(attributes.map(({ physicalName }) => columnNameOf(physicalName)));
       for (const { id, text, physicalName = '' } of attributes) {
         const attrLogicalName = text.trim();
-        const termPhysicalName = physicalName.trim();
+        const termPhysicalName = columnNameOf(physicalName);
         if (!attrLogicalName) continue;
         const termLogicalName = attrLogicalName.replace(/\([^)]*\)/g, '').trim();
         const isOther = hasNoLetters(termLogicalName) && hasNoLetters(termPhysicalName);
@@ -30,18 +30,26 @@ export async function extractTermCandidates(
           entityLogicalName: entity.data.entityName,
           entityPhysicalName: entity.data.physicalName ?? '',
           attrLogicalName,
-          attrPhysicalName: termPhysicalName,
+          attrPhysicalName: physicalName.trim(),
           termLogicalName,
           termPhysicalName,
           termDescription: attrLogicalName,
           classification: isOther ? '기타' : (prefix ?? '일반'),
           meetsTermCriteria: unmetReason === null,
           unmetReason,
-          llmExcluded: isOther || termLogicalName.length < 2 || termPhysicalName.length < 2,
+          llmExcluded: isOther || termLogicalName.length < 2 || termPhysicalName.length === 1,
           removedPrefix: prefix,
         });
       }
     }
   }
+  // Where another attribute of that name has a column name, there is nothing to ask.
+  const named = new Set(
+    attributeRows
+      .filter((row) => row.termPhysicalName && !row.llmExcluded)
+      .map(({ termLogicalName }) => termLogicalName),
+  );
+  for (const row of attributeRows)
+    row.llmExcluded ||= !row.termPhysicalName && named.has(row.termLogicalName);
   return { entityCount, attributeRows };
 }

@@ -18,7 +18,7 @@ export interface TermCandidateRow extends Correctable {
   classification: string;
   meetsTermCriteria: boolean;
   unmetReason: string | null;
-  /** The names say too little for a question to the language model. */
+  /** The names say too little for a question to the language model, or another column of that name says enough. */
   llmExcluded: boolean;
   /** The prefix that a rule of the next step may take off. */
   removedPrefix: string | null;

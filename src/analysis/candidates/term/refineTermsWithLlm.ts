@@ -12,7 +12,7 @@ import { UserError } from '@/core/support/UserError';
 import { formerRows, leftOutOf } from './layTermCorrections';
 import type { LlmSuggestion, RuledRow, SuggestedRow, TermSurvey } from './records';
 import { buildTermRefinePrompt, TERM_REFINE_SYSTEM } from './refinePrompts';
-import { checkTermNames } from './termNames';
+import { checkTermNames, isEmptyOrDash } from './termNames';
 
 const BATCH_SIZE = 10;
 const FAILURE = 'LLM 정제 중 오류가 발생했습니다.';
@@ -27,13 +27,16 @@ interface Answer extends LlmSuggestion {
   id: string;
 }
 
+/** A name from a reply. Some write "-", as the question does, where they have none. */
+const nameIn = (value: unknown): string => (isEmptyOrDash(replyText(value)) ? '' : replyText(value));
+
 const readAnswers = (reply: string): (Answer | undefined)[] =>
   readReplyJson(reply, 'list').map((entry) =>
     isRecord(entry)
       ? {
           id: replyText(entry.id),
-          logicalName: replyText(entry.suggestedLogicalName),
-          physicalName: replyText(entry.suggestedPhysicalName),
+          logicalName: nameIn(entry.suggestedLogicalName),
+          physicalName: nameIn(entry.suggestedPhysicalName),
           confidence: typeof entry.confidence === 'number' ? entry.confidence : 0.5,
           reasoning: replyText(entry.reasoning),
         }

@@ -7,6 +7,10 @@ export const hasNoLetters = (text: string): boolean => !LETTER.test(text);
 const hasSpecialCharacter = (text: string): boolean => SPECIAL.test(text);
 export const isEmptyOrDash = (text: string): boolean => ['', '-'].includes(text.trim());
 
+/** The name of a column, if it has one: a Korean one only repeats that of its attribute. */
+export const columnNameOf = (physicalName = ''): string =>
+  hasHangul(physicalName) ? '' : physicalName.trim();
+
 /** Whether two names make a term: both are there, the logical one is Korean, and neither holds blanks or marks. */
 export const checkTermNames = (logicalName: string, physicalName: string): boolean =>
   hasHangul(logicalName) &&

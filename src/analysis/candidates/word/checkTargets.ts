@@ -1,13 +1,10 @@
-import { hasHangul } from '@/analysis/candidates/term/termNames';
+import { columnNameOf, hasHangul } from '@/analysis/candidates/term/termNames';
 import type { TargetTerm, TermSource, WordTargetRow } from './records';
-import { isComplete, type KnownWord, logicalSplitter, physicalSplitter, type Split } from './splitTerms';
+import { isComplete, type KnownWord, logicalSplitter, physicalSplitter } from './splitTerms';
 
-/** Terms of a dictionary are split by their Korean names, attributes by the names of their columns. */
-const isLogical = (source: TermSource) => source === 'dictionary' || source === 'termDictionary';
-
-/** Splits names of this source into words. */
-export const splitterFor = (source: TermSource, words: KnownWord[]): Split =>
-  isLogical(source) ? logicalSplitter(words) : physicalSplitter(words);
+/** Terms of a dictionary are split by their Korean names, attributes by the names of their columns if they have any. */
+export const isLogical = (source: TermSource, { termPhysical }: TargetTerm): boolean =>
+  source === 'dictionary' || source === 'termDictionary' || !columnNameOf(termPhysical);
 
 /** Finds out which terms are made of known words alone. */
 export function checkTargets(terms: TargetTerm[], source: TermSource, words: KnownWord[]): WordTargetRow[] {
@@ -15,7 +12,7 @@ export function checkTargets(terms: TargetTerm[], source: TermSource, words: Kno
   const splitColumn = physicalSplitter(words);
   return terms.map((term, index) => {
     // A term that nobody has named in Korean is no more than its column.
-    const hasName = isLogical(source) && hasHangul(term.termName);
+    const hasName = isLogical(source, term) && hasHangul(term.termName);
     const parts = hasName ? splitName(term.termName) : splitColumn(term.termPhysical);
     const unmatched = parts.filter(({ matched }) => !matched);
     const isPartial = unmatched.length > 0 && unmatched.length < parts.length;

@@ -5,6 +5,7 @@ import { LLM_IS_OFF } from '@/analysis/asking/llmModels';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { replyText } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
+import { isEmptyOrDash } from '@/analysis/candidates/term/termNames';
 import { termsForLlm } from '@/analysis/criteria/namesForLlm';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { listModels } from '@/core/state/store';
@@ -29,7 +30,7 @@ function readWords(reply: string): FoundWord[] {
   const found = words.filter(isRecord).flatMap((word) => {
     const korean = replyText(word.korean) || replyText(word.logicalWord);
     const abbreviation = replyText(word.abbreviation) || replyText(word.physicalWord);
-    if (!korean || !abbreviation) return [];
+    if (!korean || isEmptyOrDash(abbreviation)) return [];
     const english = replyText(word.english) || replyText(word.englishWord);
     const attributes = [word.attributes].flat().map(replyText).filter(Boolean).join(', ');
     return [{ korean, abbreviation, english, attributes }];

@@ -1,6 +1,7 @@
-import { splitterFor } from './checkTargets';
+import { columnNameOf } from '@/analysis/candidates/term/termNames';
+import { isLogical } from './checkTargets';
 import type { TermSource, WordCandidate, WordTargetRow } from './records';
-import { isComplete } from './splitTerms';
+import { isComplete, logicalSplitter, physicalSplitter } from './splitTerms';
 
 /**
  * The terms with pieces that no word explains yet, each name once. Those that were `asked` about come last: no words
@@ -14,17 +15,20 @@ export function findTargets(
 ): WordTargetRow[] {
   const order = new Map(asked.map((name, index) => [name, index + 1]));
   const orderOf = ({ termName }: WordTargetRow) => order.get(termName) ?? 0;
-  const split = splitterFor(
-    source,
-    words.filter(({ abbreviation }) => abbreviation),
-  );
+  const usable = words.filter(({ abbreviation }) => abbreviation);
+  const [splitName, splitColumn] = [logicalSplitter(usable), physicalSplitter(usable)];
   // Also terms of a dictionary may be split like columns, where they have no Korean name.
   const abbreviations = new Set(words.map(({ abbreviation }) => abbreviation.toUpperCase()));
-  const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
+  // An attribute without a column name is left to its namesake that has one.
+  const named = new Set(rows.filter((row) => columnNameOf(row.termPhysical)).map(({ termName }) => termName));
   const seen = new Set<string>();
-  const targets = rows.filter(({ termName, state, unmatchedWords }) => {
+  const targets = rows.filter((row) => {
+    const { termName, termPhysical, state, unmatchedWords } = row;
+    const split = isLogical(source, row) ? splitName : splitColumn;
+    const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
     const needsWords = state !== '완전' && unmatchedWords.some(isOpen);
     if (!needsWords || seen.has(termName)) return false;
+    if (!columnNameOf(termPhysical) && named.has(termName)) return false;
     seen.add(termName);
     return true;
   });

@@ -1,3 +1,4 @@
+import { columnNameOf } from '@/analysis/candidates/term/termNames';
 import type { TargetTerm, WordCandidate } from './records';
 
 const MOST_KNOWN_WORDS = 50;
@@ -5,7 +6,8 @@ const MOST_KNOWN_WORDS = 50;
 /** Asks for the words that the terms are made of; the known ones need not come again. */
 export function buildWordExtractionPrompt(terms: TargetTerm[], words: WordCandidate[]): string {
   const items = terms.map(
-    ({ termName, termPhysical }, i) => `${i + 1}. 속성명: "${termName}", 컬럼명: "${termPhysical}"`,
+    ({ termName, termPhysical }, i) =>
+      `${i + 1}. 속성명: "${termName}", 컬럼명: "${columnNameOf(termPhysical)}"`,
   );
   const known = words
     .slice(0, MOST_KNOWN_WORDS)

@@ -29,8 +29,11 @@ test.each([
   ['고객 번호', '고객 + [ ] + 번호', 'CUST_XX_NO', '부분'],
   ['주문', '[주문]', 'XX', '미분해'],
 ])('the term %s is %s', (name, decompositionString, physicalDecomposition, state) => {
-  const [row] = checkTargets([term(name)], 'termDictionary', words);
-  expect(row).toMatchObject({ decompositionString, physicalDecomposition, state });
+  // An attribute whose column has no name, or a Korean one, goes by its own.
+  for (const [source, column] of [['termDictionary'], ['model'], ['model', name]] as const) {
+    const rows = checkTargets([term(name, column)], source, words);
+    expect(rows).toMatchObject([{ decompositionString, physicalDecomposition, state }]);
+  }
 });
 
 test('the longest word counts', () => {
@@ -45,7 +48,7 @@ test.each([
   ['CUST_NUM', '고객 + 번호', 'CUST_NUM'],
   ['', '', ''],
 ])('the column %s is %s', (name, decompositionString, physicalDecomposition) => {
-  const asColumn = checkTargets([term('이름', name)], 'model', words);
+  const asColumn = checkTargets([term(name && '이름', name)], 'model', words);
   // A term that nobody has named in Korean is no more than its column.
   const asTerm = checkTargets([term(name, name)], 'termDictionary', words);
   for (const [row] of [asColumn, asTerm]) {

@@ -6,6 +6,7 @@ import { activeModel, listModels, store } from '@/core/state/store';
 import { updateAttribute } from '@/editing/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
+import { buildNamed } from '../../../../test/buildNamed';
 import { faultsOf } from '../../../../test/checkModel';
 import { applyAttributeChanges } from './applyAttributeChanges';
 import { batchCells, batchHeader, batchRowsOfAll } from './batchColumns';
@@ -179,17 +180,19 @@ test('texts are merged once, and what finds an attribute is never corrected', as
   expect(describe(await compare(file, merged))).toEqual(['unchanged']);
 });
 
-test('a model without physical names takes its own file, too', async () => {
-  open(buildModel({ 고객: ['#번호', '이름'] }));
+test.each([
+  ['no column', ['#번호', '이름', '메모', '등급']],
+  ['a few columns', ['#번호:NO', '이름', '메모', '등급']],
+  ['most columns', ['#번호:NO', '이름:NM', '메모', '등급:GRADE']],
+])('a model with physical names for %s takes its own file, too', async (_, attributes) => {
+  open(buildNamed({ '고객:TB_CUST': attributes }, []));
   const rows = batchRowsOfAll(listModels());
   const upload = await read(writeCsv(batchHeader, rows.map(batchCells)));
   const setup = firstSetupFor(rows);
   expect(validateAttributeCsv(upload, setup.keyFields).errors).toEqual([]);
   const fieldMappings = mapAllByName(setup, upload.columns);
-  expect(describe(await compareAttributes(rows, upload, { ...setup, fieldMappings }))).toEqual([
-    'unchanged',
-    'unchanged',
-  ]);
+  const compared = await compareAttributes(rows, upload, { ...setup, fieldMappings });
+  expect(describe(compared)).toEqual(attributes.map(() => 'unchanged'));
 });
 
 const planned = async (file: string) =>

@@ -40,6 +40,8 @@ export interface BatchColumn {
   kind: 'text' | 'number' | 'flag';
   /** Attributes can be found by it. */
   canBeKey?: boolean;
+  /** By which an attribute is found where the file leaves this one empty. */
+  instead?: BatchField;
   canBeModified?: boolean;
   /** A text to which the file's may be added. */
   canBeMerged?: boolean;
@@ -56,6 +58,7 @@ export const ATTRIBUTE_BATCH_COLUMNS: BatchColumn[] = [
     names: ['엔티티물리명', '테이블물리명', 'tableName'],
     kind: 'text',
     canBeKey: true,
+    instead: 'entityLogicalName',
     source: 'data.physicalName',
   },
   {
@@ -72,6 +75,7 @@ export const ATTRIBUTE_BATCH_COLUMNS: BatchColumn[] = [
     names: ['컬럼물리명', 'columnName'],
     kind: 'text',
     canBeKey: true,
+    instead: 'attrLogicalName',
     source: 'physicalName',
   },
   {

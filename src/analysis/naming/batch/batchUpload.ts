@@ -80,11 +80,14 @@ export function validateAttributeCsv({ columns, rows }: BatchUpload, keyFields: 
   if (errors.length > 0) return { errors, warnings: [], validRows: 0 };
 
   const warnings: string[] = [];
+  const instead = required.map((column) =>
+    column.instead ? findHeaderColumn(columns, columnOf(column.instead)) : undefined,
+  );
   const apart = APART_BY.map((field) => findHeaderColumn(columns, columnOf(field)) ?? -1);
   const seen = new Set<string>();
   let emptyRows = 0;
   for (const [i, row] of rows.entries()) {
-    const names = places.map((place) => row[place ?? -1] ?? '');
+    const names = places.map((place, n) => row[place ?? -1] || row[instead[n] ?? -1] || '');
     const empty = names.indexOf('');
     const name = names.join('.');
     const key = JSON.stringify([name, ...apart.map((place) => row[place])]);

@@ -49,11 +49,17 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
 const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
 
 /**
- * Whether `given` is what such a program makes of the code `text`: "01" becomes 1, "1.50" 1.5, and of a long number only
- * the first digits are left, as in 9.99912E+13.
+ * Whether `given` is what such a program makes of the code `code`: "01" becomes 1, "1.50" 1.5, "true" TRUE, a time loses
+ * its seconds and "09:05" its zero, and of a long number only the first digits are left, as in 9.99912E+13.
  */
-function isRewritten(given: Value, text: Value): boolean {
-  if (!/^-?[\d.]+$/.test(String(text))) return false;
+function isRewritten(given: Value, code: Value): boolean {
+  const text = String(code);
+  if (/^(?:true|false)$/i.test(text)) return given === text.toUpperCase();
+  if (/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(text)) {
+    const minutes = text.slice(0, -':59'.length);
+    return given === minutes || given === minutes.replace(' 0', ' ');
+  }
+  if (!/^-?[\d.]+$/.test(text)) return false;
   const number = Number(text);
   const rounded = /^-?\d\.?(\d{0,15})E[+-]\d+$/i.exec(String(given));
   return rounded
@@ -90,9 +96,14 @@ export async function compareAttributes(
 ): Promise<AttributeCompareRow[]> {
   const { rows } = upload;
   const { keyFields } = config;
-  const rowsByKey = groupBy(modelRows, (row) =>
-    keyFields.map((field) => keyPart(row[field])).join(SEPARATOR),
-  );
+  const indexes = new Map<string, Map<string, AttributeBatchRow[]>>();
+  function rowsBy(fields: BatchField[]) {
+    const index =
+      indexes.get(fields.join()) ??
+      groupBy(modelRows, (row) => fields.map((field) => keyPart(row[field])).join(SEPARATOR));
+    indexes.set(fields.join(), index);
+    return index;
+  }
   const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
   const labelOf = (field: BatchField) => columnOf(field).label;
   const modelNames = namesOfModels(modelRows);
@@ -101,12 +112,15 @@ export async function compareAttributes(
   const ours = new Set(modelNames.map(keyPart));
 
   function find(cells: string[]): AttributeBatchRow | string {
-    const parts = keyFields.map((field) => keyPart(cellOf(cells, field) ?? ''));
+    const fields = keyFields.map((field) =>
+      cellOf(cells, field) ? field : (columnOf(field).instead ?? field),
+    );
+    const parts = fields.map((field) => keyPart(cellOf(cells, field) ?? ''));
     const empty = keyFields.filter((_, i) => !parts[i]);
     if (empty.length > 0) return `비교키(${empty.map(labelOf).join(', ')})가 비어있음`;
     const modelName = keyPart(cellOf(cells, 'modelName') ?? '');
     if (elsewhere.has(modelName)) return `모델에 없는 속성 (모델명="${cellOf(cells, 'modelName')}")`;
-    const all = rowsByKey.get(parts.join(SEPARATOR)) ?? [];
+    const all = rowsBy(fields).get(parts.join(SEPARATOR)) ?? [];
     // What a model has lost since must not be looked for in the others.
     const named = ours.has(modelName) ? all.filter((row) => keyPart(row.modelName) === modelName) : all;
     let meant = named;
@@ -117,7 +131,7 @@ export async function compareAttributes(
       if (fitting.length > 0) meant = fitting;
     }
     if (meant.length === 1) return meant[0];
-    const key = keyFields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
+    const key = fields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
     return named.length === 0
       ? `모델에 없는 속성 (${key})`
       : `비교키가 같은 속성이 ${named.length}개 있음 (${key})`;

@@ -73,12 +73,12 @@ export function planColumns({ setup, rows }: BatchPlan) {
   );
   const firstStaying = Math.max(0, keys.length - MOST_STAYING);
   const columns: ResultColumn<AttributeCompareRow>[] = [
-    ...keys.map(({ key, label }, i) => ({
+    ...keys.map(({ key, label, instead = key }, i) => ({
       key,
       header: label,
       width: `${KEY_REM} 0 ${KEY_REM}rem`,
       stayAt: i < firstStaying ? undefined : `${(i - firstStaying) * KEY_REM}rem`,
-      text: (row: AttributeCompareRow) => valueIn(row, setup, key),
+      text: (row: AttributeCompareRow) => valueIn(row, setup, key) || valueIn(row, setup, instead),
     })),
     {
       key: 'changeType',

@@ -42,11 +42,11 @@ export const NO_SETUP: BatchSetup = {
   fieldMappings: {},
 };
 
-/** The setup to begin with. Until they have physical names, attributes are found by their logical ones. */
+/** The setup to begin with. Until half of them have physical names, attributes are found by their logical ones. */
 export const firstSetupFor = (rows: AttributeBatchRow[]): BatchSetup =>
-  rows.some((row) => row.entityPhysicalName && row.attrPhysicalName)
-    ? NO_SETUP
-    : { ...NO_SETUP, keyFields: ['entityLogicalName', 'attrLogicalName'] };
+  rows.filter((row) => row.entityPhysicalName && row.attrPhysicalName).length * 2 < rows.length
+    ? { ...NO_SETUP, keyFields: ['entityLogicalName', 'attrLogicalName'] }
+    : NO_SETUP;
 
 const UNMAPPED: FieldMapping = { enabled: false, mode: 'replace' };
 

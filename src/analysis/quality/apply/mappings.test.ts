@@ -125,10 +125,11 @@ test('what was not surveyed is not written: it stays as it was, and the user is 
   expect(apply(100, { cmm1: '7' })).toEqual([0, undefined, undefined, undefined, nothing]);
   expect(apply(100, { char1: '3' })).toEqual([1, undefined, 3, 0.03, noNulls]);
   expect(apply(100, { cmm2: '5', char1: '3' })).toEqual([1, 5, 3, 0.08, '']);
-  expect(apply(100, { char1: '4' })).toEqual([1, 5, 4, 0.09, noNulls]);
-  expect(apply(100, { cmm1: '7' })).toEqual([0, 5, 4, 0.09, nothing]);
+  expect(apply(100, { char1: '3' })).toEqual([1, 5, 3, 0.08, noNulls]);
+  expect(apply(100, { cmm1: '7' })).toEqual([0, 5, 3, 0.08, nothing]);
   // Figures about other rows make no whole with those that stand there.
   const left =
     '1개 속성은 이전 조사와 자료가 달라 이전 결과를 그대로 두었습니다. 빠진 항목도 함께 조사하면 반영됩니다.';
-  expect(apply(50, { char1: '1' })).toEqual([0, 5, 4, 0.09, `${noNulls} ${left}`]);
+  expect(apply(50, { char1: '3' })).toEqual([0, 5, 3, 0.08, `${noNulls} ${left}`]);
+  expect(apply(100, { char1: '98' })).toEqual([0, 5, 3, 0.08, `${noNulls} ${left}`]);
 });

@@ -51,23 +51,27 @@ interface Survey {
   activeKey?: string;
 }
 
-/** Finds the target of a column by its physical names; by the logical ones where there are none yet. */
+/** Finds the target of a column by its physical names; by the logical ones where there are none, or were none then. */
 function matcher(all: TargetEntity[], { target, activeKey }: Survey) {
   // While the surveyed model is open, no other one gets its figures.
   const own = all.filter(({ modelKey }) => modelKey === target?.modelKey);
   const targets = own.length > 0 ? own : all;
   const table = own.find(({ entityId }) => entityId === target?.entityId);
   const byName = groupBy(targets, ({ physicalName, entityName }) => nameKey(physicalName || entityName));
+  const byLogicalName = groupBy(targets, ({ entityName }) => nameKey(entityName));
   return ({ tableName, columnName, results }: SourceColumn): QualityColumnMapping => {
     const mapping = { sourceTable: tableName, sourceColumn: columnName, matchType: 'auto' as const };
-    const found = (nameKey(tableName) && byName.get(nameKey(tableName))) || [];
+    const tableKey = nameKey(tableName);
+    const found = (tableKey && (byName.get(tableKey) ?? byLogicalName.get(tableKey))) || [];
     const named = found.filter(({ modelName }) => modelName === results[0].modelName);
     const likely = named.length > 0 ? named : found;
     const entity = table ?? likely.find(({ modelKey }) => modelKey === activeKey) ?? likely.at(-1);
     if (!entity) return { ...mapping, reason: NO_ENTITY };
     const name = nameKey(columnName);
     const attribute =
-      name && entity.attributes.find(({ physicalName, text }) => nameKey(physicalName || text) === name);
+      name &&
+      (entity.attributes.find(({ physicalName, text }) => nameKey(physicalName || text) === name) ??
+        entity.attributes.find(({ text }) => nameKey(text) === name));
     if (!attribute) return { ...mapping, reason: '속성을 찾을 수 없음' };
     const { modelKey, entityId } = entity;
     return { ...mapping, target: { modelKey, entityId, attrId: attribute.id } };

@@ -39,7 +39,7 @@ const COUNTS: {
 /**
  * What the model keeps of a column, and the names of what wasn't counted, which stays as it was `before`. Of several
  * results of a rule the last counts. There is no column when nothing was counted, or when its counts would be about
- * different rows (`isApart`).
+ * different rows (`isApart`): these are more or fewer, or give another count of the same.
  */
 export function inspectedColumnOf(
   columnType: string,
@@ -47,15 +47,18 @@ export function inspectedColumnOf(
   before?: QualityResult,
 ): { column?: InspectedColumn; missing: string[]; isApart?: boolean } {
   const totalCount = results.findLast((row) => row.totalCount)?.totalCount ?? 0;
-  const isSameData = before?.columnType === columnType && before.totalCount === totalCount;
+  let isSameData = before?.columnType === columnType && before.totalCount === totalCount;
   const counted: Partial<QualityResult> = {};
   const kept: Partial<QualityResult> = {};
   const missing: string[] = [];
   for (const { code, field, label, columnType: only = columnType } of COUNTS) {
     if (only !== columnType) continue;
     const found = results.findLast(({ ruleCode }) => ruleCode === code);
-    if (found) counted[field] = Math.trunc(parseLeadingNumber(found.resultValue)) || 0;
-    else {
+    if (found) {
+      const count = Math.trunc(parseLeadingNumber(found.resultValue)) || 0;
+      counted[field] = count;
+      isSameData &&= (before?.[field] ?? count) === count;
+    } else {
       missing.push(label);
       if (before?.[field] !== undefined) kept[field] = before[field];
     }

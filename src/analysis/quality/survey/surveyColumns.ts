@@ -1,10 +1,11 @@
 import { inferColumnTypeFromValues, mapDbTypeToColumnType } from '@/analysis/quality/files/columnTypes';
 import type { SurveyColumn } from '@/analysis/quality/files/records';
+import { toSqlName } from '@/exchange/ddl/records';
 import type { AttrItem } from '@/model/records/attributes';
 import type { SurveyCsvFile, TargetSelection } from './records';
 
-/** Names are the same whatever their case, and however a system writes Korean. */
-export const nameKey = (name = ''): string => name.normalize('NFC').trim().toLowerCase();
+/** Names are the same as in our scripts, from which many files come, and however a system writes Korean. */
+export const nameKey = (name = ''): string => toSqlName(name.normalize('NFC'));
 
 /**
  * The names of a file's columns; numbers where it has none. Of columns with one name each gets its own, to tell their

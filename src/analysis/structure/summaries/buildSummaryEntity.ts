@@ -47,7 +47,7 @@ export function summaryTypeCode(dataType: string): string {
   return (TYPE_CODES[word] ?? word.slice(0, 2)) + (length ?? '') + (scale ? `_${scale}` : '');
 }
 
-const toPhysical = (name: string): string => name.replace(/\W/g, '_').toUpperCase();
+const toPhysical = (name: string): string => name.replace(/[^\w가-힣]/g, '_').toUpperCase();
 
 const typeFields = (dataType: string) => {
   const [, type = dataType, dataLength = '', dataPrecision = ''] = TYPE.exec(dataType) ?? [];

@@ -121,6 +121,6 @@ test("the model's criteria decide how it looks", () => {
     },
   });
   const { entity } = buildSummaryEntity(summary, undefined, settings);
-  expect(entity.physicalName).toBe('S___');
-  expect(entity.attributes?.map(({ physicalName }) => physicalName)).toEqual(['CUST_NO', '_____']);
+  expect(entity.physicalName).toBe('S_고객');
+  expect(entity.attributes?.map(({ physicalName }) => physicalName)).toEqual(['CUST_NO', '연락처정보']);
 });
