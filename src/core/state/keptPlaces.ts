@@ -1,5 +1,5 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { hasEntries, isUnchangedSince } from '@/model/dictionary/standardDictionary';
+import { hasEntries, isUnchangedSince, partedAt } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
@@ -47,7 +47,8 @@ export const renameKeptProject = (name: string, projectNm: string): Promise<void
 /**
  * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. A
  * project whose models all were in the other one is the same: its name was corrected, of one model after the other. Models
- * that are closed may still have the old name, so that both keep the dictionary.
+ * that are closed may still have the old name, so that both keep the dictionary. A server has more models of a project than
+ * are open: one alone doesn't tell that the name was corrected.
  */
 async function followModel(
   old: ModelRecord,
@@ -59,16 +60,28 @@ async function followModel(
   const modelsOf = (name: string) =>
     listModels().filter((other) => other.key !== model.key && other.projectNm === name);
   if (former ? modelsOf(former).length > 0 : !projectNm) return;
-  const isSame = !!projectNm && modelsOf(projectNm).every(({ key }) => formerOf.get(key) === former);
+  const others = modelsOf(projectNm);
+  const isSame =
+    !!projectNm &&
+    (others.length > 0 || !canComeBack(old)) &&
+    others.every(({ key }) => formerOf.get(key) === former);
   const from = former ? keyOfProject(former) : identityOf(old);
+  const begunAt = new Date().toISOString();
   if (isSame || !former) await giveToProject(from, projectNm, !!former);
-  else await loadKept('standardDictionary');
+  // Waits for no less than a new name from the list does, which may be on its way.
+  else await loadKept('standardDictionary', ...SHARED);
 
   const to = keyOfProject(projectNm);
   const { [from]: left, [to]: own } = store.getState().base.standardDictionary;
-  // The same dictionary under its two names is nothing to tell of.
-  const copiedAt = own?.formerKeys?.[from] ?? left?.formerKeys?.[to];
-  if (!hasEntries(left) || (copiedAt && isUnchangedSince(left, copiedAt))) return;
+  if (!hasEntries(left)) return;
+  const copiedAt = hasEntries(own) && partedAt(left, own);
+  if (copiedAt && isUnchangedSince(left, copiedAt)) {
+    // The same dictionary under its two names is nothing to tell of, but the copy is.
+    if (copiedAt >= begunAt) {
+      tellUser(`'${former}' 프로젝트의 표준사전을 '${projectNm}' 프로젝트에도 복사했습니다.`);
+    }
+    return;
+  }
   tellUser(
     hasEntries(own)
       ? `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`

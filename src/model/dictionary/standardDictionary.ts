@@ -109,8 +109,15 @@ export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entr
 /** Whether nobody has corrected, registered or deleted an entry after `time`. */
 export function isUnchangedSince(dictionary: StandardDictionary, time: string): boolean {
   const entries = listNames.flatMap<Entry>((list) => dictionary[list]);
-  const changes = entries.map((entry) => entry.updatedAt ?? (isRegistered(entry) && entry.registeredAt));
+  const changes = entries.flatMap((entry) => [entry.updatedAt, isRegistered(entry) && entry.registeredAt]);
   return [...changes, ...Object.values(dictionary.removed ?? {})].every((at) => !at || at <= time);
+}
+
+/** When two dictionaries parted that were one; nothing if they never were. Copies know the same time of it. */
+export function partedAt(one: StandardDictionary, other: StandardDictionary): string | undefined {
+  const shared = Object.entries(one.formerKeys ?? {}).filter(([key, at]) => other.formerKeys?.[key] === at);
+  const times = shared.map(([, at]) => at);
+  return times.sort().at(-1);
 }
 
 /** Lists from the disk. An entry that is damaged is left out. */
