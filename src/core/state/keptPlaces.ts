@@ -1,6 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { hasEntries, isUnchangedSince, partedAt } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
+import { listFirst, textOf } from '@/model/records/names';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
 import { oldBatches } from './oldBatches';
@@ -132,19 +133,29 @@ export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName
 const markOf = ({ nodes: [first], modelDescription }: ModelRecord) =>
   first && `${first.id} ${modelDescription}`;
 
-/** Gives a model that comes out of its file the dictionary that it had when it was closed, if only one can be that. */
-export function takeBackDictionary(model: ModelRecord): void {
-  const to = identityOf(model);
-  const mark = markOf(model);
-  if (model.projectNm || !mark) return;
-  void changeKept(() => {
-    const { common, standardDictionary } = store.getState().base;
-    const found = Object.keys(standardDictionary).filter((key) => {
-      const { modelName, modelMark } = standardDictionary[key];
-      return modelName === model.modelName && modelMark === mark && !(key in common.multiModelData);
-    });
-    if (found.length === 1) store.dispatch(dictionaryActions.renameDictionary({ from: found[0], to }));
+/**
+ * Gives models that come out of their files the dictionaries that they had when they were closed, if only one can be that.
+ * It may be that of another model made from the same file, such as a template: so the user is told.
+ */
+export async function takeBackDictionaries(models: ModelRecord[]): Promise<void> {
+  const marked = models.filter((model) => !model.projectNm && markOf(model));
+  if (marked.length === 0) return;
+  const taken: string[] = [];
+  await changeKept(() => {
+    for (const model of marked) {
+      const { common, standardDictionary } = store.getState().base;
+      const mark = markOf(model);
+      const found = Object.keys(standardDictionary).filter((key) => {
+        const { modelName, modelMark } = standardDictionary[key];
+        return modelName === model.modelName && modelMark === mark && !(key in common.multiModelData);
+      });
+      if (found.length !== 1) continue;
+      const { modelName, sourceFileName } = standardDictionary[found[0]];
+      taken.push(`'${sourceFileName ? `${modelName} (${sourceFileName})` : modelName}'`);
+      store.dispatch(dictionaryActions.renameDictionary({ from: found[0], to: identityOf(model) }));
+    }
   }, ['standardDictionary']);
+  if (taken.length > 0) tellUser(`전에 닫은 ${listFirst(taken)} 모델의 표준사전을 이어서 사용합니다.`);
 }
 
 /**
@@ -165,7 +176,8 @@ export function leaveKept(models: ModelRecord[]): void {
           store.dispatch(workflowActions.followModel({ from, to }));
         }
         const modelMark = canComeBack(model) ? undefined : markOf(model);
-        store.dispatch(dictionaryActions.noteClosed({ modelKey: to, modelName, modelMark }));
+        const sourceFileName = textOf(model.sourceFileName) || undefined;
+        store.dispatch(dictionaryActions.noteClosed({ modelKey: to, modelName, sourceFileName, modelMark }));
       },
       isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
     );

@@ -51,7 +51,10 @@ const standardDictionarySlice = createSlice({
     noteClosed: reduce(
       (
         state: DictionaryMap,
-        { modelKey, ...marks }: { modelKey: string; modelName: string; modelMark?: string },
+        {
+          modelKey,
+          ...marks
+        }: { modelKey: string; modelName: string; sourceFileName?: string; modelMark?: string },
       ) => (hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], ...marks } } : state),
     ),
     resetDictionaries: () => ({}),

@@ -62,6 +62,7 @@ export interface StandardDictionary extends Lists {
   formerKeys?: Record<string, string>;
   /** What its model was called when it closed. */
   modelName?: string;
+  sourceFileName?: string;
   /** What else tells that model again when it comes back out of its file with another key. */
   modelMark?: string;
 }
@@ -137,7 +138,7 @@ function readLists(stored: unknown): Lists {
 
 /** A dictionary from the disk. */
 export function readDictionary(stored: unknown): StandardDictionary {
-  const { removed, removedItems, formerKeys, modelName, modelMark } = (stored ??
+  const { removed, removedItems, formerKeys, modelName, sourceFileName, modelMark } = (stored ??
     {}) as Partial<StandardDictionary>;
   return {
     ...readLists(stored),
@@ -145,6 +146,7 @@ export function readDictionary(stored: unknown): StandardDictionary {
     ...(removedItems && { removedItems: readLists(removedItems) }),
     ...(typeof formerKeys === 'object' && { formerKeys: { ...formerKeys } }),
     ...(typeof modelName === 'string' && { modelName }),
+    ...(typeof sourceFileName === 'string' && { sourceFileName }),
     ...(typeof modelMark === 'string' && { modelMark }),
   };
 }
