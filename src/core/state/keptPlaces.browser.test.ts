@@ -140,8 +140,9 @@ test('a closed model of the server finds its analyses again; of another one only
     'entitySummary',
   ]);
   closeModels(['a', 'b']);
-  const { daExtension } = store.getState().base;
-  for (const map of maps) expect(Object.keys(daExtension[map]).sort()).toEqual(['MDL1', 'b']);
+  for (const map of maps) {
+    await expect.poll(() => Object.keys(store.getState().base.daExtension[map])).toEqual(['MDL1']);
+  }
   await Promise.all([...keepers.values()].map((keeper) => keeper.flush()));
   for (const map of maps) expect(await standardDB.store(map).keys()).toEqual(['MDL1']);
   expect(await dictionaries.keys()).toEqual(['b']);

@@ -182,7 +182,9 @@ export function leaveKept(models: ModelRecord[]): void {
       isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
     );
     if (!canComeBack(model)) {
-      for (const map of recordMaps) void keepers.get(map)?.release(from);
+      const released = recordMaps.map((map) => keepers.get(map)?.release(from));
+      // By then the model has closed: an open window would begin a new record for it.
+      void Promise.all(released).then(() => store.dispatch(workflowActions.forgetModel(from)));
     }
   }
 }

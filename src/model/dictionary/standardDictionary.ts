@@ -60,7 +60,7 @@ export interface StandardDictionary extends Lists {
   removedItems?: Lists;
   /** Until when, at least, it had which keys: workbooks name them. */
   formerKeys?: Record<string, string>;
-  /** What its model was called when it closed. */
+  /** What its model was called when it closed, and the file that it came from or was saved in. */
   modelName?: string;
   sourceFileName?: string;
   /** What else tells that model again when it comes back out of its file with another key. */
