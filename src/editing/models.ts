@@ -3,7 +3,7 @@ import { tellUser } from '@/core/bus/tellUser';
 import { forgetHistories } from '@/core/history/historyStorage';
 import { commonActions } from '@/core/state/commonSlice';
 import { focusModel } from '@/core/state/focusModel';
-import { leaveKept, renameKeptProject, takeBackDictionary } from '@/core/state/keptPlaces';
+import { leaveKept, renameKeptProject, takeBackDictionaries } from '@/core/state/keptPlaces';
 import { activeModel, findModel, listModels, modelAutosave, store } from '@/core/state/store';
 import { canBeStored } from '@/core/storage/canBeStored';
 import { randomId } from '@/model/records/ids';
@@ -65,7 +65,7 @@ export function openModels(given: ModelRecord[], origin: ModelOrigin): ModelReco
   const { dispatch } = store;
   dispatch(commonActions.setModelLoading(true));
   const models = showModels(given.map((model) => asNewModel(model, origin)));
-  models.forEach(takeBackDictionary);
+  void takeBackDictionaries(models);
   const count =
     models.length === 1 && !origin.isCounted
       ? '모델 데이터를 불러왔습니다.'

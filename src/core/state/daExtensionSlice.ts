@@ -178,7 +178,7 @@ function init(
 
 function clear(
   state: DaExtensionState,
-  { workflow, modelKey }: { workflow: WorkflowName; modelKey?: string },
+  { workflow, modelKey }: { workflow: RecordMapName; modelKey?: string },
 ): DaExtensionState {
   if (!modelKey) return { ...state, [workflow]: {} };
   if (!state[workflow][modelKey]) return state;
@@ -263,6 +263,9 @@ const daExtensionSlice = createSlice({
     }),
     /** Without a key all records of the workflow go. */
     clearWorkflow: reduce(clear),
+    forgetModel: reduce((state: DaExtensionState, modelKey: string) =>
+      recordMaps.reduce((left, workflow) => clear(left, { workflow, modelKey }), state),
+    ),
 
     /** Replaces what is known of some models; a model without names is forgotten. */
     storeRefinedNames: reduce(

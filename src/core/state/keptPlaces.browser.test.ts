@@ -70,10 +70,35 @@ test('a project whose name is corrected keeps its dictionary, and so do closed m
   open('b', { projectNm: '영업' });
   store.dispatch(commonActions.closeModels(['c']));
   open('a', { projectNm: '인사' });
-  await expect.poll(() => messages).toEqual([expect.stringContaining("'인사' 프로젝트에는 이미 표준사전이")]);
+  await expect
+    .poll(() => messages)
+    .toEqual([
+      "'판메' 프로젝트의 표준사전을 '판매' 프로젝트에도 복사했습니다.",
+      expect.stringContaining("'인사' 프로젝트에는 이미 표준사전이"),
+    ]);
   open('a', { projectNm: '영업' });
-  await expect.poll(() => messages[1]).toMatch("'인사' 프로젝트의 표준사전은 그 이름으로 남아 있습니다");
+  await expect.poll(() => messages[2]).toMatch("'인사' 프로젝트의 표준사전은 그 이름으로 남아 있습니다");
+  // Of the models that a server has one alone doesn't tell that its project was renamed.
+  for (const projectNm of ['인사', '보험']) open('e', { mdlrmdlId: 'MDL1', projectNm });
+  await expect.poll(() => messages[3]).toMatch("'인사' 프로젝트의 표준사전은 그 이름으로 남아 있습니다");
   expect(owners()).toEqual({ [typo]: typo, [right]: typo, project_인사: 'project_인사' });
+});
+
+test('a name that was taken back leads to the dictionary that was used meanwhile, but not if another one has it', () => {
+  const [old, next] = ['project_판매', 'project_영업'];
+  const copy = (from: string, to: string) =>
+    store.dispatch(dictionaryActions.renameDictionary({ from, to, isCopy: true }));
+  storeDictionary(old);
+  copy(old, next);
+  const { [next]: before } = store.getState().base.standardDictionary;
+  const wordDictionary = [{ ...before.wordDictionary[0], physicalWord: 'used', updatedAt: '9999-01-01' }];
+  const dictionary = { ...before, wordDictionary };
+  store.dispatch(dictionaryActions.storeDictionary({ modelKey: next, dictionary }));
+  copy(next, old);
+  expect(owners()).toEqual({ [old]: 'used', [next]: 'used' });
+  storeDictionary(old);
+  copy(next, old);
+  expect(owners()).toEqual({ [old]: old, [next]: 'used' });
 });
 
 test('a model without a project gets its dictionary back out of its file, if it is clear which', async () => {
@@ -115,8 +140,9 @@ test('a closed model of the server finds its analyses again; of another one only
     'entitySummary',
   ]);
   closeModels(['a', 'b']);
-  const { daExtension } = store.getState().base;
-  for (const map of maps) expect(Object.keys(daExtension[map]).sort()).toEqual(['MDL1', 'b']);
+  for (const map of maps) {
+    await expect.poll(() => Object.keys(store.getState().base.daExtension[map])).toEqual(['MDL1']);
+  }
   await Promise.all([...keepers.values()].map((keeper) => keeper.flush()));
   for (const map of maps) expect(await standardDB.store(map).keys()).toEqual(['MDL1']);
   expect(await dictionaries.keys()).toEqual(['b']);

@@ -1,6 +1,7 @@
 import { tellUser } from '@/core/bus/tellUser';
-import { hasEntries, isUnchangedSince } from '@/model/dictionary/standardDictionary';
+import { hasEntries, isUnchangedSince, partedAt } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
+import { listFirst, textOf } from '@/model/records/names';
 import { type RecordMapName, recordMaps, workflowActions } from './daExtensionSlice';
 import type { KeptName } from './keepers';
 import { oldBatches } from './oldBatches';
@@ -47,7 +48,8 @@ export const renameKeptProject = (name: string, projectNm: string): Promise<void
 /**
  * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. A
  * project whose models all were in the other one is the same: its name was corrected, of one model after the other. Models
- * that are closed may still have the old name, so that both keep the dictionary.
+ * that are closed may still have the old name, so that both keep the dictionary. A server has more models of a project than
+ * are open: one alone doesn't tell that the name was corrected.
  */
 async function followModel(
   old: ModelRecord,
@@ -59,16 +61,28 @@ async function followModel(
   const modelsOf = (name: string) =>
     listModels().filter((other) => other.key !== model.key && other.projectNm === name);
   if (former ? modelsOf(former).length > 0 : !projectNm) return;
-  const isSame = !!projectNm && modelsOf(projectNm).every(({ key }) => formerOf.get(key) === former);
+  const others = modelsOf(projectNm);
+  const isSame =
+    !!projectNm &&
+    (others.length > 0 || !canComeBack(old)) &&
+    others.every(({ key }) => formerOf.get(key) === former);
   const from = former ? keyOfProject(former) : identityOf(old);
+  const begunAt = new Date().toISOString();
   if (isSame || !former) await giveToProject(from, projectNm, !!former);
-  else await loadKept('standardDictionary');
+  // Waits for no less than a new name from the list does, which may be on its way.
+  else await loadKept('standardDictionary', ...SHARED);
 
   const to = keyOfProject(projectNm);
   const { [from]: left, [to]: own } = store.getState().base.standardDictionary;
-  // The same dictionary under its two names is nothing to tell of.
-  const copiedAt = own?.formerKeys?.[from] ?? left?.formerKeys?.[to];
-  if (!hasEntries(left) || (copiedAt && isUnchangedSince(left, copiedAt))) return;
+  if (!hasEntries(left)) return;
+  const copiedAt = hasEntries(own) && partedAt(left, own);
+  if (copiedAt && isUnchangedSince(left, copiedAt)) {
+    // The same dictionary under its two names is nothing to tell of, but the copy is.
+    if (copiedAt >= begunAt) {
+      tellUser(`'${former}' 프로젝트의 표준사전을 '${projectNm}' 프로젝트에도 복사했습니다.`);
+    }
+    return;
+  }
   tellUser(
     hasEntries(own)
       ? `'${projectNm}' 프로젝트에는 이미 표준사전이 있어 두 사전을 합치지 않았습니다. 다른 사전도 표준사전 창에 그대로 있습니다.`
@@ -119,19 +133,29 @@ export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName
 const markOf = ({ nodes: [first], modelDescription }: ModelRecord) =>
   first && `${first.id} ${modelDescription}`;
 
-/** Gives a model that comes out of its file the dictionary that it had when it was closed, if only one can be that. */
-export function takeBackDictionary(model: ModelRecord): void {
-  const to = identityOf(model);
-  const mark = markOf(model);
-  if (model.projectNm || !mark) return;
-  void changeKept(() => {
-    const { common, standardDictionary } = store.getState().base;
-    const found = Object.keys(standardDictionary).filter((key) => {
-      const { modelName, modelMark } = standardDictionary[key];
-      return modelName === model.modelName && modelMark === mark && !(key in common.multiModelData);
-    });
-    if (found.length === 1) store.dispatch(dictionaryActions.renameDictionary({ from: found[0], to }));
+/**
+ * Gives models that come out of their files the dictionaries that they had when they were closed, if only one can be that.
+ * It may be that of another model made from the same file, such as a template: so the user is told.
+ */
+export async function takeBackDictionaries(models: ModelRecord[]): Promise<void> {
+  const marked = models.filter((model) => !model.projectNm && markOf(model));
+  if (marked.length === 0) return;
+  const taken: string[] = [];
+  await changeKept(() => {
+    for (const model of marked) {
+      const { common, standardDictionary } = store.getState().base;
+      const mark = markOf(model);
+      const found = Object.keys(standardDictionary).filter((key) => {
+        const { modelName, modelMark } = standardDictionary[key];
+        return modelName === model.modelName && modelMark === mark && !(key in common.multiModelData);
+      });
+      if (found.length !== 1) continue;
+      const { modelName, sourceFileName } = standardDictionary[found[0]];
+      taken.push(`'${sourceFileName ? `${modelName} (${sourceFileName})` : modelName}'`);
+      store.dispatch(dictionaryActions.renameDictionary({ from: found[0], to: identityOf(model) }));
+    }
   }, ['standardDictionary']);
+  if (taken.length > 0) tellUser(`전에 닫은 ${listFirst(taken)} 모델의 표준사전을 이어서 사용합니다.`);
 }
 
 /**
@@ -152,12 +176,15 @@ export function leaveKept(models: ModelRecord[]): void {
           store.dispatch(workflowActions.followModel({ from, to }));
         }
         const modelMark = canComeBack(model) ? undefined : markOf(model);
-        store.dispatch(dictionaryActions.noteClosed({ modelKey: to, modelName, modelMark }));
+        const sourceFileName = textOf(model.sourceFileName) || undefined;
+        store.dispatch(dictionaryActions.noteClosed({ modelKey: to, modelName, sourceFileName, modelMark }));
       },
       isMoved ? ['standardDictionary', ...recordMaps] : ['standardDictionary'],
     );
     if (!canComeBack(model)) {
-      for (const map of recordMaps) void keepers.get(map)?.release(from);
+      const released = recordMaps.map((map) => keepers.get(map)?.release(from));
+      // By then the model has closed: an open window would begin a new record for it.
+      void Promise.all(released).then(() => store.dispatch(workflowActions.forgetModel(from)));
     }
   }
 }

@@ -1,9 +1,20 @@
 import { createSlice } from '@reduxjs/toolkit';
-import { hasEntries, type StandardDictionary } from '@/model/dictionary/standardDictionary';
+import {
+  hasEntries,
+  isUnchangedSince,
+  partedAt,
+  type StandardDictionary,
+} from '@/model/dictionary/standardDictionary';
 import { reduce } from './reduce';
 
 /** The standard dictionaries by the key of their model or project. */
 export type DictionaryMap = Record<string, StandardDictionary>;
+
+/** Whether a dictionary is a copy that was left behind: since they parted, somebody has gone on with `used` only. */
+function isLeftBehind(copy: StandardDictionary, used: StandardDictionary): boolean {
+  const time = partedAt(copy, used);
+  return !!time && isUnchangedSince(copy, time) && !isUnchangedSince(used, time);
+}
 
 const standardDictionarySlice = createSlice({
   name: 'base/standardDictionary',
@@ -23,11 +34,11 @@ const standardDictionarySlice = createSlice({
     restoreDictionaries: reduce((state: DictionaryMap, stored: DictionaryMap) => ({ ...stored, ...state })),
     /**
      * Gives a dictionary to another model or project. The old one has it no more, unless this is a copy. If the other
-     * has one with entries already, both stay in place.
+     * has one with entries already, both stay in place, unless that is a copy left behind.
      */
     renameDictionary: reduce(
       (state: DictionaryMap, { from, to, isCopy }: { from: string; to: string; isCopy?: boolean }) => {
-        if (!state[from] || hasEntries(state[to])) return state;
+        if (!state[from] || (hasEntries(state[to]) && !isLeftBehind(state[to], state[from]))) return state;
         const { [from]: dictionary, ...others } = state;
         const formerKeys = { ...dictionary.formerKeys, [from]: new Date().toISOString() };
         // A model that was closed has it back now, or it belongs to a project.
@@ -40,7 +51,10 @@ const standardDictionarySlice = createSlice({
     noteClosed: reduce(
       (
         state: DictionaryMap,
-        { modelKey, ...marks }: { modelKey: string; modelName: string; modelMark?: string },
+        {
+          modelKey,
+          ...marks
+        }: { modelKey: string; modelName: string; sourceFileName?: string; modelMark?: string },
       ) => (hasEntries(state[modelKey]) ? { ...state, [modelKey]: { ...state[modelKey], ...marks } } : state),
     ),
     resetDictionaries: () => ({}),

@@ -60,8 +60,9 @@ export interface StandardDictionary extends Lists {
   removedItems?: Lists;
   /** Until when, at least, it had which keys: workbooks name them. */
   formerKeys?: Record<string, string>;
-  /** What its model was called when it closed. */
+  /** What its model was called when it closed, and the file that it came from or was saved in. */
   modelName?: string;
+  sourceFileName?: string;
   /** What else tells that model again when it comes back out of its file with another key. */
   modelMark?: string;
 }
@@ -109,8 +110,15 @@ export const isRegistered = ({ registeredAt, registeredFrom, updatedFrom }: Entr
 /** Whether nobody has corrected, registered or deleted an entry after `time`. */
 export function isUnchangedSince(dictionary: StandardDictionary, time: string): boolean {
   const entries = listNames.flatMap<Entry>((list) => dictionary[list]);
-  const changes = entries.map((entry) => entry.updatedAt ?? (isRegistered(entry) && entry.registeredAt));
+  const changes = entries.flatMap((entry) => [entry.updatedAt, isRegistered(entry) && entry.registeredAt]);
   return [...changes, ...Object.values(dictionary.removed ?? {})].every((at) => !at || at <= time);
+}
+
+/** When two dictionaries parted that were one; nothing if they never were. Copies know the same time of it. */
+export function partedAt(one: StandardDictionary, other: StandardDictionary): string | undefined {
+  const shared = Object.entries(one.formerKeys ?? {}).filter(([key, at]) => other.formerKeys?.[key] === at);
+  const times = shared.map(([, at]) => at);
+  return times.sort().at(-1);
 }
 
 /** Lists from the disk. An entry that is damaged is left out. */
@@ -130,7 +138,7 @@ function readLists(stored: unknown): Lists {
 
 /** A dictionary from the disk. */
 export function readDictionary(stored: unknown): StandardDictionary {
-  const { removed, removedItems, formerKeys, modelName, modelMark } = (stored ??
+  const { removed, removedItems, formerKeys, modelName, sourceFileName, modelMark } = (stored ??
     {}) as Partial<StandardDictionary>;
   return {
     ...readLists(stored),
@@ -138,6 +146,7 @@ export function readDictionary(stored: unknown): StandardDictionary {
     ...(removedItems && { removedItems: readLists(removedItems) }),
     ...(typeof formerKeys === 'object' && { formerKeys: { ...formerKeys } }),
     ...(typeof modelName === 'string' && { modelName }),
+    ...(typeof sourceFileName === 'string' && { sourceFileName }),
     ...(typeof modelMark === 'string' && { modelMark }),
   };
 }

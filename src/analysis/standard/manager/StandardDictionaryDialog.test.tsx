@@ -253,7 +253,7 @@ test('a workbook that names nobody needs a chosen dictionary', async () => {
   await expect.element(row('PROD')).toBeVisible();
 });
 
-test('a workbook goes to the dictionary that it names, and one of nobody here only to the chosen one', async () => {
+test('a workbook goes to the dictionary that it names, and one of nobody here to no words but the chosen ones', async () => {
   const card = buildModel({}, [], { key: 'card', modelName: '판매', projectNm: '카드' });
   const sales = buildModel({}, [], { key: 'sales', modelName: '판매' });
   // Another project has the old name since.
@@ -270,8 +270,9 @@ test('a workbook goes to the dictionary that it names, and one of nobody here on
     dictionaryActions.renameDictionary({ from: 'project_카드', to: 'project_카드론', isCopy: true }),
   );
   // Each time the dictionary that was filled is chosen from then on.
-  for (const [owner, found, writtenAt = '2026-01-01'] of [
+  for (const [owner, found, writtenAt = '2026-01-01', shown = 'other'] of [
     ['Zk3fJ90aQx', undefined],
+    ['Zk3fJ90aQx', 'sales', undefined, 'sales'],
     ['closed', 'closed'],
     ['card', 'project_카드'],
     ['판매', 'sales'],
@@ -284,6 +285,7 @@ test('a workbook goes to the dictionary that it names, and one of nobody here on
     ['카드', 'project_카드'],
     ['Zk3fJ90aQx', 'project_카드'],
   ] as const) {
+    store.dispatch(commonActions.setActiveModelKey(shown));
     const before = store.getState().base.standardDictionary;
     const facts = { '모델/프로젝트': owner, '내보내기 일시': writtenAt };
     const info = { name: '정보', rows: Object.entries(facts).map(([항목, 값]) => ({ 항목, 값 })) };

@@ -164,8 +164,8 @@ function toTextRows(records: SheetRow[]): string[][] {
 const rowsIn = (workbook: Workbook, sheet: string): SheetRow[] => recordsOf(workbook.get(sheet) ?? []);
 
 /**
- * Enters a workbook into the dictionary that it names, else into that of `modelKey`, and one that names nobody into that
- * of the model on show if none is chosen. Answers with the key of the one that has got something to show.
+ * Enters a workbook into the dictionary that `findOwner` finds for it; `modelKey` is the chosen one. Answers with the key of
+ * the one that has got something to show.
  */
 export async function importWorkbook(
   file: File,
@@ -181,7 +181,7 @@ export async function importWorkbook(
     const target = findOwner(owner, writtenAt, modelKey);
     if (!target) {
       tellUser(
-        '모델/프로젝트 정보를 찾을 수 없습니다. 파일의 "정보" 시트를 확인하거나 모델을 선택해주세요.',
+        '모델/프로젝트 정보를 찾을 수 없습니다. 사전을 선택하거나, 프로젝트와 표준사전이 없는 모델을 연 뒤 다시 가져와주세요.',
         'warning',
       );
       return undefined;

@@ -2,14 +2,16 @@ import { STANDARD_RECORDS } from '@/analysis/standard/records';
 import { placeOf } from '@/analysis/workflow/records';
 import { projectIn } from '@/core/state/projectKey';
 import { store } from '@/core/state/store';
+import { hasEntries } from '@/model/dictionary/standardDictionary';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 
 const placeIn = (model: ModelRecord): string => placeOf(STANDARD_RECORDS, model).modelKey;
 
 /**
  * The key of the dictionary that a workbook goes to. It names the one that the dictionary had when it was written, unless
- * somebody has written a name into it. Where nobody here bears that, it goes to the `chosen` dictionary, if any. Only one
- * that names nobody goes to the model on show: nothing takes the words of others out again.
+ * somebody has written a name into it. Where nobody here bears that, it goes to the `chosen` dictionary. Without one it
+ * goes to the model on show, but not to words that are there already or to a project, unless it names nobody: nothing takes
+ * the words of others out again.
  */
 export function findOwner(owner: string, writtenAt: string, chosen: string): string {
   const { common, standardDictionary } = store.getState().base;
@@ -25,6 +27,9 @@ export function findOwner(owner: string, writtenAt: string, chosen: string): str
   const findHeir = (time: string) => keys.find((key) => key !== owner && hadIt(key, time));
   const model = models.find((each) => identityOf(each) === owner);
   const namesakes = models.filter(({ projectNm, modelName }) => !projectNm && modelName === owner);
+  const shown = identityOf(modelInfo);
+  const mayBeIts = namesakes.length === 0 || modelInfo.modelName === owner;
+  const isFree = mayBeIts && !modelInfo.projectNm && !hasEntries(standardDictionary[shown]);
   // The name of a project may be that of another one by now.
   const isSame = projectIn(owner) === undefined || hadIt(owner, writtenAt);
   return (
@@ -36,6 +41,6 @@ export function findOwner(owner: string, writtenAt: string, chosen: string): str
     findHeir('') ??
     keys.find((key) => projectIn(key) === owner) ??
     (projectIn(owner) !== undefined ? owner : undefined) ??
-    (namesakes.length === 1 ? placeIn(namesakes[0]) : chosen)
+    (namesakes.length === 1 ? placeIn(namesakes[0]) : chosen || (isFree ? shown : ''))
   );
 }

@@ -47,7 +47,9 @@ export function findDecided<List extends DictionaryList>(
   writtenAt = '',
 ): Set<DictionaryItem<List>> {
   const originAt = headings.indexOf(ORIGIN);
-  if (originAt < 0 && headings.join() !== HEADINGS[list].join()) return new Set(items);
+  // Spreadsheet programs add empty columns.
+  const named = headings.filter((heading) => heading.trim());
+  if (originAt < 0 && named.join() !== HEADINGS[list].join()) return new Set(items);
   const [entries, removed] = [byKey(list, dictionary[list]), byKey(list, dictionary.removedItems?.[list])];
   const isDecided = (item: DictionaryItem<List>, i: number) => {
     const [entry, gone] = [entries, removed].map((each) => each.get(keyOf(list, item)));
