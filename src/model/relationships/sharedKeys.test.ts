@@ -117,6 +117,20 @@ test.each<{
     warning: "'테넌트' 속성이 이미 있습니다.",
   },
   {
+    when: 'an arc wants the two keys of one of its lines merged, each keeps its name',
+    model: [
+      { 테넌트: ['#테넌트'], 회원, 후기: ['#후기'] },
+      [
+        ['테넌트', '후기', 'NR'],
+        ['회원', '후기', 'NR'],
+        ['회원', '후기', 'NR'],
+      ],
+    ],
+    edit: (model) => mergeKeys(model, model.edges.slice(0, 2), '회원'),
+    rows: ['#후기', '*테넌트', '*회원'],
+    warning: '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.',
+  },
+  {
     when: "a tree's tenant becomes its own key, the one that leads to the parent stays",
     model: TREE,
     edit: (model) => merge(model, '분류.테넌트_dup1', '분류.테넌트'),
