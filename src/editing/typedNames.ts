@@ -6,6 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { duplicateName } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { changeColumns } from '@/model/relationships/changeColumns';
 import { itemsOfGroup } from './attributes';
 
 const keep = (change: (model: ModelRecord) => Partial<ModelRecord>): void =>
@@ -33,7 +34,7 @@ export function keepTypedAttribute(
     const isTaken = typed && others.some((item) => item.text === typed);
     const name = isTaken && !isPhysical ? duplicateName(typed, others) : typed;
     const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
-    return changeAttributes(model, entityId, next).model;
+    return (isPhysical ? changeColumns : changeAttributes)(model, entityId, next).model;
   });
 }
 
