@@ -189,8 +189,9 @@ export function AttrNameField({
   );
 }
 
-/** Shift+3 and Shift+8, or whatever types "#" and "*" on this keyboard. */
+/** Shift+3 and Shift+8, the star of the numeric keypad, or whatever types "#" and "*" on this keyboard. */
 function markOf({ shiftKey, ctrlKey, key, code }: KeyboardEvent): '#' | '*' | '' {
+  if (code === 'NumpadMultiply' && !ctrlKey) return '*';
   if (!shiftKey || ctrlKey) return '';
   if (key === '#' || code === 'Digit3') return '#';
   return key === '*' || code === 'Digit8' ? '*' : '';
