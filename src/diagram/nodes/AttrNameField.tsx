@@ -119,8 +119,8 @@ export function AttrNameField({
       return;
     }
     isListPaste.current = event.code === 'KeyV';
-    // The browser's own paste has to come: it alone may read the clipboard unasked.
-    if (!isListPaste.current) event.preventDefault();
+    // The browser's own copying and pasting has to come: it alone may read the clipboard unasked.
+    if (!/^Key[CXV]$/.test(event.code)) event.preventDefault();
     if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') move(1);
     else if (key === 'Backspace' || key === 'Delete') remove();
@@ -149,6 +149,8 @@ export function AttrNameField({
     if (!text.trim()) return;
     const step = `속성명 붙여넣기: ${item.text || splitNames(text).join(', ')}`;
     if (isList) {
+      // A name that was just cut out gets the pasted one: written first, none at all would cost it its keys.
+      if (!value) onType((isPhysical ? item.physicalName : item.text) ?? '');
       const rows = [item.id];
       for (let next = findNeighbour(item.id, 1); next; next = findNeighbour(next.id, 1)) rows.push(next.id);
       if (commit())
@@ -172,6 +174,8 @@ export function AttrNameField({
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
       onBlur={commit}
       onWheel={(event) => event.currentTarget.blur()}
+      onCopy={takeWhole}
+      onCut={takeWhole}
       onPaste={handlePaste}
       onCompositionEnd={keys.onCompositionEnd}
       onKeyDown={(event) => {
@@ -187,6 +191,11 @@ export function AttrNameField({
       }}
     />
   );
+}
+
+/** With nothing marked, as after a click, the whole name is meant. */
+function takeWhole({ currentTarget: input }: ClipboardEvent<HTMLInputElement>): void {
+  if (input.selectionStart === input.selectionEnd) input.select();
 }
 
 /** Shift+3 and Shift+8, the star of the numeric keypad, or whatever types "#" and "*" on this keyboard. */
