@@ -17,12 +17,12 @@ import {
   setSymbol,
 } from '@/editing/attributes';
 import { inStepNamed } from '@/editing/editModel';
-import { onceAnswered } from '@/editing/questions';
+import { onceAnswered, openQuestion } from '@/editing/questions';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { useFieldKeys } from '@/ui/kit';
-import { focusAttribute, holdField } from './attributeFocus';
+import { focusAttribute, holdField, insertInPlaceOf } from './attributeFocus';
 import { NameInput, pasteInto } from './NameInput';
 import { removeRow } from './removeRow';
 import { useReveal } from './useReveal';
@@ -77,17 +77,24 @@ export function AttrNameField({
     });
   };
 
+  /** Goes on once the name is written or, where it was taken, once the user has said what becomes of it. */
+  const leaveTo = (findRow: () => AttrItem) => {
+    if (commit() || openQuestion()) onceAnswered(() => focusAttribute(entityId, findRow()));
+  };
+
   const go = (neighbour: AttrItem | undefined, event?: KeyboardEvent) => {
     if (!neighbour) return;
     event?.preventDefault();
-    if (commit()) onceAnswered(() => focusAttribute(entityId, neighbour));
+    leaveTo(() => neighbour);
   };
 
   const addRow = () => {
     const isAtStart = field.current?.selectionEnd === 0;
-    if (!commit()) return;
-    onceAnswered(() =>
-      focusAttribute(entityId, insertRow(entityId, item.id, isAtStart ? 'before' : 'after')),
+    const rows = currentItems(entityId);
+    leaveTo(() =>
+      currentItems(entityId).some((other) => other.id === item.id)
+        ? insertRow(entityId, item.id, isAtStart ? 'before' : 'after')
+        : insertInPlaceOf(entityId, item.id, rows),
     );
   };
 
