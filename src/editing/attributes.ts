@@ -19,9 +19,10 @@ import type { ModelRecord } from '@/model/records/model';
 import { withoutControls } from '@/model/records/names';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { changeColumns } from '@/model/relationships/changeColumns';
 import { type AttrMergeInfo, refusalToMerge } from '@/model/relationships/mergeAttributes';
 import { type Answer, done, refuse } from './answer';
-import { editModel, stepOf, subjectAtWork } from './editModel';
+import { editModel, isPhysicalWork, stepOf, subjectAtWork } from './editModel';
 import { askToMerge, runKeyChange } from './questions';
 
 const placeholders = new Map<string, AttrItem[]>();
@@ -41,11 +42,15 @@ export function itemsOfGroup(group: AttrGroup | undefined, entityId: string): At
 export const currentItems = (entityId: string): AttrItem[] =>
   itemsOfGroup(findAttrGroup(activeModel().attrs, entityId), entityId);
 
-/** Writes an entity's attributes, with what follows for lines and keys. */
+/**
+ * Writes an entity's attributes, with what follows for lines and keys. `isPhysical`: the user sees columns only, and no
+ * logical names.
+ */
 export function changeItems(
   entityId: string,
   change: (items: AttrItem[]) => AttrItem[],
   subject?: string,
+  isPhysical = false,
 ): Answer {
   const { nodes, edges } = activeModel();
   if (!findNode(nodes, entityId)) return refuse('엔터티를 찾을 수 없습니다.');
@@ -54,10 +59,8 @@ export function changeItems(
   if (next === items) return done({});
   const description = `속성 변경: ${entityNameOf(nodes, entityId)}`;
   const entered = stepOf(subject)?.state;
-  const answer = runKeyChange((model) => changeAttributes(model, entityId, next, entered), {
-    description,
-    subject,
-  });
+  const rule = isPhysical ? changeColumns : changeAttributes;
+  const answer = runKeyChange((model) => rule(model, entityId, next, entered), { description, subject });
   tellOfNewKinds(edges, activeModel().edges);
   return answer;
 }
@@ -88,12 +91,14 @@ function changeItem(
   attrId: string,
   change: (item: AttrItem) => AttrItem,
   subject?: string,
+  isPhysical?: boolean,
 ): Answer {
   const items = currentItems(entityId);
   const index = items.findIndex((item) => item.id === attrId);
   if (index < 0) return refuse('속성을 찾을 수 없습니다.');
   const next = change(items[index]);
-  return changeItems(entityId, () => (next === items[index] ? items : items.with(index, next)), subject);
+  const changeList = () => (next === items[index] ? items : items.with(index, next));
+  return changeItems(entityId, changeList, subject, isPhysical);
 }
 
 /** Adds attributes at the end, mandatory ones unless told otherwise. Names that are there already are left out. */
@@ -136,6 +141,7 @@ export const updateAttribute = (
     (item) =>
       Object.entries(fields).every(([name, value]) => item[name] === value) ? item : { ...item, ...fields },
     subject,
+    isPhysicalWork(),
   );
 
 /** Makes an attribute an identifier, mandatory or optional. Its lines and the keys made of it follow. */
@@ -163,7 +169,7 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   if (isPhysical) {
     const rename = (other: AttrItem) =>
       (other.physicalName ?? '') === name ? other : withName(other, name, isPhysical);
-    return changeItem(entityId, attrId, rename, subject);
+    return changeItem(entityId, attrId, rename, subject, isPhysical);
   }
   if (!name && item?.text && isCarried(item)) {
     return refuse('관계선에 연결된 속성의 이름은 비울 수 없습니다.');
@@ -213,10 +219,11 @@ export const pasteNames = (
   attrIds: string[],
   names: string[],
   isPhysical = false,
-): Answer =>
-  changeItems(entityId, (items) =>
-    names.length > 0 ? overwriteNames(items, attrIds, names, isPhysical) : items,
-  );
+): Answer => {
+  const change = (items: AttrItem[]) =>
+    names.length > 0 ? overwriteNames(items, attrIds, names, isPhysical) : items;
+  return changeItems(entityId, change, undefined, isPhysical);
+};
 
 /** Refused while a line carries the attribute. */
 export function deleteAttribute(entityId: string, attrId: string): Answer {

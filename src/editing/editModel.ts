@@ -40,6 +40,10 @@ let commonSubject: symbol | undefined;
 
 export const subjectAtWork = (): symbol | undefined => commonSubject;
 
+/** Whether a user works in the physical view, which hides logical names. The assistant goes on with those it knows. */
+export const isPhysicalWork = (): boolean =>
+  store.getState().base.common.diagramMode === 'P' && !commonSubject;
+
 /** Makes several edits one undo step. Later work on the same `subject`, with nothing in between, goes on with it. */
 export function inOneStep<Result>(work: () => Result, subject = Symbol()): Result {
   const outer = commonSubject;

@@ -124,6 +124,20 @@ test('an entity is moved, renamed and deleted; an unknown one gives the reason',
   });
 });
 
+test.each(['ORDERS', '[Order]'])(
+  'a new table that the physical view calls %s bears no other name',
+  (name) => {
+    show(buildModel({}, [], { key: 'tables' }));
+    store.dispatch(commonActions.setDiagramMode('P'));
+    addEntities([{ physicalName: name }, {}]);
+    const { id } = activeModel().nodes[1];
+    for (let length = 1; length <= name.length; length++)
+      updateEntity(id, { physicalName: name.slice(0, length) }, 'visit');
+    const named = { entityName: name, physicalName: name, logicalOnly: false };
+    expect(activeModel().nodes).toMatchObject([{ data: named }, { data: named }]);
+  },
+);
+
 test('names keep no character that nobody can see, however they come', () => {
   show(buildModel({ 고객: ['#고객번호', '이름'] }));
   updateEntity('고객', { entityName: '회\u000b원' });

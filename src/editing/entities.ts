@@ -8,6 +8,7 @@ import {
   moveNode,
   patchNodeData,
   renameEntities as renamedEntities,
+  tableFields,
 } from '@/model/records/editNodes';
 import { entityNameOf, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -32,7 +33,7 @@ import {
 import { removeNodes } from '@/model/relationships/removeRelationship';
 import { type Answer, done, refuse } from './answer';
 import { createAttribute } from './attributes';
-import { editModel, inStepNamed } from './editModel';
+import { editModel, inStepNamed, isPhysicalWork, stepOf } from './editModel';
 import { runKeyChange } from './questions';
 import { coveredAreas, visibleArea } from './visibleArea';
 
@@ -128,9 +129,23 @@ function changeData(id: string, fields: Record<string, unknown>, subject?: strin
   return done({});
 }
 
-/** Changes an entity. A name in brackets makes it logical only, unless `fields` say otherwise. */
-export const updateEntity = (id: string, fields: Partial<EntityNodeData>, subject?: string): Answer =>
-  changeData(id, entityFields(fields), subject);
+const entityData = (model: ModelRecord | undefined, id: string): EntityNodeData | undefined => {
+  const node = model && findNode(model.nodes, id);
+  return node && isEntity(node) ? node.data : undefined;
+};
+
+/**
+ * Changes an entity. A new name in brackets makes it logical only, unless `fields` say otherwise. In the physical view a
+ * hidden name may go along with the table's.
+ */
+export function updateEntity(id: string, fields: Partial<EntityNodeData>, subject?: string): Answer {
+  const data = entityData(activeModel(), id);
+  if (!data) return refuse(NO_BOX);
+  const change = isPhysicalWork()
+    ? tableFields(fields, data, entityData(stepOf(subject)?.state, id))
+    : entityFields(fields, data);
+  return changeData(id, change, subject);
+}
 
 /** Names several entities anew in one step, by their ids. Names that would stand twice are left out. */
 export function renameEntities(names: ReadonlyMap<string, string>): Answer<{ renamed: ReadonlySet<string> }> {

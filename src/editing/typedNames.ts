@@ -1,12 +1,14 @@
 import { activeModel, modelAutosave } from '@/core/state/store';
 import { withName } from '@/model/attributes/editList';
-import { entityFields, patchNodeData } from '@/model/records/editNodes';
-import { findAttrGroup } from '@/model/records/lookups';
+import { entityFields, patchNodeData, tableFields } from '@/model/records/editNodes';
+import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import type { EntityNodeData } from '@/model/records/nodes';
+import { type EntityNodeData, isEntity } from '@/model/records/nodes';
 import { duplicateName } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { changeColumns } from '@/model/relationships/changeColumns';
 import { itemsOfGroup } from './attributes';
+import { isPhysicalWork } from './editModel';
 
 const keep = (change: (model: ModelRecord) => Partial<ModelRecord>): void =>
   modelAutosave.keepDraft({
@@ -15,8 +17,15 @@ const keep = (change: (model: ModelRecord) => Partial<ModelRecord>): void =>
   });
 
 /** Keeps an entity's name with the saved work while it is typed: a crash must not take it. */
-export const keepTypedEntity = (entityId: string, fields: Partial<EntityNodeData>): void =>
-  keep(({ nodes }) => ({ nodes: patchNodeData(nodes, entityId, entityFields(fields)) ?? nodes }));
+export function keepTypedEntity(entityId: string, fields: Partial<EntityNodeData>): void {
+  const change = isPhysicalWork() ? tableFields : entityFields;
+  keep(({ nodes }) => {
+    const node = findNode(nodes, entityId);
+    return node && isEntity(node)
+      ? { nodes: patchNodeData(nodes, entityId, change(fields, node.data)) ?? nodes }
+      : {};
+  });
+}
 
 /** Keeps an attribute's name as well. Nothing is asked: its keys keep theirs, and a taken name gets a number. */
 export function keepTypedAttribute(
@@ -33,7 +42,7 @@ export function keepTypedAttribute(
     const isTaken = typed && others.some((item) => item.text === typed);
     const name = isTaken && !isPhysical ? duplicateName(typed, others) : typed;
     const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
-    return changeAttributes(model, entityId, next).model;
+    return (isPhysical ? changeColumns : changeAttributes)(model, entityId, next).model;
   });
 }
 

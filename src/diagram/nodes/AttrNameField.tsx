@@ -17,12 +17,12 @@ import {
   setSymbol,
 } from '@/editing/attributes';
 import { inStepNamed } from '@/editing/editModel';
-import { onceAnswered } from '@/editing/questions';
+import { onceAnswered, openQuestion } from '@/editing/questions';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { useFieldKeys } from '@/ui/kit';
-import { focusAttribute, holdField } from './attributeFocus';
+import { focusAttribute, holdField, insertInPlaceOf } from './attributeFocus';
 import { NameInput, pasteInto } from './NameInput';
 import { removeRow } from './removeRow';
 import { useReveal } from './useReveal';
@@ -77,17 +77,24 @@ export function AttrNameField({
     });
   };
 
+  /** Goes on once the name is written or, where it was taken, once the user has said what becomes of it. */
+  const leaveTo = (findRow: () => AttrItem) => {
+    if (commit() || openQuestion()) onceAnswered(() => focusAttribute(entityId, findRow()));
+  };
+
   const go = (neighbour: AttrItem | undefined, event?: KeyboardEvent) => {
     if (!neighbour) return;
     event?.preventDefault();
-    if (commit()) onceAnswered(() => focusAttribute(entityId, neighbour));
+    leaveTo(() => neighbour);
   };
 
   const addRow = () => {
     const isAtStart = field.current?.selectionEnd === 0;
-    if (!commit()) return;
-    onceAnswered(() =>
-      focusAttribute(entityId, insertRow(entityId, item.id, isAtStart ? 'before' : 'after')),
+    const rows = currentItems(entityId);
+    leaveTo(() =>
+      currentItems(entityId).some((other) => other.id === item.id)
+        ? insertRow(entityId, item.id, isAtStart ? 'before' : 'after')
+        : insertInPlaceOf(entityId, item.id, rows),
     );
   };
 
@@ -119,8 +126,8 @@ export function AttrNameField({
       return;
     }
     isListPaste.current = event.code === 'KeyV';
-    // The browser's own paste has to come: it alone may read the clipboard unasked.
-    if (!isListPaste.current) event.preventDefault();
+    // The browser's own copying and pasting has to come: it alone may read the clipboard unasked.
+    if (!/^Key[CXV]$/.test(event.code)) event.preventDefault();
     if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') move(1);
     else if (key === 'Backspace' || key === 'Delete') remove();
@@ -149,6 +156,8 @@ export function AttrNameField({
     if (!text.trim()) return;
     const step = `속성명 붙여넣기: ${item.text || splitNames(text).join(', ')}`;
     if (isList) {
+      // A name that was just cut out gets the pasted one: written first, none at all would cost it its keys.
+      if (!value) onType((isPhysical ? item.physicalName : item.text) ?? '');
       const rows = [item.id];
       for (let next = findNeighbour(item.id, 1); next; next = findNeighbour(next.id, 1)) rows.push(next.id);
       if (commit())
@@ -172,6 +181,8 @@ export function AttrNameField({
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
       onBlur={commit}
       onWheel={(event) => event.currentTarget.blur()}
+      onCopy={takeWhole}
+      onCut={takeWhole}
       onPaste={handlePaste}
       onCompositionEnd={keys.onCompositionEnd}
       onKeyDown={(event) => {
@@ -189,8 +200,14 @@ export function AttrNameField({
   );
 }
 
-/** Shift+3 and Shift+8, or whatever types "#" and "*" on this keyboard. */
+/** With nothing marked, as after a click, the whole name is meant. */
+function takeWhole({ currentTarget: input }: ClipboardEvent<HTMLInputElement>): void {
+  if (input.selectionStart === input.selectionEnd) input.select();
+}
+
+/** Shift+3 and Shift+8, the star of the numeric keypad, or whatever types "#" and "*" on this keyboard. */
 function markOf({ shiftKey, ctrlKey, key, code }: KeyboardEvent): '#' | '*' | '' {
+  if (code === 'NumpadMultiply' && !ctrlKey) return '*';
   if (!shiftKey || ctrlKey) return '';
   if (key === '#' || code === 'Digit3') return '#';
   return key === '*' || code === 'Digit8' ? '*' : '';

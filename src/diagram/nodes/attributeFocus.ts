@@ -41,10 +41,17 @@ export function focusAttribute(entityId: string, item: AttrItem, { isClick = fal
   });
 }
 
+/** A new row where an attribute stood among `rows` before it became one with another. */
+export function insertInPlaceOf(entityId: string, itemId: string, rows: AttrItem[]): AttrItem {
+  const at = rows.findIndex((item) => item.id === itemId);
+  const neighbour = rows[at - 1] ?? rows[at + 1];
+  return insertRow(entityId, neighbour?.id, at > 0 ? 'after' : 'before');
+}
+
 /**
- * After the question whether an attribute is to become one with another, the keyboard goes on with what it is now; in a
- * new row where it had no name yet: who types a list would write the next one over the attribute that was there. `rows`
- * are those from before the answer.
+ * After the question whether an attribute is to become one with another, the keyboard goes on with what it is now, unless
+ * it was on its way elsewhere; in a new row where it had no name yet: who types a list would write the next one over the
+ * attribute that was there. `rows` are those from before the answer.
  */
 export function focusMerged(
   { entityId, sourceItem, targetItem }: AttrMergeInfo,
@@ -52,9 +59,7 @@ export function focusMerged(
 ): void {
   if (store.getState().base.common.focusInfo.attrId !== sourceItem.id) return;
   const isLeft = currentItems(entityId).some((item) => item.id === sourceItem.id);
-  const at = rows.findIndex((item) => item.id === sourceItem.id);
-  const neighbour = rows[at - 1] ?? rows[at + 1];
-  const isNew = !isLeft && !isNamed(sourceItem) && neighbour;
+  const isNew = !isLeft && !isNamed(sourceItem) && rows.length > 1;
   const merged = isLeft ? sourceItem : targetItem;
-  focusAttribute(entityId, isNew ? insertRow(entityId, neighbour.id, at > 0 ? 'after' : 'before') : merged);
+  focusAttribute(entityId, isNew ? insertInPlaceOf(entityId, sourceItem.id, rows) : merged);
 }

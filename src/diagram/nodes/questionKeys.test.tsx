@@ -20,7 +20,8 @@ async function openKey(entity = '고객') {
 test.each([
   ['a new name and the arrow to the next row', '{End}X{ArrowDown}', [['#고객번호X', '이름'], ['#고객번호X']]],
   ['a new name and Enter', '{End}X{Enter}', [['#고객번호X', '', '이름'], ['#고객번호X']]],
-  ['a name that is taken', '{Home}{Shift>}{End}{/Shift}이름{Enter}', [['#이름'], ['#고객번호']]],
+  ['a name cut out and pasted', '{End}X{Control>}xv{/Control}', [['#고객번호X', '이름'], ['#고객번호X']]],
+  ['a name that is taken', '{Home}{Shift>}{End}{/Shift}이름{Enter}', [['', '#이름'], ['#고객번호']]],
   ['the removal of a key', '{Control>}{Backspace}{/Control}', [['이름'], ['']]],
 ])('after %s the question has the keyboard', async (_, keys, confirmed) => {
   await openKey();

@@ -1,5 +1,12 @@
-import { isLogicalOnlyName, withoutControls } from './names';
-import { type DiagramNode, type EntityBox, type EntityNodeData, isEntity, type Point } from './nodes';
+import { isLogicalOnlyName, isRepeatedName, textOf, withoutControls } from './names';
+import {
+  type DiagramNode,
+  type EntityBox,
+  type EntityNodeData,
+  isEntity,
+  NEW_ENTITY_NAME,
+  type Point,
+} from './nodes';
 import { takenNames } from './takenNames';
 
 /** The fields of `names` that `payload` gives a value to; an empty text, 0 and false are values. */
@@ -36,14 +43,37 @@ const ENTITY_FIELDS: (keyof EntityNodeData)[] = [
   'lifecycle',
 ];
 
-/** What an update changes in an entity. A name in brackets makes it logical only, unless the update says otherwise. */
-export function entityFields(payload: Record<string, unknown>): Record<string, unknown> {
+/** What an update changes in `data`. A new name in brackets makes it logical only, unless the update says otherwise. */
+export function entityFields(
+  payload: Record<string, unknown>,
+  data?: EntityNodeData,
+): Record<string, unknown> {
   const fields = givenFields(payload, ENTITY_FIELDS as string[]);
   for (const name of ['entityName', 'physicalName']) {
     if (typeof fields[name] === 'string') fields[name] = withoutControls(fields[name]);
   }
-  if (typeof fields.entityName === 'string') fields.logicalOnly = isLogicalOnlyName(fields.entityName);
+  if (typeof fields.entityName === 'string' && fields.entityName !== data?.entityName) {
+    fields.logicalOnly = isLogicalOnlyName(fields.entityName);
+  }
   return { ...fields, ...givenFields(payload, ['logicalOnly']) };
+}
+
+/**
+ * The same for somebody who sees only tables: a hidden name that just repeats the table's, or that each new box has, goes
+ * along with it. Brackets then are the table's own. `entered`: the entity as it was when the user began to type.
+ */
+export function tableFields(
+  payload: Record<string, unknown>,
+  data: EntityNodeData,
+  entered = data,
+): Record<string, unknown> {
+  const fields = entityFields(payload, data);
+  const { entityName = data.entityName, physicalName = data.physicalName } = fields;
+  const isHidden =
+    entered.entityName === NEW_ENTITY_NAME || isRepeatedName(entered.entityName, entered.physicalName);
+  if (!isHidden || entityName !== data.entityName || physicalName === data.physicalName) return fields;
+  const name = textOf(physicalName).trim() || entered.entityName;
+  return { ...fields, entityName: name, logicalOnly: !!data.logicalOnly };
 }
 
 /**

@@ -20,6 +20,15 @@ const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
 export const isCompleteName = (name: string | null | undefined): boolean =>
   !!name && !JAMO.test(name) && GOOD_START.test(name);
 
+/**
+ * Whether a logical name only repeats the physical one, perhaps with a number because it was taken: nobody has given it.
+ * One in Korean says more than a column or table.
+ */
+export const isRepeatedName = (name: string, physicalName = ''): boolean =>
+  !!name &&
+  [name, name.replace(/(_dup\d+)+$/, '')].includes(physicalName) &&
+  !/\p{Script=Hangul}/u.test(name);
+
 /** A name that begins with a bracketed tag marks an entity without a physical table. */
 export const isLogicalOnlyName = (value: unknown): boolean =>
   typeof value === 'string' && value.trimStart().startsWith('[');

@@ -94,7 +94,8 @@ export const NEW_ENTITY_NAME = '새엔터티명';
 export function createNewNode(template: EntityTemplate = {}): EntityBox {
   const id = template.id || `randomnode_${randomId()}`;
   const data = template.data ?? {};
-  const entityName = withoutControls(data.entityName || template.entityName || '') || NEW_ENTITY_NAME;
+  const entityName = withoutControls(data.entityName || template.entityName || '');
+  const physicalName = withoutControls(data.physicalName || template.physicalName || '');
   return {
     id,
     type: 'entityNode',
@@ -103,9 +104,9 @@ export function createNewNode(template: EntityTemplate = {}): EntityBox {
     data: {
       ...data,
       entityId: data.entityId || id,
-      entityName,
+      entityName: entityName || physicalName || NEW_ENTITY_NAME,
       entityDescription: data.entityDescription || template.entityDescription || '신규엔터티 설명...',
-      physicalName: withoutControls(data.physicalName || template.physicalName || ''),
+      physicalName,
       lifecycle: data.lifecycle || '설계',
       logicalOnly: data.logicalOnly ?? isLogicalOnlyName(entityName),
     },

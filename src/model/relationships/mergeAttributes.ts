@@ -151,10 +151,12 @@ export function mergeKeys(
   if (items.some((item) => item.text === name && item !== targetItem && !others.includes(item))) {
     return { ...changedTo(model), warning: `'${name}' 속성이 이미 있습니다.` };
   }
-  const merged = others.reduce(
-    (next, sourceItem) => mergeAttributes(next, { entityId, sourceItem, targetItem }).model,
-    model,
-  );
+  let merged = model;
+  for (const sourceItem of others) {
+    const next = mergeAttributes(merged, { entityId, sourceItem, targetItem });
+    if (next.warning) return { ...next, model };
+    merged = next.model;
+  }
   const draft = new ModelDraft(merged);
   const key = draft.items(entityId).find((item) => item.id === targetItem.id);
   // Where an entity is its own parent, the identifier can't take the place of the key that is made of it.

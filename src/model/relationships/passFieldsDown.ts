@@ -74,9 +74,11 @@ function passDown(field: Field, before: ModelRecord, after: ModelRecord, entered
       const isOwn = (had && had !== enteredValue) || present !== valueIn(before, line.target, key.id);
       const isTaken =
         field.isUnique && value && items.some((other) => other !== key && isSameName(field, other, value));
-      if (present === value || isOwn || isTaken) continue;
+      // Half a name may have been free on the way to one that is taken.
+      const giver = isTaken ? itemIn(entered, line.target, key.id) : item;
+      if (!giver || present === field.valueOf(giver) || isOwn) continue;
       seen.add(key.id);
-      const next = { ...key, ...field.copy(item) };
+      const next = { ...key, ...field.copy(giver) };
       draft.changeItem(line.target, key.id, next);
       if (field.isUnique) for (const id of toEdgeIdList(key.edgeId)) draft.relabel(id);
       open.push({ entityId: line.target, item: next, old: key });

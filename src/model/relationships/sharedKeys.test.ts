@@ -3,6 +3,7 @@ import { copyNodes, repeatClip } from '@/model/records/copyNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { changeColumns } from './changeColumns';
 import { connectEntities } from './createRelationship';
 import { areWhollyMerged } from './exclusiveKeys';
 import type { ConflictQuestion, KeyChange } from './keyChange';
@@ -115,6 +116,41 @@ test.each<{
     edit: (model) => mergeKeys(model, model.edges, '테넌트'),
     rows: ['#후기', '*테넌트', '*회원', '*예약'],
     warning: "'테넌트' 속성이 이미 있습니다.",
+  },
+  {
+    when: 'an arc wants the two keys of one of its lines merged, each keeps its name',
+    model: [
+      { 테넌트: ['#테넌트'], 회원, 후기: ['#후기'] },
+      [
+        ['테넌트', '후기', 'NR'],
+        ['회원', '후기', 'NR'],
+        ['회원', '후기', 'NR'],
+      ],
+    ],
+    edit: (model) => mergeKeys(model, model.edges.slice(0, 2), '회원'),
+    rows: ['#후기', '*테넌트', '*회원'],
+    warning: '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.',
+  },
+  {
+    when: 'one of two columns of the same name gets another in the physical view, each line brings its own',
+    model: [
+      { 통화: ['#code:code'], 국가: ['#code:code'], 지점: ['#branch:branch'], 계좌: ['#no:no'] },
+      [
+        ['통화', '계좌'],
+        ['지점', '계좌'],
+      ],
+    ],
+    edit: (model) => {
+      const key = { ...itemOf(model, '통화.code'), physicalName: 'currency_code' };
+      const ends = {
+        source: '국가',
+        target: '지점',
+        sourceHandle: 'source_left4',
+        targetHandle: 'target_right5',
+      };
+      return connectEntities(changeColumns(model, '통화', [key]).model, ends, 'IR');
+    },
+    rows: ['#code', '#branch', '#currency_code', '#no'],
   },
   {
     when: "a tree's tenant becomes its own key, the one that leads to the parent stays",
