@@ -66,7 +66,7 @@ test('a useless answer is logged, and asked for anew if the gateway remembers it
 
 test.each([
   ['to a question that is only alike', 0.98, '["X", "Y"]', '["A", "B"]', ['A', 'B']],
-  ['with a gap', 1, '["A", null]', '[null, "B"]', ['A', 'B']],
+  ['with a gap', 1, '["A", null]', '["B"]', ['A', 'B']],
   ['with a gap that nobody fills now', undefined, '["A"]', fails(500), ['A']],
 ])('a remembered answer %s is asked for anew, once', async (_name, similarity, reply, anew, answers) => {
   const gateway = scriptedGateway().when('용어', ({ promptSettings }) =>

@@ -97,15 +97,19 @@ export async function askInBatches<Item, Answer>(
   let answeredCount = 0;
   let failuresInRow = 0;
   let vainRepeats = 0;
+  /** Whether somebody has answered the last request, of whatever use that was. */
+  let isAnswered = false;
   let batchCount = 0;
 
   async function answersTo(batch: Item[], skipCache = asking.skipCache): Promise<(Answer | undefined)[]> {
+    isAnswered = false;
     const answer = await askOnce(batch, { ...asking, skipCache }).catch((error) => {
       const model = usage?.model ?? asking.model;
       usage = addUsage(usage, readUsage({ reply: '', model, cached: false }));
       throw error;
     });
     usage = addUsage(usage, readUsage(answer));
+    isAnswered = !answer.error;
     const isRemembered = answer.cached && !skipCache;
     let read: (Answer | undefined)[] = [];
     try {
@@ -119,15 +123,17 @@ export async function askInBatches<Item, Answer>(
       if (isRemembered) return answersTo(batch, true);
       throw error;
     }
-    const isWhole = batch.every((item, i) => read[i] !== undefined || answers.has(item));
-    if (isWhole || !isRemembered || vainRepeats >= MOST_FAILURES) return read;
-    // What it left out, it would leave out again. Its answers stand where the new request brings none.
-    const anew = await answersTo(batch, true).catch((error): typeof read => {
+    const open = batch.filter((item, i) => read[i] === undefined && !answers.has(item));
+    if (open.length === 0 || !isRemembered || vainRepeats >= MOST_FAILURES) return read;
+    // What it left out, it would leave out again: only that is asked anew. A question in the user's own words has no parts.
+    const rest = asking.prompt(open) === asking.prompt(batch) ? batch : open;
+    const anew = await answersTo(rest, true).catch((error): typeof read => {
       logError('빠진 답을 다시 묻지 못했습니다:', error);
-      vainRepeats++;
+      if (!isAnswered) vainRepeats++;
       return [];
     });
-    return batch.map((_, i) => anew[i] ?? read[i]);
+    const found = new Map(rest.map((item, i) => [item, anew[i]]));
+    return batch.map((item, i) => found.get(item) ?? read[i]);
   }
 
   while (batchCount < total && failuresInRow < MOST_FAILURES) {

@@ -69,8 +69,10 @@ const namesOf = ({ nodes }: ModelRecord) => nodes.map((node) => node.data.entity
 
 test('suggested names are given in one step, without names that would stand twice', async () => {
   const names = ['고객', '고객주소', '고객연락처', '상품가격이력', '공통코드'];
+  const areas = ['고객', '고객', '고객', '상품/서비스이력', '시스템공통코드'];
+  const answers = areas.map((domainName) => ({ domainName, domainKey: 'x', typeKey: 'basic' }));
+  scriptedGateway().when('분류', JSON.stringify(answers));
   await open(EntityClassificationDialog, buildNamed(Object.fromEntries(names.map((name) => [name, []]))));
-  await withoutModel('분류 설정 (LLM: DeepSeek v3)');
   await press('분류 실행');
   await press('모두 선택');
   await expect.element(page.getByText('4개 선택됨')).toBeVisible();

@@ -156,8 +156,11 @@ export async function refineTermsWithLlm(
     editedPrompt === undefined
       ? `소모: ${(asked.usage?.totalTokens ?? 0).toLocaleString()}`
       : '수정된 프롬프트';
-  if (trouble && asked.answeredCount === 0) say('새 LLM 제안이 없어 이전 제안을 유지합니다.', trouble);
-  else say(`${asked.answeredCount}개 LLM 제안 완료 (${how})`, trouble);
+  const { length } = asked.unanswered;
+  const open = length > 0 && `응답이 없는 ${length}개는 1차 정제 결과를 유지합니다.`;
+  const left = [trouble, open].filter(Boolean).join(' ');
+  if (trouble && asked.answeredCount === 0) say('새 LLM 제안이 없어 이전 제안을 유지합니다.', left);
+  else say(`${asked.answeredCount}개 LLM 제안 완료 (${how})`, left);
 
   return { ...refine(asked.answers, asked.usage), completed: asked.failures.length === 0 };
 }

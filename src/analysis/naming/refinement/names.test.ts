@@ -16,8 +16,8 @@ import { applyRefinedNames, countRefinedNames, restoreRefinedNames } from './app
 import { decideNames } from './decideNames';
 import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
-import { ENTITY_NAMES } from './nameKinds';
-import { decidedNames, withName } from './proposeNames';
+import { ATTRIBUTE_NAMES, ENTITY_NAMES } from './nameKinds';
+import { decidedNames, proposeNames, withName } from './proposeNames';
 import type { DecidedName, NameRow, Refinement } from './records';
 import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
 import { refineNamesWithLlm } from './refineNamesWithLlm';
@@ -82,8 +82,8 @@ test.each([
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
 
-const rowsToRefine = (model: ModelRecord) =>
-  extractEntitiesWithAttributes(model).flatMap((found) => ENTITY_NAMES.listNames(model, found));
+const rowsToRefine = (model: ModelRecord, kind = ENTITY_NAMES) =>
+  extractEntitiesWithAttributes(model).flatMap((found) => kind.listNames(model, found));
 
 test.each([
   { leftOut: ['CUSTOMER'], ruled: '', names: ['고객', '주문'] },
@@ -106,6 +106,34 @@ test.each([
   for (const { names } of [await refineNamesWithLlm(ENTITY_NAMES, job), ...kept]) {
     expect(names.map(({ refinedName }) => refinedName)).toEqual(given.names);
   }
+});
+
+test.each([
+  [
+    'has one name in all tables, unless it goes by its table',
+    [{ refinedName: '상태코드' }, { refinedName: '고객명' }, { refinedName: '직원명' }],
+    ['상태코드', '고객명', '상태코드', '직원명'],
+  ],
+  [
+    'gets no name of its neighbour when one is left out and the others are counted on',
+    [
+      { physicalName: 'STAT_CD', refinedName: '상태코드' },
+      { physicalName: 'NM', entityName: '직원', refinedName: '직원명' },
+    ],
+    ['상태코드', undefined, '상태코드', undefined],
+  ],
+])('a column %s', async (_what, answers, names) => {
+  const reply = JSON.stringify(answers.map((answer, i) => ({ id: i + 1, ...answer })));
+  scriptedGateway().when('정제해주세요', reply);
+  const model = buildModel({ 고객: [':STAT_CD', ':NM'], 직원: [':STAT_CD', ':NM'] });
+  const rows = rowsToRefine(model, ATTRIBUTE_NAMES);
+  const results = {
+    step1: { rows, isProjectScope: false },
+    step2: { names: rows.map(attributeRuleOf({ words: [], terms: [] })) },
+  };
+  const { job } = stepJob<Refinement, Refinement['step3']>(model, results);
+  const step3 = await refineNamesWithLlm(ATTRIBUTE_NAMES, job);
+  expect(proposeNames({ ...results, step3 }).map(({ suggestion }) => suggestion?.refinedName)).toEqual(names);
 });
 
 test('a judgement and a suggestion wait while a run looks at another model', async () => {

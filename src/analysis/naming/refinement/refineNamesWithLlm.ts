@@ -15,6 +15,17 @@ const BATCH_SIZE = 30;
 const TIMEOUT_MS = 60_000;
 const FAILURE = 'LLM 정제 중 오류가 발생했습니다.';
 
+/**
+ * What is asked about a name. A column that says by its own name what it holds goes without its table: it is one
+ * question for all tables, and gets one name.
+ */
+function questionOf({ name, physicalName, attrId, entityName }: ProposedName): Record<string, string> {
+  const goesByTable = attrId !== undefined && !(physicalName || name).includes('_');
+  return { physicalName, originalName: name, ...(goesByTable && { entityName }) };
+}
+
+const subjectOf = (row: ProposedName): string => JSON.stringify(questionOf(row));
+
 const writeSystem = ({ noun, suffixes, referenceRule }: NameKind): string =>
   `당신은 데이터 모델링 전문가입니다. ${noun}명(논리명)을 정제하는 작업을 수행합니다.
 규칙:
@@ -24,16 +35,19 @@ const writeSystem = ({ noun, suffixes, referenceRule }: NameKind): string =>
 4. ${referenceRule}
 
 반드시 JSON 배열 형식으로만 응답하세요. id는 받은 그대로 돌려줍니다:
-[{"id": 1, "physicalName": "원본물리명", "originalName": "원본논리명", "refinedName": "정제된논리명", "reason": "정제이유"}]`;
+[{"id": 1, "physicalName": "원본물리명", "originalName": "원본논리명", ${noun === '속성' ? '"entityName": "받은 엔터티명", ' : ''}"refinedName": "정제된논리명", "reason": "정제이유"}]`;
 
 function writePrompt({ noun }: NameKind, batch: ProposedName[], references: string): string {
-  const targets = batch.map(({ name, physicalName, attrId, entityName }, i) => ({
-    id: i + 1,
-    physicalName,
-    originalName: name,
-    ...(attrId !== undefined && { entityName }),
-  }));
+  const targets = batch.map((row, i) => ({ id: i + 1, ...questionOf(row) }));
   return `다음 ${noun}들의 논리명을 정제해주세요:\n${JSON.stringify(targets, null, 2)}\n\n${references}`;
+}
+
+/** Whether an answer repeats the names of `row`, as far as both have them: language models fill in a missing one. */
+function isAbout(entry: Record<string, unknown>, row: ProposedName): boolean {
+  const names = Object.entries(questionOf(row))
+    .map(([field, own]) => [own.trim(), replyText(entry[field])])
+    .filter(([own, repeated]) => own && repeated);
+  return names.length > 0 && names.every(([own, repeated]) => own === repeated);
 }
 
 /** The answers in the order of the batch. Without ids only those count that name what they are about. */
@@ -42,12 +56,15 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
   const placed = placeElements(entries, batch.length, ({ id }) =>
     id === undefined ? undefined : Number(id) - 1,
   );
-  return batch.map(({ origin, name }, i) => {
+  return batch.map((row, i) => {
     const entry = placed[i];
     const refinedName = replyText(entry?.refinedName);
-    const isAboutOther = entry?.id === undefined && replyText(entry?.originalName) !== name.trim();
-    if (!refinedName || isAboutOther) return undefined;
-    return { origin, refinedName, reason: replyText(entry?.reason) };
+    if (!entry || !refinedName) return undefined;
+    const isUnnamed = entry.id === undefined && replyText(entry.originalName) !== row.name.trim();
+    // Who leaves a name out and counts on gives each of the next ones the answer to its neighbour.
+    const isAboutOther = !isAbout(entry, row) && batch.some((other) => isAbout(entry, other));
+    if (isUnnamed || isAboutOther) return undefined;
+    return { origin: row.origin, refinedName, reason: replyText(entry.reason) };
   });
 }
 
@@ -70,6 +87,15 @@ export async function refineNamesWithLlm(
     say(needing.length > 0 ? 'LLM 정제 대상이 선택되지 않았습니다.' : 'LLM 정제가 필요한 항목이 없습니다.');
     return { names: [...found.values()], ...kept, completed: true };
   }
+  // A column that came later, or that an earlier version has asked about table by table, gets the name of the others.
+  const known = new Map<string, SuggestedName>();
+  for (const row of targets) if (row.suggestion) known.set(subjectOf(row), row.suggestion);
+  for (const row of targets) {
+    const suggestion = known.get(subjectOf(row));
+    if (suggestion) found.set(row, suggestion);
+  }
+  const namesIn = (answers: ReadonlyMap<ProposedName, SuggestedName>) =>
+    [...answers].map(([{ origin }, answer]) => ({ ...answer, origin }));
   const references = kind.writeReferences(rows.filter(({ isValid }) => isValid));
   const asked = await askInBatches<ProposedName, SuggestedName>(targets, {
     ...llm,
@@ -77,11 +103,12 @@ export async function refineNamesWithLlm(
     system: writeSystem(kind),
     prompt: (batch) => writePrompt(kind, batch, references),
     read: readSuggestions,
+    subjectOf,
     timeoutMs: () => TIMEOUT_MS,
     earlier: { answers: found, isCutShort: step3?.completed === false },
     signal,
     onProgress: report,
-    onAnswers: (answers, usageInfo) => keep({ names: [...answers.values()], ...kept, usageInfo }),
+    onAnswers: (answers, usageInfo) => keep({ names: namesIn(answers), ...kept, usageInfo }),
   });
   const trouble = describeFailures(asked, FAILURE);
   if (asked.answeredCount === 0) {
@@ -94,7 +121,7 @@ export async function refineNamesWithLlm(
     [trouble, left].filter(Boolean).join(' '),
   );
   return {
-    names: [...asked.answers.values()],
+    names: namesIn(asked.answers),
     ...kept,
     usageInfo: asked.usage,
     completed: asked.failures.length === 0,

@@ -14,12 +14,17 @@ test.each([
   ['customer_log', [], '고객', '로그', '고객로그'],
   ['등급', ['고객코드'], '고객', '기본', '고객'],
   ['주문', ['고객코드'], '도메인업무', '기본', ''],
-])('keywords put %s %j into %s, %s', (name, attributes, domainName, typeName, suggestion) => {
-  const [entity] = entitiesOf({ [name]: attributes });
-  const found = locally(entity);
-  expect(found).toMatchObject({ domainName, typeName, confidence: 'low' });
-  expect(suggestName(found, criteria.namingSuggestion)).toBe(suggestion);
-});
+])(
+  'keywords put %s %j into %s, %s, and suggest no name',
+  (name, attributes, domainName, typeName, suggestion) => {
+    const [entity] = entitiesOf({ [name]: attributes });
+    const found = locally(entity);
+    expect(found).toMatchObject({ domainName, typeName, confidence: 'low' });
+    expect(suggestName(found, criteria.namingSuggestion)).toBe('');
+    const ofLlm = { ...found, isLocalClassification: false };
+    expect(suggestName(ofLlm, criteria.namingSuggestion)).toBe(suggestion);
+  },
+);
 
 test('a suggested name is made of area, business and kind', () => {
   const found = {

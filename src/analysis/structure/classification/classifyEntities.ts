@@ -140,12 +140,15 @@ function findCategory(categories: ClassificationCategory[], text: string, ignore
 /** Names of areas that say nothing about an entity. */
 const VAGUE_AREAS = ['도메인업무', '도메인', '업무', '기타', 'domainBusiness', 'etc'];
 
-/** The name that an entity would bear by its classification; empty when there is none to suggest. */
+/**
+ * The name that an entity would bear by its classification; empty when there is none to suggest. Keywords find a class,
+ * which says too little for a name.
+ */
 export function suggestName(
-  { subjectAreaName, domainName, businessName, typeKey, typeName }: Classification,
+  { subjectAreaName, domainName, businessName, typeKey, typeName, isLocalClassification }: Classification,
   { enabled, omitBasicSuffix }: ClassificationCriteria['namingSuggestion'],
 ): string {
-  if (!enabled) return '';
+  if (!enabled || isLocalClassification) return '';
   const area = subjectAreaName || (VAGUE_AREAS.includes(domainName) ? '' : domainName);
   return area + businessName + (omitBasicSuffix && typeKey === 'basic' ? '' : typeName);
 }

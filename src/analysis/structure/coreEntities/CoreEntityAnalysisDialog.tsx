@@ -55,6 +55,10 @@ export default function CoreEntityAnalysisDialog({ isOpen, onClose }: AnalysisWi
       busyText="핵심엔터티를 분석하고 있습니다..."
       run={run}
       onRun={analyse}
+      hint={
+        result?.unreachedScore !== undefined &&
+        `최소 점수 ${result.unreachedScore}점에 이르는 엔터티가 없어, 그보다 낮은 상위 ${result.entities.length}개를 보여 줍니다.`
+      }
       settings={{
         title: (
           <>

@@ -43,7 +43,7 @@ test.each([
   expect((await scoresOf({ [name]: [] }))[0][2]).toBe(score);
 });
 
-test('ranks follow the total, equals the model; only good ones are shown', async () => {
+test('ranks follow the total, equals the model; only good ones are shown, if there are any', async () => {
   const model = buildModel({ 코드: [], 상품: ['#번호'], 고객: ['#번호'] });
   const ranks = async (ruleset = everything) =>
     (await analyse(model, ruleset)).map(({ rank, name }) => `${rank} ${name}`);
@@ -51,7 +51,9 @@ test('ranks follow the total, equals the model; only good ones are shown', async
   expect(await ranks({ ...everything, result: { showAllEntities: false, minScore: 3, topN: 1 } })).toEqual([
     '1 상품',
   ]);
-  expect(await ranks(defaultCoreEntityCriteria)).toEqual([]);
+  // Where none is good enough, the best ones are shown.
+  const strict = { showAllEntities: false, minScore: 9, topN: 2 };
+  expect(await ranks({ ...everything, result: strict })).toEqual(['1 상품', '2 고객']);
 });
 
 test('suggestions count like lines', async () => {

@@ -21,6 +21,8 @@ export interface CoreEntityRanking {
 export interface CoreEntityResult {
   /** The best ones, or all if the ruleset says so. */
   entities: CoreEntityRanking[];
+  /** The least score that was wanted, where no entity reaches it: the best ones are shown all the same. */
+  unreachedScore?: number;
   summary: { totalEntities: number; topScore: number; averageScore: number };
 }
 
@@ -72,10 +74,11 @@ export async function analyzeCoreEntities(
     .sort((a, b) => b.scores.total - a.scores.total)
     .map((entity, index) => ({ ...entity, rank: index + 1 }));
   const { showAllEntities, minScore, topN } = ruleset.result;
+  const good = all.filter(({ scores }) => scores.total >= minScore);
+  const isUnreached = !showAllEntities && good.length === 0 && all.length > 0;
   return {
-    entities: showAllEntities
-      ? all
-      : all.filter(({ scores }) => scores.total >= minScore).slice(0, Math.max(0, topN)),
+    entities: showAllEntities ? all : (isUnreached ? all : good).slice(0, Math.max(0, topN)),
+    unreachedScore: isUnreached ? minScore : undefined,
     summary: {
       totalEntities: all.length,
       topScore: all[0]?.scores.total ?? 0,
