@@ -14,7 +14,7 @@ import { isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
-import { mayOverwrite } from './mayOverwrite';
+import { isUnsure, mayOverwrite } from './mayOverwrite';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
 
@@ -93,9 +93,12 @@ async function sendModels(
   return { saved, failed: models.length - saved };
 }
 
-/** Whether the server has the model as it was opened here: to send it could only undo what others did there since. */
+/**
+ * Whether the server has the model as it was opened here: to send it could only undo what others did there since. After a
+ * save whose answer was lost it may hold what was undone here.
+ */
 const isUnchanged = (model: ModelRecord): boolean =>
-  isCloudModel(model) && !!model.mdlrmdlId && !model.changed;
+  isCloudModel(model) && !!model.mdlrmdlId && !model.changed && !isUnsure(model);
 
 /** Saves what has changed among the chosen open models, and what comes into another project by that. */
 function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
@@ -149,7 +152,7 @@ export async function saveToServer(key: string): Promise<boolean> {
   EventBus.emit('FLOW-SAVE');
   const model = findModel(key);
   if (!model) return false;
-  if (isCloudModel(model) && !isUnsaved(model)) {
+  if (isCloudModel(model) && !isUnsaved(model) && !isUnsure(model)) {
     tellUser('변경사항이 없습니다.');
     return true;
   }
