@@ -213,13 +213,17 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
       if (this.trustedContexts.has(executionContextId)) ignore(this.answerPage(payload, executionContextId));
     });
 
+    // The browser keeps whatever its messages tell of until it is released: each picture of a diagram left one.
+    const release = () => ignore(this.sendToPage('Runtime.releaseObjectGroup', { objectGroup: 'console' }));
     browser.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
+      release();
       if (type !== 'warning' && type !== 'error') return;
       const text = args.map((arg) => arg.description ?? String(arg.value)).join(' ');
       const place = stackTrace?.callFrames[0];
       this.emit('console', { text, source: place?.url ?? '', line: (place?.lineNumber ?? -1) + 1 });
     });
     browser.on('Log.entryAdded', ({ entry: { level, text, url = '', lineNumber = 0 } }) => {
+      release();
       if (level === 'warning' || level === 'error')
         this.emit('console', { text, source: url, line: lineNumber });
     });

@@ -126,7 +126,12 @@ function preparePage(settings: PageScriptSettings): void {
     true,
   );
 
+  const titleBarHeight = 40;
   window.addEventListener('resize', () => {
+    // On a screen that is too small for the least size, the title bar would leave it.
+    const hasRoom =
+      screen.availWidth >= settings.minWidth && screen.availHeight >= settings.minHeight + titleBarHeight;
+    if (!hasRoom) return;
     const width = Math.max(window.outerWidth, settings.minWidth);
     const height = Math.max(window.outerHeight, settings.minHeight);
     if (width > window.outerWidth || height > window.outerHeight) window.resizeTo(width, height);

@@ -7,8 +7,17 @@ import { commonActions } from '@/core/state/commonSlice';
 import { type LiveParticipation, NOT_LIVE } from '@/core/state/commonState';
 import { listModels, store } from '@/core/state/store';
 import { showModel } from '@/editing/models';
+import type { ModelRecord } from '@/model/records/model';
 
 export const participation = () => store.getState().base.common.liveParticipation;
+
+/** Whether the user works live on somebody else's model, which its owner saves. */
+export const isOthersLive = ({ openMethod, mdlrmdlId }: ModelRecord): boolean =>
+  openMethod === '라이브모델열기' && mdlrmdlId === participation().mdlrmdlId;
+
+/** Whether a model is somebody else's: it is open live, or was only looked at. Edited, a copy is the user's own. */
+export const isOthersModel = (model: ModelRecord): boolean =>
+  isOthersLive(model) || (!model.changed && ['라이브모델열기', '공유그룹열기'].includes(model.openMethod));
 
 /** Brings what the page knows of the others' work into the model that it takes part in. */
 let keepStates = (): void => undefined;

@@ -5,8 +5,8 @@ import type { PdfOptions } from './writePdf';
 
 /** Pixels for each of the picture's own, as far as it stays small enough. */
 const SCALE = 2;
-/** The library takes seconds and gigabytes for a larger PNG; a JPEG may have more. */
-const MAX_PNG_PIXELS = 24_000_000;
+/** Browsers show a PNG of 20 million in a document as coloured stripes; a JPEG may have more. */
+const MAX_PNG_PIXELS = 19_000_000;
 const MAX_JPEG_PIXELS = 64_000_000;
 
 /** Draws the pages of a document, one or many. `onPage` hears how many are done. */

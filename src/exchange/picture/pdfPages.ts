@@ -7,7 +7,7 @@ export type Orientation = 'landscape' | 'portrait';
 const A4 = { short: 210, long: 297 };
 /** The pixels of a picture that fill such a page at 100 %. */
 const A4_PIXELS = { short: 794, long: 1123 };
-const MARGIN_MM = 10;
+export const MARGIN_MM = 10;
 const SHIFT_MM = 5;
 /** What heading and footer take at the upper and lower edge. */
 const EDGE_MM = MARGIN_MM + SHIFT_MM;

@@ -1,7 +1,7 @@
 import type { jsPDF } from 'jspdf';
 import type { Size } from '@/model/records/nodes';
 import { localTime } from './localTime';
-import { fitOnPage, type Orientation, pageSize, tileOnPage } from './pdfPages';
+import { fitOnPage, MARGIN_MM, type Orientation, pageSize, tileOnPage } from './pdfPages';
 
 export interface PdfOptions {
   /** Cuts the picture over several pages instead of fitting it onto one. */
@@ -57,8 +57,15 @@ export async function writePdf({ title, options, size, images, font }: PdfConten
   return pdf.output('arraybuffer');
 }
 
-function writeCentred(pdf: jsPDF, text: string, size: number, x: number, y: number): void {
+/** Sets the size for `text`: one wider than the page gets smaller, or its ends would be missing. */
+function setSizeFor(pdf: jsPDF, text: string, size: number): void {
   pdf.setFontSize(size);
+  const room = pdf.internal.pageSize.getWidth() - 2 * MARGIN_MM;
+  pdf.setFontSize(size * Math.min(1, room / pdf.getTextWidth(text)));
+}
+
+function writeCentred(pdf: jsPDF, text: string, size: number, x: number, y: number): void {
+  setSizeFor(pdf, text, size);
   pdf.text(text, x, y, { align: 'center' });
 }
 
@@ -77,8 +84,8 @@ function writeTitlePage(pdf: jsPDF, title: string, orientation: Orientation): vo
 function writeMargins(pdf: jsPDF, options: PdfOptions, page: number): void {
   const { header, footer, hasPageNumbers, orientation } = options;
   const { width, height } = pageSize(orientation);
-  pdf.setFontSize(10);
-  pdf.text(header, 10, 10);
+  setSizeFor(pdf, header, 10);
+  pdf.text(header, MARGIN_MM, 10);
   if (!hasPageNumbers && !footer) return;
   const text = `${footer} ${hasPageNumbers ? `- ${page} -` : ''}`;
   writeCentred(pdf, text, 10, width / 2, height - 10);

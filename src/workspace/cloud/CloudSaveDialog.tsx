@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { useParticipation } from '@/collab/groups/participation';
+import { isOthersModel } from '@/collab/live/participation';
 import type { ModelRecord } from '@/model/records/model';
 import { Button, Dialog, FormItem, Input, Radio, Switcher, Tooltip } from '@/ui/kit';
 import type { WindowProps } from '@/workspace/commands/openWindow';
@@ -30,9 +31,12 @@ export default function CloudSaveDialog({ isOpen, model, models, earlier, onAnsw
   const [projectNm, setProjectNm] = useState(earlier?.projectNm ?? model.projectNm);
   const [scope, setScope] = useState<'current' | 'project'>('current');
   const siblings = models.filter((other) => !model.projectNm || other.projectNm === model.projectNm);
-  // Beside a model without a project stand those of others, which only the user can take out of theirs.
+  // Beside a model without a project stand those of others, which only the user can take out of theirs. A colleague's
+  // model would become a new one of the user's own.
   const [selected, setSelected] = useState(
-    siblings.flatMap(({ key, projectNm }) => (projectNm === model.projectNm ? key : [])),
+    siblings
+      .filter((other) => other.projectNm === model.projectNm && !isOthersModel(other))
+      .map(({ key }) => key),
   );
   const [savePreview, setSavePreview] = useState(true);
   const [shareWithGroup, setShareWithGroup] = useState(false);

@@ -12,7 +12,8 @@ function takeOverLost(model: ModelRecord, { mdlrmdlId, dgrmVerNo }: CloudModelSu
 }
 
 const isKnown = (model: ModelRecord) => isCloudModel(model) && !!model.mdlrmdlId;
-const isUnsure = ({ unsureSaves = [] }: ModelRecord) => unsureSaves.length > 0;
+/** Whether the server may hold a save whose answer was lost. */
+export const isUnsure = ({ unsureSaves = [] }: ModelRecord) => unsureSaves.length > 0;
 
 /** Whether the model was made from the version that the server holds. Nobody can tell where one of them is unknown. */
 const isUpToDate = ({ dgrmVerNo }: ModelRecord, row: CloudModelSummary) =>

@@ -1,6 +1,7 @@
 import { isCloudModel } from '@/account/client/cloudModels';
 import { isTimeout } from '@/account/client/keepSession';
 import { isAbandoned, isSessionExpired, tellFailure } from '@/account/session/serverFailure';
+import { isOthersLive, isOthersModel } from '@/collab/live/participation';
 import { EventBus } from '@/core/bus/EventBus';
 import { tellUser } from '@/core/bus/tellUser';
 import { commonActions } from '@/core/state/commonSlice';
@@ -13,7 +14,7 @@ import { isUnsaved } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
-import { mayOverwrite } from './mayOverwrite';
+import { isUnsure, mayOverwrite } from './mayOverwrite';
 import type { CloudSaveRequest } from './saveRequest';
 import { type Names, sendModel } from './sendModel';
 
@@ -92,9 +93,12 @@ async function sendModels(
   return { saved, failed: models.length - saved };
 }
 
-/** Whether the server has the model as it was opened here: to send it could only undo what others did there since. */
+/**
+ * Whether the server has the model as it was opened here: to send it could only undo what others did there since. After a
+ * save whose answer was lost it may hold what was undone here.
+ */
 const isUnchanged = (model: ModelRecord): boolean =>
-  isCloudModel(model) && !!model.mdlrmdlId && !model.changed;
+  isCloudModel(model) && !!model.mdlrmdlId && !model.changed && !isUnsure(model);
 
 /** Saves what has changed among the chosen open models, and what comes into another project by that. */
 function performProjectSave({ selectedModels = [], projectNm, savePreview }: CloudSaveRequest) {
@@ -148,7 +152,7 @@ export async function saveToServer(key: string): Promise<boolean> {
   EventBus.emit('FLOW-SAVE');
   const model = findModel(key);
   if (!model) return false;
-  if (isCloudModel(model) && !isUnsaved(model)) {
+  if (isCloudModel(model) && !isUnsaved(model) && !isUnsure(model)) {
     tellUser('변경사항이 없습니다.');
     return true;
   }
@@ -162,17 +166,23 @@ export async function saveActiveToServer(): Promise<void> {
   await (modelInfo.mdlrmdlId ? performSave(modelInfo.key) : askAndSave(modelInfo));
 }
 
-/** Saves what has changed among the open models of a project. */
+/** Saves what has changed among the user's open models of a project. */
 export async function saveProjectToServer(projectNm: string, listed: { key: string }[]): Promise<void> {
   if (!store.getState().auth.user.userId) return tellUser('로그인이 필요합니다.', 'warning');
   const listOpen = () => listed.flatMap(({ key }) => findModel(key) ?? []);
-  const chosen = () => listOpen().filter((model) => !isUnchanged(model));
+  const listOwn = () => listOpen().filter((model) => !isOthersModel(model));
+  const chosen = () => listOwn().filter((model) => !isUnchanged(model));
   const save = async (models: ModelRecord[]) => {
     if (models.length === 0) {
-      tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
+      const live = listOpen().find((model) => model.changed && isOthersLive(model));
+      tellUser(
+        live
+          ? `"${live.modelName}" 모델은 라이브로 함께 작업하는 모델이라 소유자가 저장합니다.`
+          : `"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`,
+      );
       return true;
     }
-    const unchanged = listOpen().length - models.length;
+    const unchanged = listOwn().length - models.length;
     const { saved, failed } = await sendModels(models, () => ({ projectNm }));
     if (failed === 0) return true;
     const rest = unchanged > 0 ? ` (${unchanged}개 변경 없음)` : '';

@@ -17,6 +17,7 @@ let files: { name: string; content: string }[] = [];
 let answer: SaveAnswer | Promise<SaveAnswer>;
 
 const saved: SaveAnswer = { success: true, filePath: '/home/kim/a.json' };
+const renamed: SaveAnswer = { success: true, filePath: '/home/kim/최종.v2 (1).json' };
 const common = () => store.getState().base.common;
 const openNames = () => Object.values(common().multiModelData).map((model) => model.modelName);
 const send = (code: string) => EventBus.emit('toolBarSelect', code);
@@ -77,11 +78,18 @@ test('a blank name makes no model', async () => {
   expect(openNames()).toEqual([]);
 });
 
-test.each<[string, SaveAnswer, string[], boolean]>([
-  ['saved', saved, ['JSON 파일이 성공적으로 저장되었습니다.'], false],
-  ['cancelled', { success: false, canceled: true }, [], true],
-  ['failed', { success: false, error: 'disk full' }, ['JSON 파일 내보내기 중 오류가 발생했습니다.'], true],
-])('a model whose export is %s', async (_, given, expected, changed) => {
+test.each<[string, SaveAnswer, string[], boolean, string]>([
+  ['saved', saved, ['JSON 파일이 성공적으로 저장되었습니다.'], false, 'a'],
+  ['saved beside an older file', renamed, ['JSON 파일이 성공적으로 저장되었습니다.'], false, '최종.v2'],
+  ['cancelled', { success: false, canceled: true }, [], true, '판매'],
+  [
+    'failed',
+    { success: false, error: 'disk full' },
+    ['JSON 파일 내보내기 중 오류가 발생했습니다.'],
+    true,
+    '판매',
+  ],
+])('a model whose export is %s', async (_, given, expected, changed, nextName) => {
   answer = given;
   open('판매', true);
   send('S');
@@ -90,6 +98,8 @@ test.each<[string, SaveAnswer, string[], boolean]>([
   await expect.poll(() => messages).toEqual(expected);
   expect(common().modelInfo.changed).toBe(changed);
   expect(common().multiModelData.판매.changed).toBe(changed);
+  send('S');
+  await expect.element(page.getByLabelText('파일명')).toHaveValue(nextName);
 });
 
 test('an export leaves a model of the server to be saved there', async () => {

@@ -1,6 +1,6 @@
 import { findModel, listModels } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
-import { closeAllBut, closeModels, isUnsaved, modelsToSave } from '@/editing/models';
+import { closeAllBut, closeModels, isUnsaved, modelsToSave, showModel } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
@@ -35,6 +35,8 @@ function closeNext(staying: string[], ifUnsaved: ReadonlyMap<string, string>, st
     return;
   }
   const { key, modelName } = model;
+  // Where several bear one name, their numbers move up with each that closes: only the diagram tells which is meant.
+  showModel(key);
   openWindow(
     SaveBeforeCloseDialog,
     {

@@ -42,9 +42,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
     // A workbook does not hold all of a model, so it counts as a report and not as saving. A model that the
     // server has too still differs from its copy there.
     if (fileType === 'json') for (const model of models) if (!model.mdlrmdlId) markSaved(model);
-    if (isSingle && fileName) {
-      store.dispatch(commonActions.setSourceFileName({ modelKey: models[0].key, sourceFileName: fileName }));
-    }
+    if (fileType === 'json' && isSingle) noteFileName(models[0], result, fileName);
     tellUser(
       isSingle
         ? `${format} 파일이 성공적으로 저장되었습니다.`
@@ -65,9 +63,12 @@ export async function saveAsFile(key: string): Promise<boolean> {
   }
   try {
     const name = sourceNameOf(model) || model.modelName || '데이터모델';
-    const { saved } = await saveJsonFile(writeModelFile(model), name);
-    if (saved) markSaved(model);
-    return saved;
+    const result = await saveJsonFile(writeModelFile(model), name);
+    if (result.saved) {
+      markSaved(model);
+      noteFileName(model, result);
+    }
+    return result.saved;
   } catch (error) {
     logError('[ModelExport]', error);
     tellUser('JSON 파일 내보내기 중 오류가 발생했습니다.', 'warning');
@@ -78,6 +79,18 @@ export async function saveAsFile(key: string): Promise<boolean> {
 /** The name of the file that a model came from or was last saved in. */
 export const sourceNameOf = (model: ModelRecord): string =>
   typeof model.sourceFileName === 'string' ? model.sourceFileName : '';
+
+/**
+ * The next save offers the name that was typed for this one, here or in the host's dialog. A number behind it comes from
+ * the browser, which adds one where a name is taken.
+ */
+function noteFileName(model: ModelRecord, { filePath }: SaveResult, typed = ''): void {
+  const file = filePath?.split(/[\\/]/).at(-1) ?? typed;
+  const name = file.normalize('NFC').replace(/\.json$/i, '');
+  if (!name || name === (sourceNameOf(model) || model.modelName)) return;
+  const sourceFileName = name.replace(/ \(\d{1,2}\)$/, '');
+  store.dispatch(commonActions.setSourceFileName({ modelKey: model.key, sourceFileName }));
+}
 
 /** The records at this moment; whatever is edited or opened later does not reach the file. */
 function modelsAsTheyStand(keys: string[]): ModelRecord[] {

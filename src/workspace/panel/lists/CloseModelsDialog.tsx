@@ -40,6 +40,7 @@ export function CloseModelsDialog({ target, onClose }: Props) {
       title={isProject ? '프로젝트 닫기 확인' : '모델 닫기 확인'}
       message={[question, lostWork, lostResults].filter(Boolean).join('\n')}
       confirmText={isProject ? '모두 닫기' : '닫기'}
+      focusCancel={!!lostWork}
       onClose={onClose}
       onConfirm={() => closeModelsOrStartNew(models.map((model) => model.key))}
     />

@@ -64,20 +64,23 @@ test.each([
     what: 'model with changes',
     fields: { changed: true, isOnlyHere: false },
     lost: '저장하지 않은 변경 내용이 사라집니다.',
+    focused: '취소',
   },
   {
     what: 'copy that was never saved',
     fields: { isModified: true },
     lost: '저장한 적이 없어 모델 전체가 사라집니다.',
+    focused: '취소',
   },
   {
     what: 'model that was surveyed',
     survey: 'wordCandidateWorkflow' as const,
     lost: '조사·분석 결과도 함께 사라집니다: 단어 후보 조사.',
+    focused: '닫기',
   },
 ])(
   'closing a $what says what is lost; the last one leaves a new, empty one',
-  async ({ what, fields, survey, lost }) => {
+  async ({ what, fields, survey, lost, focused }) => {
     open('판매', { key: what, ...fields });
     if (survey) {
       const place = { workflow: survey, modelKey: what, step: 'step1' } as const;
@@ -88,7 +91,8 @@ test.each([
     await press('모델 닫기');
     const question = `정말로 "판매" 모델을 닫으시겠습니까? ${lost}`;
     await expect.element(page.getByText(question)).toBeVisible();
-    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => document.activeElement?.textContent).toBe(focused);
+    await page.getByRole('button', { name: '닫기', exact: true }).last().click();
     expect(Object.values(common().multiModelData).map((model) => model.modelName)).toEqual(['새모델']);
     expect(activeName()).toBe('새모델');
   },
