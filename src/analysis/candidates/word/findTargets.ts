@@ -1,7 +1,10 @@
 import { columnNameOf } from '@/analysis/candidates/term/termNames';
 import { isLogical } from './checkTargets';
 import type { TermSource, WordCandidate, WordTargetRow } from './records';
-import { isComplete, logicalSplitter, physicalSplitter } from './splitTerms';
+import { logicalSplitter, physicalSplitter } from './splitTerms';
+
+/** No word explains what has neither, such as the blank between two others. */
+const LETTER_OR_DIGIT = /[\p{L}\p{N}]/u;
 
 /**
  * The terms with pieces that no word explains yet, each name once. Those that were `asked` about come last: no words
@@ -25,7 +28,9 @@ export function findTargets(
   const targets = rows.filter((row) => {
     const { termName, termPhysical, state, unmatchedWords } = row;
     const split = isLogical(source, row) ? splitName : splitColumn;
-    const isOpen = (piece: string) => !abbreviations.has(piece.toUpperCase()) && !isComplete(split(piece));
+    const isOpen = (piece: string) =>
+      !abbreviations.has(piece.toUpperCase()) &&
+      split(piece).some(({ word, matched }) => !matched && LETTER_OR_DIGIT.test(word));
     const needsWords = state !== '완전' && unmatchedWords.some(isOpen);
     if (!needsWords || seen.has(termName)) return false;
     if (!columnNameOf(termPhysical) && named.has(termName)) return false;

@@ -57,7 +57,12 @@ test.each([
 });
 
 test('a term needs no more words once the list explains all its pieces, whatever it was split by', () => {
-  const terms = [term('고객명칭', 'CUST_NM'), term('주문일시', 'ORD_DT'), term('주문일시', 'ORDER_DT')];
+  const terms = [
+    term('고객명칭', 'CUST_NM'),
+    term('고객 명칭(%)'),
+    term('주문일시', 'ORD_DT'),
+    term('주문일시', 'ORDER_DT'),
+  ];
   const found = [word('명칭', 'NM'), word('고객', 'CUST'), word('주문', 'ORD')];
   for (const source of ['model', 'dictionary'] as const) {
     const rows = checkTargets(terms, source, []);
