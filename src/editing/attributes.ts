@@ -16,7 +16,7 @@ import {
 import { randomId } from '@/model/records/ids';
 import { entityNameOf, findAttrGroup, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { withoutControls } from '@/model/records/names';
+import { isRepeatedName, withoutControls } from '@/model/records/names';
 import { findByName, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { changeColumns } from '@/model/relationships/changeColumns';
@@ -167,8 +167,10 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   const item = items.find((other) => other.id === attrId);
   const subject = item?.text ? undefined : newRow(attrId);
   if (isPhysical) {
-    const rename = (other: AttrItem) =>
-      (other.physicalName ?? '') === name ? other : withName(other, name, isPhysical);
+    // Emptied, a name comes back where the hidden one only repeats it: that would outlive the next one typed.
+    const isKept = ({ text, physicalName = '' }: AttrItem) =>
+      physicalName === name || (!name && isRepeatedName(text, physicalName));
+    const rename = (other: AttrItem) => (isKept(other) ? other : withName(other, name, isPhysical));
     return changeItem(entityId, attrId, rename, subject, isPhysical);
   }
   if (!name && item?.text && isCarried(item)) {

@@ -22,11 +22,11 @@ export const isCompleteName = (name: string | null | undefined): boolean =>
 
 /**
  * Whether a logical name only repeats the physical one, perhaps with a number because it was taken: nobody has given it.
- * One in Korean says more than a column or table.
+ * One in Korean says more than a column or table. Scripts write columns in capitals, and their comments as typed.
  */
 export const isRepeatedName = (name: string, physicalName = ''): boolean =>
   !!name &&
-  [name, name.replace(/(_dup\d+)+$/, '')].includes(physicalName) &&
+  [name, name.replace(/(_dup\d+)+$/, '')].some((own) => own.toUpperCase() === physicalName.toUpperCase()) &&
   !/\p{Script=Hangul}/u.test(name);
 
 /** A name that begins with a bracketed tag marks an entity without a physical table. */

@@ -134,7 +134,7 @@ test.each<{
   {
     when: 'one of two columns of the same name gets another in the physical view, each line brings its own',
     model: [
-      { 통화: ['#code:code'], 국가: ['#code:code'], 지점: ['#branch:branch'], 계좌: ['#no:no'] },
+      { 통화: ['#code:CODE'], 국가: ['#code:code'], 지점: ['#branch:branch'], 계좌: ['#no:no'] },
       [
         ['통화', '계좌'],
         ['지점', '계좌'],
