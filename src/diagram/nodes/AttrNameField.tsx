@@ -151,7 +151,8 @@ export function AttrNameField({
   const handlePaste = (event: ClipboardEvent<HTMLInputElement>) => {
     event.preventDefault();
     const text = event.clipboardData.getData('text/plain');
-    const isList = isListPaste.current;
+    // Who is at work on a name puts a text into it: a part that was cut out comes back to where the caret stands.
+    const isList = isListPaste.current && !(isTyped && value && splitNames(text).length === 1);
     isListPaste.current = false;
     if (!text.trim()) return;
     const step = `속성명 붙여넣기: ${item.text || splitNames(text).join(', ')}`;
