@@ -47,8 +47,7 @@ export async function performStep(request: StepRequest): Promise<object> {
   if (!recordAt(place)) store.dispatch(workflowActions.initWorkflow(place));
   const record = recordAt(place);
   // The criteria may have changed since a run of all steps began.
-  const openModel = findModel(targets.model.key);
-  const model = openModel ?? targets.model;
+  const model = findModel(targets.model.key) ?? targets.model;
   const begunAt = new Date().toISOString();
   if (!request.work && !canRunStep(workflow, record, step)) {
     throw new UserError('이전 단계를 먼저 완료해주세요.');
@@ -77,7 +76,8 @@ export async function performStep(request: StepRequest): Promise<object> {
   const calledOff = new Promise<never>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason));
   });
-  // When its record goes, the run is called off: the user has reset it, or it has gone with its model or to another key.
+  // When its record goes, the run is called off: the user has reset it or closed its model for good, or it has moved to
+  // another key.
   let known = recordAt(place);
   const unsubscribe = store.subscribe(() => {
     const now = recordAt(place);
@@ -85,8 +85,7 @@ export async function performStep(request: StepRequest): Promise<object> {
       const records = Object.values(store.getState().base.daExtension[place.workflow]);
       // Found by its time, not by identity: a record holds the key of its model, so a move makes another object of it.
       const isMoved = records.some(({ lastUpdated }) => lastUpdated === known?.lastUpdated);
-      const isClosed = !!openModel && !findModel(openModel.key);
-      controller.abort(isMoved || isClosed ? MOVED : STOPPED);
+      controller.abort(isMoved ? MOVED : STOPPED);
     }
     known = now;
   });

@@ -81,14 +81,15 @@ export const sourceNameOf = (model: ModelRecord): string =>
   typeof model.sourceFileName === 'string' ? model.sourceFileName : '';
 
 /**
- * The next save offers the name that was typed for this one, here or in the host's dialog. A number behind it comes from
- * the browser, which adds one where a name is taken.
+ * The next save offers the name that was typed for this one, here or in the host's dialog. A number behind it that nobody
+ * has typed here comes from the browser, which adds one where a name is taken.
  */
 function noteFileName(model: ModelRecord, { filePath }: SaveResult, typed = ''): void {
-  const file = filePath?.split(/[\\/]/).at(-1) ?? typed;
-  const name = file.normalize('NFC').replace(/\.json$/i, '');
-  if (!name || name === (sourceNameOf(model) || model.modelName)) return;
-  const sourceFileName = name.replace(/ \(\d{1,2}\)$/, '');
+  const nameIn = (file: string) => file.normalize('NFC').replace(/\.json$/i, '');
+  const name = nameIn(filePath?.split(/[\\/]/).at(-1) ?? typed);
+  if (!name) return;
+  const isKnown = [typed, sourceNameOf(model) || model.modelName].map(nameIn).includes(name);
+  const sourceFileName = isKnown ? name : name.replace(/ \(\d{1,2}\)$/, '');
   store.dispatch(commonActions.setSourceFileName({ modelKey: model.key, sourceFileName }));
 }
 

@@ -37,7 +37,9 @@ function useRows(results: ClassificationEntry[]): Row[] {
   const names = useEntityNames();
   return useMemo(() => {
     const taken = new Set(names.values());
-    return results.map((entry) => {
+    return results.map((given) => {
+      // Earlier versions have stored names from keywords, too.
+      const entry = given.classification.isLocalClassification ? { ...given, namingSuggestion: '' } : given;
       const { entityId, namingSuggestion } = entry;
       const name = names.get(entityId);
       if (name === undefined) return { ...entry, obstacle: '삭제된 엔터티' };
