@@ -115,12 +115,12 @@ test.each([
     ['상태코드', '고객명', '상태코드', '직원명'],
   ],
   [
-    'gets no name of its neighbour when one is left out and the others are counted on',
+    'gets its own name when its neighbour is left out and the others are counted on',
     [
       { physicalName: 'STAT_CD', refinedName: '상태코드' },
       { physicalName: 'NM', entityName: '직원', refinedName: '직원명' },
     ],
-    ['상태코드', undefined, '상태코드', undefined],
+    ['상태코드', undefined, '상태코드', '직원명'],
   ],
 ])('a column %s', async (_what, answers, names) => {
   const reply = JSON.stringify(answers.map((answer, i) => ({ id: i + 1, ...answer })));

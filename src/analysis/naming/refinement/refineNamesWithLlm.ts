@@ -56,12 +56,15 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
   const placed = placeElements(entries, batch.length, ({ id }) =>
     id === undefined ? undefined : Number(id) - 1,
   );
+  // Who leaves a name out and counts on gives each of the next ones the answer to its neighbour.
+  const ownOf = (row: ProposedName) =>
+    entries.find((each) => isAbout(each, row) && batch.filter((other) => isAbout(each, other)).length === 1);
   return batch.map((row, i) => {
-    const entry = placed[i];
+    const told = placed[i];
+    const entry = told && isAbout(told, row) ? told : (ownOf(row) ?? told);
     const refinedName = replyText(entry?.refinedName);
     if (!entry || !refinedName) return undefined;
     const isUnnamed = entry.id === undefined && replyText(entry.originalName) !== row.name.trim();
-    // Who leaves a name out and counts on gives each of the next ones the answer to its neighbour.
     const isAboutOther = !isAbout(entry, row) && batch.some((other) => isAbout(entry, other));
     if (isUnnamed || isAboutOther) return undefined;
     return { origin: row.origin, refinedName, reason: replyText(entry.reason) };
