@@ -86,7 +86,8 @@ export function readTableDefinition(
         entityName: name,
         physicalName,
         entityDescription: description,
-        logicalOnly: isLogicalOnlyName(name),
+        // A table drawn in the physical view bears its own name twice: brackets are part of it.
+        logicalOnly: name !== physicalName && isLogicalOnlyName(name),
       },
     }),
   );
