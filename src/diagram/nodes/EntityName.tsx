@@ -41,11 +41,7 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
 
   const suggestions = isGuess ? decomposeTableName(entityName) : [];
   const guessed = firstPhysicalName(suggestions);
-  const namesWith = (name: string) => ({
-    entityName,
-    physicalName,
-    ...(isPhysical ? { physicalName: name } : { entityName: name }),
-  });
+  const asNamed = (name: string) => (isPhysical ? { physicalName: name } : { entityName: name });
   const shown = isGuess ? guessed || entityName : isPhysical ? physicalName : entityName;
   // Letters that stand for unknown words are no name until somebody has completed them.
   const isUnfinished = (name: string) => name !== '' && name === guessed && !isFirstComplete(suggestions);
@@ -57,8 +53,8 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
       {isOpen ? (
         <NameField
           name={shown}
-          onType={(name) => keepTypedEntity(id, namesWith(name))}
-          onCommit={(name) => updateEntity(id, namesWith(isUnfinished(name) ? '' : name))}
+          onType={(name) => keepTypedEntity(id, asNamed(name))}
+          onCommit={(name) => updateEntity(id, asNamed(isUnfinished(name) ? '' : name))}
           onClose={(isTab) => {
             setOpen(false);
             if (isTab) focusFirstAttribute(id);

@@ -98,12 +98,11 @@ const firstNonEmpty = (...values: unknown[]): string =>
 export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
-  const shown = new Set(
-    models.flatMap((model) => tableEntities(model).map((node) => idOf(nameTable(node, model)))),
-  );
-  const isSketch = (table: Table) => table.columns.length === 0 && shown.has(idOf(table));
+  const boxes = models.flatMap((model) => tableEntities(model).map((node) => ({ node, model })));
+  const named = boxes.filter(({ node }) => physicalNameOf(node));
+  const shown = groupBy([...named, ...boxes], ({ node, model }) => idOf(nameTable(node, model)));
   const plans = models.map((model) => {
-    const plan = planModel(model, naming, nameTable, made, isSketch);
+    const plan = planModel(model, naming, nameTable, made, shown);
     for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
@@ -130,8 +129,9 @@ function planModel(
   naming: Naming,
   nameTable: TableNamer,
   made: ReadonlyMap<string, Table>,
-  isSketch: (table: Table) => boolean,
+  shown: ReadonlyMap<string, { node: EntityBox; model: TablesOf }[]>,
 ): TablePlan {
+  const isSketch = (table: Table) => table.columns.length === 0 && shown.has(idOf(table));
   const tables = new Map<string, Table>();
   const byName = new Map(made);
   const doubled = new Set<Table>();
@@ -141,9 +141,12 @@ function planModel(
   for (const node of model.nodes.filter(isEntity)) {
     const names = nameTable(node, model);
     const earlier = byName.get(idOf(names));
-    const table = earlier ?? planTable(node, names, model, naming);
+    // Who lacks the name of a table lacks those of its columns: another model that has them tells what it is made of.
+    const other = physicalNameOf(node) ? undefined : shown.get(idOf(names))?.[0];
+    const maker = other && other.model !== model ? other : { node, model };
+    const table = earlier ?? planTable(maker.node, names, maker.model, naming);
     if (earlier && !made.has(idOf(names))) doubled.add(earlier);
-    if (earlier) {
+    if (earlier || maker.node !== node) {
       others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
     if (isWritable(table, naming.kind) && !isSketch(table)) byName.set(idOf(names), table);
