@@ -5,7 +5,7 @@ import { buildEdgeLabels, createNewEdge, type DiagramEdge, followKeys } from '@/
 import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
-import { isLogicalOnlyName, isRepeatedName } from '@/model/records/names';
+import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
@@ -86,8 +86,8 @@ export function readTableDefinition(
         entityName: name,
         physicalName,
         entityDescription: description,
-        // Where the name only repeats the table's, the brackets are the table's own.
-        logicalOnly: isLogicalOnlyName(name) && !isRepeatedName(name, physicalName),
+        // A table drawn in the physical view bears its own name twice: brackets are part of it.
+        logicalOnly: name !== physicalName && isLogicalOnlyName(name),
       },
     }),
   );
