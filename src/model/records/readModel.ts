@@ -10,7 +10,7 @@ import { type DiagramEdge, type EdgeData, followKeys, makeEdgeId } from './edges
 import { existingHandle } from './handles';
 import { randomId } from './ids';
 import { EMPTY_MODEL, type ModelConfig, type ModelRecord } from './model';
-import { DEFAULT_MEMO, type DiagramNode, isEntity, NEW_ENTITY_NAME, type Point } from './nodes';
+import { DEFAULT_MEMO, type DiagramNode, isEntity, type Point } from './nodes';
 
 type Fields = Record<string, unknown>;
 
@@ -141,9 +141,6 @@ function dataOf(type: unknown, id: string, data: Fields): Fields | undefined {
         entityId: id,
         entityName: textOf(data.entityName),
       };
-      // Earlier versions gave tables drawn in the physical view no other name.
-      if (fields.entityName === NEW_ENTITY_NAME && fields.physicalName)
-        fields.entityName = fields.physicalName;
       if (![1, 2, 3, 4].includes(numberOf(data.columnCount) ?? 0)) delete fields.columnCount;
       return fields;
     }
