@@ -7,7 +7,7 @@ import type { DaExtensionState, RefineResultName, WorkflowName } from '@/core/st
 import { store } from '@/core/state/store';
 import type { EntityWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { identityOf, type ModelRecord } from '@/model/records/model';
-import type { EntityBox } from '@/model/records/nodes';
+import { type EntityBox, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type NameFitness, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
 import { attributeRuleOf, type Dictionaries, refineEntityNameByRule } from './refineByRule';
@@ -48,6 +48,7 @@ function rowOf(
   fitness: NameFitness,
 ): NameRow {
   const modelKey = identityOf(model);
+  const { entityName, physicalName: tableName } = entity.data;
   return {
     ...fitness,
     origin: JSON.stringify([modelKey, entity.id, attrId, name, physicalName]),
@@ -55,7 +56,8 @@ function rowOf(
     modelName: model.modelName,
     entityId: entity.id,
     attrId,
-    entityName: entity.data.entityName,
+    // Tables that were only ever drawn in the physical view may all bear the name of a new box.
+    entityName: (entityName === NEW_ENTITY_NAME && tableName) || entityName,
     name,
     physicalName,
     isTarget: !fitness.isValid,
