@@ -290,7 +290,11 @@ function planTable(
     ...names,
     data,
     columns,
-    key: { columns: columns.filter((column) => column.isKey), constraint: nameConstraint(`PK_${quoted}`) },
+    key: {
+      columns: columns.filter((column) => column.isKey),
+      // A sketch leaves the name to the table that it stands for.
+      constraint: columns.length > 0 ? nameConstraint(`PK_${quoted}`) : '',
+    },
     uniqueKeys: (group ? planUniqueKeys(uniqueKeysOf(group), columns) : []).map((key) => ({
       columns: key,
       constraint: nameConstraint(`UK_${quoted}`),
