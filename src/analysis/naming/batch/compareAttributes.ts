@@ -49,8 +49,8 @@ export function normalizeCompareValue(value: Value, field: BatchField): Value | 
 const SPREADSHEET_ERROR = /^(?:(?:Err|오류):\d+|#N\/A|#[A-Z/0]+[!?]|##+)$/;
 
 /**
- * Whether `given` is what such a program makes of the code `code`: "01" becomes 1, "1.50" 1.5, "true" TRUE, a time loses
- * its seconds and "09:05" its zero, and of a long number only the first digits are left, as in 9.99912E+13.
+ * Whether `given` is what such a program makes of `code`: "01" becomes 1, "1.50" 1.5, "true" TRUE, a time behind a date
+ * loses its seconds and its first zero, and of a long number only the first digits are left, as in 9.99912E+13.
  */
 function isRewritten(given: Value, code: Value): boolean {
   const text = String(code);
