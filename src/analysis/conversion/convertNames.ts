@@ -1,5 +1,4 @@
 import type { DictionaryCache, DomainGroup, Infotype } from '@/core/state/commonState';
-import { toSqlName } from '@/exchange/ddl/records';
 import {
   firstPhysicalName,
   isFirstComplete,
@@ -11,7 +10,7 @@ import { typeText } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
+import { textOf, toSqlName } from '@/model/records/names';
 import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { takenNames } from '@/model/records/takenNames';
 import { correctAttributes } from '@/model/relationships/correctAttributes';

@@ -1,8 +1,9 @@
+import { isSameName } from '@/model/records/names';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey } from './buildModelFromDDL';
 import { compareTables } from './compareTables';
 import { type ParsedDDL, parseDDL } from './parseDDL';
-import { isSameName, type KnownTable, type ParsedForeignKey, tableFinder } from './records';
+import { type KnownTable, type ParsedForeignKey, tableFinder } from './records';
 
 export interface AnalyzedForeignKey extends ParsedForeignKey {
   /** Its position among the foreign keys. */

@@ -7,7 +7,7 @@ import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import { attributesOf, findAttrGroup } from '@/model/records/lookups';
 import { EMPTY_MODEL, type ModelRecord } from '@/model/records/model';
-import { inOneLine, textOf } from '@/model/records/names';
+import { inOneLine, isSameName, textOf, toSqlName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
@@ -15,13 +15,11 @@ import type { ParsedDDL } from './parseDDL';
 import { nameColumns, type TablesOf, tableEntities, tableNameIn } from './planTables';
 import {
   canBeSame,
-  isSameName,
   type KnownTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
   tableFinder,
-  toSqlName,
 } from './records';
 
 /** What a comment in the script becomes. The name of the table or column takes the place of what is missing. */

@@ -1,4 +1,5 @@
 import { groupBy } from '@/model/records/groupBy';
+import { isSameName, toSqlName } from '@/model/records/names';
 import { isTime, readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { writeDefault } from '@/model/sql/writeDefault';
@@ -6,13 +7,11 @@ import { writeType } from '@/model/sql/writeType';
 import type { DetectedDialect } from './detectDialect';
 import type { ParsedDDL } from './parseDDL';
 import {
-  isSameName,
   type KnownTable,
   type ParsedColumn,
   type ParsedForeignKey,
   type ParsedTable,
   tableFinder,
-  toSqlName,
 } from './records';
 import type { StrayChange } from './scriptTables';
 import { ScriptTypes } from './scriptTypes';

@@ -4,7 +4,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
 import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
+import { textOf, toSqlName, withoutBlanks } from '@/model/records/names';
 import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
@@ -13,7 +13,7 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { isNameOf, isUsualSchema, type TableName, toSqlName, withoutBlanks } from './records';
+import { isNameOf, isUsualSchema, type TableName } from './records';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;

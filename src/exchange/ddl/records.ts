@@ -1,4 +1,5 @@
 import { groupBy } from '@/model/records/groupBy';
+import { isSameName, toSqlName } from '@/model/records/names';
 
 export interface ParsedColumn {
   name: string;
@@ -45,13 +46,6 @@ export interface KnownTable extends ParsedTable {
 }
 
 export type Reference = Omit<ParsedForeignKey, 'schema' | 'table'>;
-
-export const withoutBlanks = (name: string): string => name.trim().replace(/\s+/g, '_');
-
-/** A name as our scripts write most, and as names are compared: capitals and blanks make no difference. */
-export const toSqlName = (name: string): string => withoutBlanks(name).toUpperCase();
-
-export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
 /** The same for two names of one script: many make a column "a_b" before they drop "a b". */
 export const isSameInScript = (a: string, b: string): boolean => a.toUpperCase() === b.toUpperCase();

@@ -13,6 +13,13 @@ export const looseName = (name: unknown): string =>
     .replace(/\s/g, '')
     .toLowerCase();
 
+export const withoutBlanks = (name: string): string => name.trim().replace(/\s+/g, '_');
+
+/** A name as scripts write most, and as names of tables and columns are compared: capitals and blanks make no difference. */
+export const toSqlName = (name: string): string => withoutBlanks(name).toUpperCase();
+
+export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
+
 const JAMO = /[\u1100-\u11FF\u3130-\u318F\uA960-\uA97F\uD7B0-\uD7FF]/;
 const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
 

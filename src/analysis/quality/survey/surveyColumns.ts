@@ -1,7 +1,7 @@
 import { inferColumnTypeFromValues, mapDbTypeToColumnType } from '@/analysis/quality/files/columnTypes';
 import type { SurveyColumn } from '@/analysis/quality/files/records';
-import { toSqlName } from '@/exchange/ddl/records';
 import type { AttrItem } from '@/model/records/attributes';
+import { toSqlName } from '@/model/records/names';
 import type { SurveyCsvFile, TargetSelection } from './records';
 
 /** Names are the same as in our scripts, from which many files come, and however a system writes Korean. */
