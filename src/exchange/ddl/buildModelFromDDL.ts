@@ -187,13 +187,13 @@ export function tablesIn(model: TablesOf): KnownTable[] {
 const readTables = (model: TablesOf): BuiltTable[] =>
   tableEntities(model).map((box) => {
     const items = attributesOf(model, box.id).map((item) => ({ ...item }));
+    const names = [...nameColumns(items)];
+    const identifiers = names.filter(([item]) => item.isIdentifier);
     const itemOf: BuiltTable['itemOf'] = new Map();
+    for (const [item, column] of identifiers) itemOf.set(column, item);
     // Of several attributes with one name the identifier bears the keys, or else the first.
-    for (const item of [...items.filter((each) => each.isIdentifier), ...items]) {
-      const column = toSqlName(columnOf(item));
-      if (!itemOf.has(column)) itemOf.set(column, item);
-    }
-    for (const [item, column] of nameColumns(items)) if (!itemOf.has(column)) itemOf.set(column, item);
+    const given = identifiers.map(([item]) => [item, toSqlName(columnOf(item))] as const);
+    for (const [item, column] of [...given, ...names]) if (!itemOf.has(column)) itemOf.set(column, item);
     return { table: tableOf(box, { entityId: box.id, items }), box, items, itemOf };
   });
 

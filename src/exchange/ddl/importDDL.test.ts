@@ -707,6 +707,23 @@ test('of two attributes with one column name the identifier bears the key', () =
   expect(edges[0].data?.nameMaps).toEqual([{ 번호: 'c' }]);
 });
 
+test.each([
+  [['#과목번호:ID'], 'ID', 'ID_2', ['과목번호', '학과번호']],
+  // An ordinary column had the name first: the primary key of the database stays as it is.
+  [['과목명:ID', '#과목번호:ID'], 'ID_3', 'ID', ['과목번호', '학과번호']],
+])('the identifier of %j is %s beside a key %s, and a new table refers to both', (rows, own, key, texts) => {
+  const model = buildModel({ 학과: ['#학과번호:ID'], 과목: rows }, [['학과', '과목']]);
+  const options = { includeComments: false, includeFK: true, dropIfExists: false, schemaName: '' };
+  const { ddl } = generateDDL(model, { ...options, dbType: 'postgresql' });
+  expect(ddl).toContain(`FOREIGN KEY (${key}) REFERENCES 학과 (ID)`);
+  const { parsed } = analyzeDDL(
+    `CREATE TABLE 수강 (a INT, b INT, FOREIGN KEY (a, b) REFERENCES 과목 (${own}, ${key}));`,
+    'auto',
+  );
+  const { edges } = drawTables(model, parsed, { commentMapping: 'both' });
+  expect(edges[1].data?.nameMaps).toEqual([{ [texts[0]]: 'a' }, { [texts[1]]: 'b' }]);
+});
+
 test('long tables push the next row down', () => {
   const columns = Array.from({ length: 40 }, (_, i) => `c${i} INT`).join();
   const { model } = importScript(

@@ -348,10 +348,18 @@ const columnNameOf = (item: AttrItem): string =>
 /** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
-/** The attributes that become columns, each with a name of its own. */
+/** The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key. */
 export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
+  const named = items.filter(isNamed);
+  // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
+  const ordinary = new Set(named.filter((item) => !item.isIdentifier && !isCarried(item)).map(columnNameOf));
+  const isFirst = (item: AttrItem) =>
+    !!item.isIdentifier && !isCarried(item) && !ordinary.has(columnNameOf(item));
   const taken = new Map<string, number>();
-  return new Map(items.filter(isNamed).map((item) => [item, distinctName(columnNameOf(item), taken)]));
+  const names = new Map(named.map((item) => [item, '']));
+  for (const item of [...named.filter(isFirst), ...named.filter((each) => !isFirst(each))])
+    names.set(item, distinctName(columnNameOf(item), taken));
+  return names;
 }
 
 function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
