@@ -1,7 +1,8 @@
-import { isSameName } from '@/model/records/names';
+import { isSameName, listFirst } from '@/model/records/names';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { isIdentifyingKey } from './buildModelFromDDL';
 import { compareTables } from './compareTables';
+import { renameFormer } from './formerNames';
 import { type ParsedDDL, parseDDL } from './parseDDL';
 import { type KnownTable, type ParsedForeignKey, tableFinder } from './records';
 
@@ -25,6 +26,9 @@ export interface DDLAnalysis {
   hasComments: boolean;
 }
 
+/** As many as somebody looks through. */
+const MOST_RENAMED = 30;
+
 /** Lines carry the whole primary key of the parent. Without columns, a foreign key means just that. */
 const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
   refColumns.length === 0
@@ -39,6 +43,7 @@ export function analyzeDDL(
 ): DDLAnalysis {
   // Some systems write 한 in three parts, and names are compared.
   const parsed = parseDDL(script.normalize('NFC'), dialect);
+  const renamed = renameFormer(parsed, known);
   const { tables } = parsed;
   const find = tableFinder([...known, ...tables]);
   // The import leaves these tables, and the lines between them, as they are.
@@ -49,6 +54,8 @@ export function analyzeDDL(
   let missingDataTypeCount = 0;
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
+  if (renamed.length > 0)
+    warnings.unshift(`논리명으로 찾은 기존 테이블과 컬럼: ${listFirst(renamed, { most: MOST_RENAMED })}`);
 
   const names = tables.map(({ name }) => name.toUpperCase());
   const seen = new Set<string>();

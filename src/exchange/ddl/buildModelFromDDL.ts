@@ -155,7 +155,7 @@ function tableOf(box: EntityBox, group: AttrGroup): ParsedTable {
     columns: [...names].map(([item, name]) => readColumn(item, name)),
     pkColumns: namesOf(group.items.filter((item) => item.isIdentifier)),
     uniqueKeys: uniqueKeysOf(group).map((key) => ({ name: '', columns: namesOf(key) })),
-    comment: '',
+    comment: box.data.entityName,
   };
 }
 

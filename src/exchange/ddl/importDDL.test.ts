@@ -699,6 +699,36 @@ test('a model knows its own script, also where that has other names', () => {
   expect(addTables(model, parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
+test('a database that is older than the physical names brings only the tables of others', () => {
+  const model = buildNamed(
+    {
+      '고객:CUST': ['#고객 번호:CUST_NO', '고객명:NM', '이름:NM'],
+      '주문:ORD': ['#주문번호:NO', '주문일:DAY'],
+      '이력:HIST': ['#번호:NO', '일시:AT', '내용:TEXT'],
+      '코드:CD': ['#번호:NO'],
+      '코드:CD_OLD': ['#번호:NO'],
+    },
+    [['고객:CUST', '주문:ORD', 'NR']],
+  );
+  const older = `CREATE TABLE 고객 (고객_번호 INT PRIMARY KEY, 고객명 INT, 이름 INT);
+    CREATE TABLE ord (주문번호 INT PRIMARY KEY, 주문일 INT, 고객_번호 INT NOT NULL REFERENCES 고객 (고객_번호), 쿠폰번호 INT);
+    CREATE TABLE 이력 (번호 INT PRIMARY KEY, 사용자 INT, 화면 INT); CREATE TABLE 코드 (번호 INT PRIMARY KEY);
+    CREATE TABLE 쿠폰 (쿠폰번호 INT PRIMARY KEY, 고객_번호 INT REFERENCES 고객 (고객_번호));`;
+  const { parsed, warnings } = analyzeDDL(older, 'auto', tablesIn(model));
+  expect(warnings).toEqual([
+    '논리명으로 찾은 기존 테이블과 컬럼: 고객 → CUST, 고객_번호 → CUST.CUST_NO, 고객명 → CUST.NM, 이름 → CUST.NM_2, 주문번호 → ord.NO, 주문일 → ord.DAY, 고객_번호 → ord.CUST_NO',
+    "기존 테이블 'ORD': 모델에 없는 컬럼 쿠폰번호",
+    'DDL에 없는 기존 테이블: HIST, CD, CD_OLD',
+  ]);
+  const next = { ...model, ...addTables(model, parsed, { commentMapping: 'both' }).patch };
+  expect(faultsOf(next)).toEqual([]);
+  expect(next.attrs.slice(0, 5)).toEqual(model.attrs);
+  expect(outlineOf(next)).toMatchObject({
+    tables: { length: 8 },
+    lines: ['CUST ORD false', 'CUST 쿠폰 false'],
+  });
+});
+
 test('of two attributes with one column name the identifier bears the key', () => {
   const model = buildModel({ 고객: ['별명:ID', '#번호:ID', '이름:ID'] });
   model.nodes[0].data.physicalName = 'CUSTOMER';
