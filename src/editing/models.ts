@@ -11,6 +11,7 @@ import {
   createNewModel,
   generateUniqueModelName,
   getModelNames,
+  isUnsaved,
   type ModelConfig,
   type ModelRecord,
   withoutOrigin,
@@ -188,8 +189,7 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
   return activeModel().modelConfig;
 }
 
-/** Whether closing the model would lose work. */
-export const isUnsaved = (model: ModelRecord): boolean => model.changed || !!model.isModified;
+export { isUnsaved };
 
 /** Whether closing the unsaved model would lose all of it, and not only its latest changes. */
 export const isOnlyHere = (model: ModelRecord): boolean => !!model.isOnlyHere && !model.mdlrmdlId;
