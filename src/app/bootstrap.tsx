@@ -2,10 +2,12 @@ import { createRoot } from 'react-dom/client';
 import { followOwner } from '@/account/session/followOwner';
 import { finishSignOut } from '@/account/session/signOut';
 import { initRum } from '@/account/telemetry/rumClient';
+import { hasOwnPrompts } from '@/assistant/chat/prompts';
 import { apiKeyStore } from '@/assistant/keys/ApiKeyStore';
 import { flushHistorySaves } from '@/core/history/historyStorage';
 import { followProjects } from '@/core/state/keptPlaces';
 import { keepers, modelAutosave, persistor } from '@/core/state/store';
+import { nameKept } from '@/core/storage/forgetUser';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { logInfo } from '@/core/support/logging';
@@ -26,6 +28,8 @@ export async function bootstrap(): Promise<void> {
   void modelDataDB.init();
   modelAutosave.start();
   void apiKeyStore.load();
+  // The chat itself loads later.
+  nameKept('시스템 프롬프트', hasOwnPrompts);
   whenLeaving(() => {
     void persistor.flush();
     for (const keeper of keepers.values()) void keeper.flush();

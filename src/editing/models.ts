@@ -11,6 +11,7 @@ import {
   createNewModel,
   generateUniqueModelName,
   getModelNames,
+  isUnsaved,
   type ModelConfig,
   type ModelRecord,
   withoutOrigin,
@@ -162,11 +163,16 @@ export function showModel(key: string): void {
 export const renameModel = (key: string, modelName: string): boolean =>
   editOpenModel(key, () => ({ modelName }));
 
-/** Gives a project, and with it all its open models, another name. */
-export function renameProject(name: string, projectNm: string): void {
-  void renameKeptProject(name, projectNm);
+/** Gives a project, and with it its open models except those that are `left`, another name. */
+export function renameProject(
+  name: string,
+  projectNm: string,
+  isLeft: (model: ModelRecord) => boolean = () => false,
+): void {
   const models = listModels().filter((model) => model.projectNm === name);
-  for (const { key } of models) editOpenModel(key, () => ({ projectNm }));
+  const renamed = models.filter((model) => !isLeft(model));
+  void renameKeptProject(name, projectNm, renamed.length < models.length);
+  for (const { key } of renamed) editOpenModel(key, () => ({ projectNm }));
 }
 
 /**
@@ -183,8 +189,7 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
   return activeModel().modelConfig;
 }
 
-/** Whether closing the model would lose work. */
-export const isUnsaved = (model: ModelRecord): boolean => model.changed || !!model.isModified;
+export { isUnsaved };
 
 /** Whether closing the unsaved model would lose all of it, and not only its latest changes. */
 export const isOnlyHere = (model: ModelRecord): boolean => !!model.isOnlyHere && !model.mdlrmdlId;

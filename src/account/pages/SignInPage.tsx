@@ -1,5 +1,7 @@
-import { hasLeftWork } from '@/account/session/leftWork';
+import { useEffect, useState } from 'react';
+import { hasLeftWork, listLastWork } from '@/account/session/leftWork';
 import { type Dismissal, dismissal } from '@/core/storage/owner';
+import { Alert } from '@/ui/kit';
 import { AuthSideLayout } from './frame/AuthSideLayout';
 import { SignInForm } from './SignInForm';
 
@@ -9,12 +11,31 @@ const REASONS: Record<Dismissal, string> = {
   'once-more': '이전 사용자의 작업을 정리합니다. 한 번 더 로그인해주세요.',
 };
 
+/** Tells whoever signs in next what the last user would lose by it. */
+function LastWork() {
+  const [work, setWork] = useState<string[]>([]);
+  useEffect(() => {
+    const look = () => void listLastWork().then(setWork);
+    look();
+    // He may still be at work in another window.
+    window.addEventListener('focus', look);
+    return () => window.removeEventListener('focus', look);
+  }, []);
+  if (work.length === 0) return null;
+  return (
+    <Alert showIcon className="mb-4">
+      이 컴퓨터에 마지막 사용자의 작업이 있습니다: {work.join(', ')}. 다른 계정으로 로그인하면 지워집니다.
+    </Alert>
+  );
+}
+
 /** Lets a user of the server in, and on to the page he first asked for. */
 export default function SignInPage() {
   const reason = hasLeftWork() ? 'session-ended' : dismissal();
   return (
     <AuthSideLayout title="로그인" subtitle="다시 오신 것을 환영합니다!">
       {reason && <p className="mb-4 whitespace-pre-line text-center">{REASONS[reason]}</p>}
+      <LastWork />
       <SignInForm />
     </AuthSideLayout>
   );

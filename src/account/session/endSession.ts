@@ -4,7 +4,7 @@ import { keepers, leaveSaving, listModels, modelAutosave, store } from '@/core/s
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimed, releaseModels } from '@/core/storage/modelsLock';
 import { sendAway } from '@/core/storage/owner';
-import { hasOwnRecords, holdsWork, leaveWork } from './leftWork';
+import { holdsWork, leaveWork, ownRecords } from './leftWork';
 import { askToSignIn } from './signOut';
 
 let ending: Promise<void> | undefined;
@@ -23,7 +23,7 @@ async function keepWorkAndLeave(): Promise<void> {
   const models = (savesNothing ? open : modelAutosave.unsavedModels).map(modelAutosave.toSave);
   // Where the start has failed, what was left before still waits.
   if (open.length > 0) leaveWork(models, savesNothing);
-  const isAllKept = !holdsWork() && !hasOwnRecords();
+  const isAllKept = !holdsWork() && ownRecords().length === 0;
   askToSignIn();
   if (!savesNothing) {
     // Once another window has the models it may change them: this one must not go on with its old copies.

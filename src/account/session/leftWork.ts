@@ -1,7 +1,12 @@
 import { isSameWork } from '@/core/history/isSameWork';
-import { listModels, store } from '@/core/state/store';
-import { forgetBetweenUsers } from '@/core/storage/forgetUser';
-import type { ModelRecord } from '@/model/records/model';
+import { isChangedSince, recordMaps } from '@/core/state/daExtensionSlice';
+import type { KeptName } from '@/core/state/keepers';
+import { keepers, listModels, store } from '@/core/state/store';
+import { forgetBetweenUsers, listKept } from '@/core/storage/forgetUser';
+import { modelDataDB } from '@/core/storage/modelDataDB';
+import { owner } from '@/core/storage/owner';
+import { isUnchangedSince } from '@/model/dictionary/standardDictionary';
+import { isUnsaved, type ModelRecord } from '@/model/records/model';
 
 interface LeftWork {
   userId: string;
@@ -16,13 +21,14 @@ let left: LeftWork | undefined;
 let takenUp: ModelRecord[] = [];
 /** The models as this window has found them, when another one keeps them. */
 let found: ModelRecord[] | undefined;
-/** The dictionaries and analyses of that moment. */
-let foundRecords: unknown[] = [];
+/** When that was. */
+let foundAt = '';
 
-/** Another user comes: nobody is asked about the work of this one. */
+/** Another user comes, or this one leaves for good: nobody is asked about his work any more. */
 export function dropLeftWork(): void {
   left = undefined;
   takenUp = [];
+  found = undefined;
 }
 
 forgetBetweenUsers('left work', dropLeftWork);
@@ -39,18 +45,27 @@ const holdBack = (event: Event) => {
 export function noteFound(): boolean {
   if (found) return false;
   found = listModels().filter((model) => !takenUp.includes(model));
-  foundRecords = openRecords();
+  foundAt = new Date().toISOString();
   return true;
 }
 
-function openRecords(): unknown[] {
+/**
+ * What was done in this window to dictionaries and analyses that another one keeps, in the user's words. To look at them
+ * changes their records as well.
+ */
+export function ownRecords(): string[] {
+  if (!found) return [];
   const { daExtension, standardDictionary } = store.getState().base;
-  return [daExtension, standardDictionary];
+  /** They are read when they are first needed: until then the other window goes on with them. */
+  const begunAt = (name: KeptName) => [foundAt, keepers.get(name)?.readAt ?? ''].sort()[1];
+  const hasWords = Object.values(standardDictionary).some(
+    (dictionary) => !isUnchangedSince(dictionary, begunAt('standardDictionary')),
+  );
+  const hasResults = recordMaps.some((map) =>
+    Object.values(daExtension[map]).some((record) => isChangedSince(record, begunAt(map))),
+  );
+  return [...(hasWords ? ['이 창에서 바꾼 표준사전'] : []), ...(hasResults ? ['이 창의 분석 결과'] : [])];
 }
-
-/** Whether this window, which keeps nothing, may hold dictionaries or analyses of its own. */
-export const hasOwnRecords = (): boolean =>
-  !!found && openRecords().some((records, index) => records !== foundRecords[index]);
 
 /** Whether the window that keeps the models has this one as it is here. */
 export const isAsFound = (model: ModelRecord): boolean =>
@@ -68,6 +83,16 @@ export function leaveWork(models: ModelRecord[], isWhole: boolean): void {
 
 /** Whether somebody was led out of his work in this window, and finds it again. */
 export const hasLeftWork = (): boolean => !!left;
+
+/**
+ * What there is on this machine of the last user's that the sign-in of another one deletes. His models are on the server
+ * as well, unless they have changed; their names are nobody else's business.
+ */
+export async function listLastWork(): Promise<string[]> {
+  if (!owner.get()) return [];
+  const hasModels = left?.models.some(isUnsaved) || (await modelDataDB.holdsUnsaved());
+  return [...(hasModels ? ['저장하지 않은 모델'] : []), ...(await listKept())];
+}
 
 /** What this user has left in this window. */
 export const leftWorkOf = (userId: string): LeftWork | undefined =>

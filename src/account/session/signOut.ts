@@ -7,6 +7,7 @@ import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimModels, releaseModels } from '@/core/storage/modelsLock';
 import { owner } from '@/core/storage/owner';
 import { logWarn } from '@/core/support/logging';
+import { dropLeftWork } from './leftWork';
 
 /** Leads to the sign-in page. The user's open models stay on this machine until he is back, or another one comes. */
 export function askToSignIn(): void {
@@ -25,8 +26,9 @@ const SIGN_OUT = { isSigningOut: true };
 export async function signOut(): Promise<void> {
   stopSaving();
   await persistor.purge().catch((error: unknown) => logWarn('[SignOut]', error));
-  // Without models the browser has no reason to ask whether to go.
+  // Without work the browser has no reason to ask whether to go.
   store.dispatch(commonActions.resetState());
+  dropLeftWork();
   // What another window has kept stays: this one has asked about none of it.
   if (!modelDataDB.isReadOnly) history.replaceState(SIGN_OUT, '');
   location.reload();

@@ -1,4 +1,4 @@
-import { isAsFound, noteFound } from '@/account/session/leftWork';
+import { isAsFound, noteFound, ownRecords } from '@/account/session/leftWork';
 import { leaveSaving } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimModels } from '@/core/storage/modelsLock';
@@ -14,7 +14,7 @@ export async function settleWhoSaves(): Promise<void> {
 
 /** The browser asks before a window goes whose work nobody keeps. */
 const holdBack = (event: Event) => {
-  if (!modelsToSave().every(isAsFound)) event.preventDefault();
+  if (!modelsToSave().every(isAsFound) || ownRecords().length > 0) event.preventDefault();
 };
 
 /** To be called once the models are open. Answers what to tell the user of a window that keeps nothing. */

@@ -61,6 +61,12 @@ export const completePrompts = (given: Partial<ChatPrompts> = {}): ChatPrompts =
 export const readPrompts = (): ChatPrompts =>
   completePrompts(completeFrom({ common: '', modelSpecific: {}, user: '' }, browserStorage.getRecord(ENTRY)));
 
+/** Whether there are any that the user has written himself. */
+export function hasOwnPrompts(): boolean {
+  const { common, modelSpecific, user } = readPrompts();
+  return common !== DEFAULT_COMMON_PROMPT || [user, ...Object.values(modelSpecific)].some(Boolean);
+}
+
 /** The default is left out: a later version may have a better one. */
 export function writePrompts(prompts: ChatPrompts): void {
   const common = prompts.common === DEFAULT_COMMON_PROMPT ? '' : prompts.common;

@@ -1,6 +1,6 @@
 import type { SavedApiKey } from '@/core/host/bridge';
 import { browserStorage } from '@/core/storage/browserStorage';
-import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { forgetBetweenUsers, nameKept } from '@/core/storage/forgetUser';
 import { logError, logInfo } from '@/core/support/logging';
 import { isRecord } from '@/core/support/nested';
 import { type KeyVault, openKeyVault } from './keyVault';
@@ -197,3 +197,7 @@ export class ApiKeyStore {
 export const apiKeyStore = new ApiKeyStore(openKeyVault());
 
 forgetBetweenUsers('API keys', () => apiKeyStore.clearAllApiKeys());
+nameKept('API 키', async () => {
+  await apiKeyStore.load();
+  return apiKeyStore.getAllSavedKeys().some(({ hasKey }) => hasKey);
+});

@@ -20,8 +20,12 @@ const send = vi.mocked(sendLiveModel);
 const isHeld = (id: string) => JSON.parse(held ?? '').nodes.some((node: { id: string }) => node.id === id);
 const { signal } = new AbortController();
 
+const takePart = (isOwn: boolean) =>
+  store.dispatch(commonActions.setLiveParticipation({ ...NOT_LIVE, canWrite: true, isOwn }));
+
 beforeEach(() => {
   held = undefined;
+  takePart(false);
   vi.mocked(fetchLiveModel).mockImplementation(async () => held);
   send.mockReset().mockImplementation(async (model) => {
     held = modelText(model);
@@ -145,7 +149,7 @@ test('what an owner saved while others were working live is joined with their wo
   expect(send).toHaveBeenCalledTimes(2);
 });
 
-test('what somebody else has saved is not to be saved here, and the next save here goes on from it', async () => {
+test('what others do is for the owner to save, until one of them has, and his next save goes on from that', async () => {
   const show = (model: ModelRecord) => void store.dispatch(commonActions.setModelInfo(model));
   const start = { ...activeModel(), dgrmVerNo: '100' };
   show(start);
@@ -154,10 +158,16 @@ test('what somebody else has saved is not to be saved here, and the next save he
   await other.exchange(signal);
   const edited = activeModel();
 
-  show(start);
-  const exchange = new LiveExchange(start, true);
-  await exchange.exchange(signal);
-  expect(activeModel()).toMatchObject({ dgrmVerNo: '100', changed: true });
+  const join = async (isOwn: boolean) => {
+    takePart(isOwn);
+    show(start);
+    const joined = new LiveExchange(start, true);
+    await joined.exchange(signal);
+    expect(activeModel()).toMatchObject({ dgrmVerNo: '100', changed: isOwn });
+    return joined;
+  };
+  await join(false);
+  const exchange = await join(true);
   let own = activeModel();
 
   const fewer = edited.attrs.map((group) => ({ ...group, items: group.items.slice(0, 1) }));

@@ -254,7 +254,8 @@ export class LiveExchange {
     // To undo what was done before would take away what the others have added.
     forgetSteps(own);
     const sharedStates = this.#states.kept;
-    const changed = (own.changed || this.canWrite) && !isSaved;
+    // Its owner saves what others do: a mark in somebody else's copy would make it his own once he has left.
+    const changed = (own.changed || (this.canWrite && participation().isOwn)) && !isSaved;
     const next = { ...merged, sharedStates, dgrmVerNo, changed };
     const isShown = own.key === activeModel().key;
     store.dispatch(isShown ? commonActions.setModelInfo(next) : commonActions.addMultiModelData(next));

@@ -33,8 +33,9 @@ const withNode = (model: ModelRecord, id: string, patch: object): ModelRecord =>
   ...model,
   nodes: model.nodes.map((node) => (node.id === id ? { ...node, ...patch } : node)) as ModelRecord['nodes'],
 });
-const rename = (model: ModelRecord, id: string, entityName: string) =>
-  withNode(model, id, { data: { ...model.nodes.find((node) => node.id === id)?.data, entityName } });
+const withData = (model: ModelRecord, id: string, patch: object) =>
+  withNode(model, id, { data: { ...model.nodes.find((node) => node.id === id)?.data, ...patch } });
+const rename = (model: ModelRecord, id: string, entityName: string) => withData(model, id, { entityName });
 const move = (model: ModelRecord, id: string) => withNode(model, id, { position: { x: 900, y: 900 } });
 
 const shapeOf = ({ nodes, edges, attrs }: ModelRecord) => ({
@@ -68,6 +69,12 @@ test.each<[string, ModelRecord, ModelRecord, ReturnType<typeof shapeOf>]>([
     rename(base, '고객', '회원'),
     without(base, '고객'),
     { boxes: ['회원', '주문', '상품'], lines: 0, groups: 3 },
+  ],
+  [
+    'a box that others removed while its 구현 was chosen',
+    withData(base, '고객', { isStandardCheck: 'DBMS' }),
+    without(base, '고객'),
+    { boxes: ['고객', '주문', '상품'], lines: 0, groups: 3 },
   ],
   [
     'a box that was removed here',

@@ -16,7 +16,7 @@ import { validateIdentifyingRelationship } from '@/model/relationships/validateE
 /** What people type, choose or draw. All else, such as places and marks, also changes without them. */
 const WORK = {
   node: [
-    ...['entityName', 'physicalName', 'entityDescription', 'lifecycle', 'logicalOnly'],
+    ...['entityName', 'physicalName', 'entityDescription', 'lifecycle', 'isStandardCheck', 'logicalOnly'],
     ...['title', 'content', 'preset', 'backgroundColor', 'fontColor', 'fontSize', 'fontFamily'],
     ...['shape', 'showTitle', 'border', 'url'],
   ],

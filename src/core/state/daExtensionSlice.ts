@@ -1,5 +1,6 @@
 import { createSlice } from '@reduxjs/toolkit';
 import { logInfo } from '@/core/support/logging';
+import { isRecord } from '@/core/support/nested';
 import { reduce } from './reduce';
 import { replaceKey } from './replaceKey';
 
@@ -191,6 +192,12 @@ export const hasContent = (record: object | undefined): boolean =>
   !!record && Object.keys(record).some((field) => !OPENING_FIELDS.includes(field));
 
 const OPENING_FIELDS = ['currentStep', 'lastUpdated', 'persistWorkflow', 'scope', 'llmSettings'];
+
+/** Whether a step, or the analysis as a whole, has given something after `time`, or the user has corrected it. */
+export const isChangedSince = (record: object | undefined, time: string): boolean =>
+  [record, ...Object.values(record ?? {})].some(
+    (part) => isRecord(part) && typeof part.timestamp === 'string' && part.timestamp > time,
+  );
 
 /** `records` with the one of `from` under the key `to`. If that has one with content already, both stay in place. */
 function moveRecord<Value extends object | undefined>(

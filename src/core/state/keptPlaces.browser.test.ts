@@ -84,6 +84,22 @@ test('a project whose name is corrected keeps its dictionary, and so do closed m
   expect(owners()).toEqual({ [typo]: typo, [right]: typo, project_인사: 'project_인사' });
 });
 
+test('a project that gets another name leaves others their models in it, with the dictionary and analyses', async () => {
+  const [old, next] = ['project_판매', 'project_영업'];
+  for (const key of ['own', 'theirs']) open(key, { projectNm: '판매' });
+  storeDictionary(old);
+  const records = { [old]: { currentStep: 1, step1: { rows: ['고객'] } } };
+  store.dispatch(workflowActions.restoreRecords({ map: 'standardAnalysisWorkflow', records }));
+  renameProject('판매', '영업', ({ key }) => key === 'theirs');
+  expect(listModels().map(({ key, projectNm, changed }) => [key, projectNm, changed])).toEqual([
+    ['own', '영업', true],
+    ['theirs', '판매', false],
+  ]);
+  expect(owners()).toEqual({ [old]: old, [next]: old });
+  const analyses = store.getState().base.daExtension.standardAnalysisWorkflow;
+  expect(analyses).toEqual({ ...records, [next]: records[old] });
+});
+
 test('a name that was taken back leads to the dictionary that was used meanwhile, but not if another one has it', () => {
   const [old, next] = ['project_판매', 'project_영업'];
   const copy = (from: string, to: string) =>

@@ -41,9 +41,12 @@ const giveToProject = (from: string, projectNm: string, isCopy = false): Promise
     store.dispatch(workflowActions.moveRecords({ maps: SHARED, from, to, isCopy }));
   }, ['standardDictionary', ...SHARED]);
 
-/** Moves what is kept for a project to its new name. To be called before its models have that name. */
-export const renameKeptProject = (name: string, projectNm: string): Promise<void> =>
-  giveToProject(keyOfProject(name), projectNm);
+/**
+ * Moves what is kept for a project to its new name, or copies it where models keep the old one. To be called before the
+ * others have the new name.
+ */
+export const renameKeptProject = (name: string, projectNm: string, isCopy = false): Promise<void> =>
+  giveToProject(keyOfProject(name), projectNm, isCopy);
 
 /**
  * Lets what is kept for projects follow a model that gets its first one, or that was the last open model of another. A

@@ -1,6 +1,6 @@
 import { combineReducers, configureStore, type Middleware, type UnknownAction } from '@reduxjs/toolkit';
 import { useDispatch, useSelector } from 'react-redux';
-import { forgetBetweenUsers } from '@/core/storage/forgetUser';
+import { forgetBetweenUsers, nameKept } from '@/core/storage/forgetUser';
 import { historyDB } from '@/core/storage/historyDB';
 import { tarloweDB } from '@/core/storage/keyValueStore';
 import { ModelAutosave } from '@/core/storage/ModelAutosave';
@@ -11,8 +11,8 @@ import { connectLogging } from '@/core/support/logging';
 import { getAt } from '@/core/support/nested';
 import type { ModelRecord } from '@/model/records/model';
 import common, { commonActions } from './commonSlice';
-import daExtension, { workflowActions } from './daExtensionSlice';
-import { createKeepers } from './keepers';
+import daExtension, { recordMaps, workflowActions } from './daExtensionSlice';
+import { createKeepers, type KeptName } from './keepers';
 import locale from './localeSlice';
 import { oldBatches } from './oldBatches';
 import { persistedParts, restoreParts, withRestoredParts } from './persistedParts';
@@ -101,6 +101,13 @@ forgetBetweenUsers('dictionaries', () => store.dispatch(dictionaryActions.resetD
 forgetBetweenUsers('kept records', () => Promise.all([...keepers.values()].map((keeper) => keeper.forget())));
 forgetBetweenUsers('stored state', () => persistor.purge());
 forgetBetweenUsers('open models', () => modelAutosave.forget());
+
+async function holdsRecords(names: KeptName[]): Promise<boolean> {
+  const keys = await Promise.all(names.map((name) => keepers.get(name)?.keys()));
+  return keys.flat().length > 0;
+}
+nameKept('표준사전', () => holdsRecords(['standardDictionary']));
+nameKept('분석 결과', () => holdsRecords(recordMaps));
 
 export const useAppSelector = useSelector.withTypes<RootState>();
 export const useAppDispatch = useDispatch.withTypes<typeof store.dispatch>();

@@ -30,6 +30,8 @@ export class MapKeeper<State> {
   private reading: Promise<boolean> | undefined;
   /** What was kept is in the state. */
   isRead = false;
+  /** When it was read: what is newer was made here. */
+  readAt = '';
   private isSaving = false;
   /** The map as it was when it last changed. */
   private seen: unknown;
@@ -183,6 +185,7 @@ export class MapKeeper<State> {
       this.records.take(found.records, (key) => key in made);
     }
     this.isRead = true;
+    this.readAt = new Date().toISOString();
     this.noticeChange();
     return true;
   }

@@ -1,6 +1,6 @@
 import type { IDBPDatabase, IDBPObjectStore } from 'idb';
 import { logError, logInfo, logWarn } from '@/core/support/logging';
-import { identityOf, type ModelRecord } from '@/model/records/model';
+import { identityOf, isUnsaved, type ModelRecord } from '@/model/records/model';
 import { browserStorage } from './browserStorage';
 import { type DatabaseOptions, LocalDatabase } from './LocalDatabase';
 import { modelBlob } from './modelBlob';
@@ -228,6 +228,20 @@ export class ModelDatabase {
       // Models that could not be read must not be overwritten by a start without them.
       this.database.switchOff(error);
       return null;
+    }
+  }
+
+  /** Whether a stored model has changes that are saved nowhere else; one that can't be read may have some. */
+  async holdsUnsaved(): Promise<boolean> {
+    try {
+      const connection = await this.database.init();
+      const session: SessionRecord | undefined = await connection?.get(STORE, SESSION_ID);
+      if (!connection || !session?.models) return false;
+      const { models, entries } = await readStored(connection, session.models);
+      return models.some(isUnsaved) || entries.some((entry) => entry.isUnreadable);
+    } catch (error) {
+      logWarn(TAG, error);
+      return false;
     }
   }
 

@@ -137,6 +137,9 @@ export function generateUniqueModelName(wanted: string, taken: string[] = []): s
   return `${base}_${Math.max(0, ...numbers) + 1}`;
 }
 
+/** Whether closing the model would lose work. */
+export const isUnsaved = (model: ModelRecord): boolean => model.changed || !!model.isModified;
+
 /** What a model is known by. Its key stays when it comes to the server and gets an id there. */
 export const identityOf = ({ mdlrmdlId, key }: Pick<ModelRecord, 'mdlrmdlId' | 'key'>): string =>
   key || mdlrmdlId;

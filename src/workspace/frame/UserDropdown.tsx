@@ -1,10 +1,11 @@
 import { BarChart3, LogOut, type LucideIcon, UserRound, Users } from 'lucide-react';
 import { useState } from 'react';
-import { isAsFound } from '@/account/session/leftWork';
+import { isAsFound, ownRecords } from '@/account/session/leftWork';
 import { signOut } from '@/account/session/signOut';
 import { openSettings } from '@/core/state/settingsSlice';
 import { listModels, useAppDispatch, useAppSelector } from '@/core/state/store';
 import type { UserState } from '@/core/state/userSlice';
+import { listKept } from '@/core/storage/forgetUser';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { getEditionConfig } from '@/core/support/edition';
 import { modelsToSave } from '@/editing/models';
@@ -33,20 +34,19 @@ const accountOf = (user: SignedInUser): string =>
 const { isStandalone } = getEditionConfig();
 
 /** What a sign-out costs; nothing where all is on the server. */
-function lossOf(open: ModelRecord[], unsaved: ModelRecord[]): { title: string; message: string } | undefined {
-  const title = '저장하지 않은 모델이 있습니다';
-  const namesOf = (models: ModelRecord[]) => models.map((model) => model.modelName).join(', ');
+function lossOf(open: ModelRecord[], unsaved: ModelRecord[], kept: string[]) {
+  const listed = (label: string, models: ModelRecord[]) =>
+    models.length > 0 ? [`${label}(${models.map((model) => model.modelName).join(', ')})`] : [];
   // A window that saves nothing deletes nothing: the models belong to another one.
-  if (isStandalone && !modelDataDB.isReadOnly) {
-    const models = open.length > 0 ? `열린 모델(${namesOf(open)}), ` : '';
-    const goes = `${models}표준사전, 분석 결과, API 키`;
-    return {
-      title: unsaved.length > 0 ? title : '이 컴퓨터의 작업이 지워집니다',
-      message: `로그아웃하면 다음이 모두 지워지고 되돌릴 수 없습니다: ${goes}`,
-    };
-  }
-  if (unsaved.length === 0) return undefined;
-  return { title, message: `로그아웃하면 이 컴퓨터에서 지워집니다: ${namesOf(unsaved)}` };
+  const goes =
+    isStandalone && !modelDataDB.isReadOnly
+      ? [...listed('열린 모델', open), '표준사전', '분석 결과', 'API 키', '시스템 프롬프트']
+      : [...listed('저장하지 않은 모델', unsaved), ...kept];
+  if (goes.length === 0) return undefined;
+  return {
+    title: unsaved.length > 0 ? '저장하지 않은 모델이 있습니다' : '이 컴퓨터의 작업이 지워집니다',
+    message: `로그아웃하면 다음이 모두 지워지고 되돌릴 수 없습니다: ${goes.join(', ')}`,
+  };
 }
 
 /** Who is working here, his own settings, and the way out. */
@@ -59,10 +59,13 @@ export function UserDropdown() {
   const name = user.name || GUEST;
   const pages = USER_MENU_ITEMS.filter(([key]) => SETTINGS_PAGES.some((page) => page.key === key));
 
-  const askToLeave = () => {
+  const askToLeave = async () => {
+    const kept = modelDataDB.isReadOnly ? ownRecords() : await listKept();
+    // Only now: the user goes on drawing while the disk answers.
     const next = lossOf(
       listModels(),
       modelsToSave().filter((model) => !isAsFound(model)),
+      kept,
     );
     setLoss(next);
     setIsAsking(!!next);
@@ -102,7 +105,7 @@ export function UserDropdown() {
           </Dropdown.Item>
         ))}
         {pages.length > 0 && <Dropdown.Item variant="divider" />}
-        <Dropdown.Item onClick={askToLeave}>
+        <Dropdown.Item onClick={() => void askToLeave()}>
           <LogOut size={16} aria-hidden />
           Sign Out
         </Dropdown.Item>
