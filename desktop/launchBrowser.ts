@@ -52,6 +52,10 @@ export async function launchBrowser(
       '--no-first-run',
       '--no-default-browser-check',
       '--hide-crash-restore-bubble',
+      // On a nearly full disk the browser would delete what its pages have stored.
+      '--unlimited-storage',
+      // A minimised window goes on with its work.
+      '--disable-background-timer-throttling',
       '--remote-debugging-pipe',
       `--window-size=${width},${height}`,
       `--js-flags=--max-old-space-size=${heapMb}`,
