@@ -101,6 +101,22 @@ test('what is lost or damaged between two starts is given back, and what was fou
   expect(read()).toEqual(FILES);
 });
 
+test('an emptied folder is told of, but neither a first start nor work that is given back', () => {
+  const { pathOf, start, profile, folder } = storedWork(FILES);
+  start().keepForNextStart();
+  const prepare = () => new WorkFiles(profile, folder, { warn: () => {} }).prepare();
+  const empty = () => {
+    rmSync(pathOf(''), { recursive: true });
+    mkdirSync(pathOf(''));
+  };
+  empty();
+  expect(prepare()).toBe(true);
+  empty();
+  expect(prepare()).toBe(false);
+  rmSync(pathOf(''), { recursive: true });
+  expect(prepare()).toBe(true);
+});
+
 test.each([
   { what: 'a new file', name: 'page.leveldb/8.ldb' },
   { what: 'a file that has grown', name: 'page.leveldb/7.ldb' },

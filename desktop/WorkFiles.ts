@@ -108,8 +108,9 @@ export class WorkFiles {
   /**
    * To be called before the browser starts: gives back what was lost since the last end, and keeps what it finds until
    * the next one. When this fails, the browser must not start, or it would delete what can still be given back.
+   * False when nothing is left: the browser deletes its files at the end where a company's rules ask for it.
    */
-  prepare(): void {
+  prepare(): boolean {
     this.copy = '';
     if (this.isAsAtEnd(this.last)) {
       if (this.isAsAtEnd(this.source)) this.copy = this.last;
@@ -123,6 +124,8 @@ export class WorkFiles {
       this.logger.warn('저장된 모델의 사본을 만들지 못했습니다.', error as Error);
     }
     this.mendLogs();
+    // Before anything was ever stored, the folder itself is missing.
+    return !existsSync(this.source) || namesIn(this.source).length > 0;
   }
 
   /** Keeps what was set aside, and answers where. */

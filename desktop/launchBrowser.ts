@@ -9,12 +9,18 @@ import { BrowserConnection } from './BrowserConnection';
 import type { WindowOptions } from './DesktopShell';
 import { isAnswered } from './singleInstance';
 
+/** From its start to its first window, also on a slow computer. */
+const LONGEST_START_MS = 120_000;
+
 const FIRST_PREFERENCES = {
   download: { prompt_for_download: true },
   download_bubble: { partial_view_enabled: false },
   translate: { enabled: false },
   credentials_enable_service: false,
 };
+
+const SILENT =
+  '브라우저가 응답하지 않습니다. 회사 정책으로 브라우저의 개발자 도구나 원격 디버깅이 금지되어 있을 수 있습니다.';
 
 export interface LaunchOptions {
   browser: string;
@@ -52,6 +58,10 @@ export async function launchBrowser(
       '--no-first-run',
       '--no-default-browser-check',
       '--hide-crash-restore-bubble',
+      // On a nearly full disk the browser would delete what its pages have stored.
+      '--unlimited-storage',
+      // A minimised window goes on with its work.
+      '--disable-background-timer-throttling',
       '--remote-debugging-pipe',
       `--window-size=${width},${height}`,
       `--js-flags=--max-old-space-size=${heapMb}`,
@@ -67,10 +77,17 @@ export async function launchBrowser(
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     },
   );
+  const connection = new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  let isSilent = false;
+  const patience = setTimeout(() => {
+    isSilent = true;
+    child.kill();
+  }, LONGEST_START_MS);
+  connection.once('Target.attachedToTarget', () => clearTimeout(patience));
   return {
-    connection: new BrowserConnection(child.stdio[3] as Writable, child.stdio[4] as Readable),
+    connection,
     ended: new Promise((resolve) => child.once('exit', (code, signal) => resolve({ code, signal }))),
-    lastError: lastErrorOf(child),
+    lastError: lastErrorOf(child).then((text) => (isSilent ? SILENT : text)),
   };
 }
 

@@ -9,9 +9,19 @@ const SHORTEST_RUN_MS = 60_000;
 interface MainWindowOptions {
   heapMb: number;
   configPath: string;
-  /** Runs each time before the window opens. */
-  prepare: () => void;
+  /** Runs each time before the window opens. False when the stored work was deleted since the last end. */
+  prepare: () => boolean;
 }
+
+const WORK_IS_GONE = [
+  '저장된 작업이 지워졌습니다',
+  [
+    '열려 있던 모델과 표준사전, 분석 결과를 브라우저가 지웠습니다.',
+    '회사 정책에 따라 브라우저가 종료할 때마다 데이터를 지우는 것일 수 있습니다.',
+    '',
+    '프로그램을 끝내기 전에 모델을 파일로 내보내세요.',
+  ].join('\n'),
+] as const;
 
 /**
  * Opens the application's one window, and again when it vanishes without having been closed. Writes to the log what
@@ -23,9 +33,10 @@ export async function showWindow(
   { heapMb, configPath, prepare }: MainWindowOptions,
 ): Promise<void> {
   let openedAt = 0;
+  let hasKeptWork = true;
   const open = async () => {
     try {
-      prepare();
+      hasKeptWork = prepare();
       openedAt = performance.now();
       return await shell.open({
         title: APP_NAME,
@@ -69,6 +80,7 @@ export async function showWindow(
 
   const { heapLimitMb } = await open();
   try {
+    if (!hasKeptWork) await shell.errorBox(...WORK_IS_GONE);
     await shell.load();
   } catch (error) {
     // The window has gone meanwhile: its events decide how the program ends.

@@ -97,8 +97,8 @@ function preparePage(settings: PageScriptSettings): void {
     return null;
   };
 
-  // The browser's own shortcuts mean nothing here: new windows, tabs, history, downloads, search, print, a text
-  // cursor (F7) and the list of its processes (Shift+Escape).
+  // The browser's own shortcuts mean nothing here: new windows, tabs, history, downloads, search, print, help (F1), a
+  // text cursor (F7) and the list of its processes (Shift+Escape).
   // Whatever language is typed, and also where the page keeps its keys to itself.
   window.addEventListener(
     'keydown',
@@ -106,7 +106,7 @@ function preparePage(settings: PageScriptSettings): void {
       const letter = /^[a-z]$/i.test(event.key) ? event.key : event.code.slice('Key'.length);
       const isShortcut = (event.ctrlKey || event.metaKey) && /^[nthjfgp]$/i.test(letter);
       const isTaskList = event.shiftKey && event.code === 'Escape';
-      if (isShortcut || isTaskList || ['F3', 'F7'].includes(event.code)) event.preventDefault();
+      if (isShortcut || isTaskList || ['F1', 'F3', 'F7'].includes(event.code)) event.preventDefault();
     },
     true,
   );

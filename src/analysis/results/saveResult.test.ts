@@ -9,7 +9,7 @@ afterEach(() => {
 });
 
 test.each<[SaveAnswer, string[]]>([
-  [{ success: true, filePath: 'a' }, ['CSV 파일이 다운로드되었습니다.', 'Excel 파일이 다운로드되었습니다.']],
+  [{ success: true, filePath: '' }, ['CSV 파일이 다운로드되었습니다.', 'Excel 파일이 다운로드되었습니다.']],
   [{ success: false, canceled: true }, []],
   [
     { success: false, error: 'disk full' },
@@ -21,7 +21,7 @@ test.each<[SaveAnswer, string[]]>([
   const names: string[] = [];
   const take = async ({ defaultPath }: { defaultPath: string }) => {
     names.push(defaultPath.replace(/\d{4}-\d\d-\d\d/, 'DATE'));
-    return answer;
+    return answer.success ? { ...answer, filePath: defaultPath } : answer;
   };
   globalThis.desktopBridge = {
     isDesktop: true,

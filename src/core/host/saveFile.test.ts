@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { hearMessages } from '../../../test/hearMessages';
 import type { DesktopBridge, SaveAnswer } from './bridge';
 import { saveFile } from './saveFile';
 
@@ -26,6 +27,14 @@ test('a file that is written, cancelled and refused are three answers', async ()
   });
   expect((await save('a.sql', { success: false, canceled: true })).result.saved).toBe(false);
   await expect(save('a', { success: false, error: 'disk full' })).rejects.toThrow('disk full');
+});
+
+test('the user reads the name of a file that got another one than was offered', async () => {
+  const said = hearMessages();
+  // Some systems spell Korean names letter by letter.
+  await save('주문', { success: true, filePath: '/home/kim/주문.sql'.normalize('NFD') });
+  await save('주문', { success: true, filePath: 'C:\\kim\\주문 (1).sql' });
+  expect(said).toEqual(['"주문 (1).sql" 파일로 저장되었습니다.']);
 });
 
 test('a save button that is pressed twice asks for one file', async () => {

@@ -1,3 +1,4 @@
+import { tellUser } from '@/core/bus/tellUser';
 import { isDesktopRuntime, type SaveAnswer } from './bridge';
 
 export interface SaveResult {
@@ -62,10 +63,18 @@ async function askOnce(fileName: string, ask: () => Promise<SaveAnswer>): Promis
   if (asking.has(fileName)) return { saved: false, canceled: true };
   asking.add(fileName);
   try {
-    return resultOf(await ask());
+    const result = resultOf(await ask());
+    tellOtherName(fileName, result);
+    return result;
   } finally {
     asking.delete(fileName);
   }
+}
+
+/** Where a name is taken, the browser may offer "orders (1).json": "orders.json" then keeps the older work. */
+function tellOtherName(offered: string, { filePath }: SaveResult): void {
+  const written = filePath?.split(/[\\/]/).at(-1);
+  if (written && written.normalize() !== offered.normalize()) tellUser(`"${written}" 파일로 저장되었습니다.`);
 }
 
 function resultOf(answer: SaveAnswer): SaveResult {

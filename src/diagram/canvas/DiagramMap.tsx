@@ -83,23 +83,29 @@ export function DiagramMap({ nodes: newest }: { nodes: Node[] }) {
   useEffect(() => {
     const context = canvas.current?.getContext('2d');
     if (!context) return;
-    context.setTransform(scale, 0, 0, scale, 0, 0);
-    context.clearRect(0, 0, map.width, map.height);
-    if (!bounds) return;
-    // What lies behind on the canvas must not hide entities here.
-    const fromBehind = nodes.toSorted((a, b) => (a.zIndex ?? 0) - (b.zIndex ?? 0));
-    for (const { position, measured, type, data, selected } of fromBehind) {
-      context.fillStyle = selected ? '#3b82f6' : isDark ? '#6b7280' : '#cbd5e1';
-      if (!selected && type === 'entityNode') {
-        context.fillStyle = headerColor(data as EntityNodeData, diagramMode, isDark);
+    const draw = () => {
+      context.setTransform(scale, 0, 0, scale, 0, 0);
+      context.clearRect(0, 0, map.width, map.height);
+      if (!bounds) return;
+      // What lies behind on the canvas must not hide entities here.
+      const fromBehind = nodes.toSorted((a, b) => (a.zIndex ?? 0) - (b.zIndex ?? 0));
+      for (const { position, measured, type, data, selected } of fromBehind) {
+        context.fillStyle = selected ? '#3b82f6' : isDark ? '#6b7280' : '#cbd5e1';
+        if (!selected && type === 'entityNode') {
+          context.fillStyle = headerColor(data as EntityNodeData, diagramMode, isDark);
+        }
+        context.fillRect(
+          (position.x - bounds.left) * bounds.scale,
+          (position.y - bounds.top) * bounds.scale,
+          Math.max((measured?.width ?? 0) * bounds.scale, 1),
+          Math.max((measured?.height ?? 0) * bounds.scale, 1),
+        );
       }
-      context.fillRect(
-        (position.x - bounds.left) * bounds.scale,
-        (position.y - bounds.top) * bounds.scale,
-        Math.max((measured?.width ?? 0) * bounds.scale, 1),
-        Math.max((measured?.height ?? 0) * bounds.scale, 1),
-      );
-    }
+    };
+    draw();
+    // A graphics driver that started anew has emptied the canvas.
+    context.canvas.addEventListener('contextrestored', draw);
+    return () => context.canvas.removeEventListener('contextrestored', draw);
   }, [nodes, bounds, map, scale, diagramMode, isDark]);
 
   // The frame follows the view without a redraw of the map.

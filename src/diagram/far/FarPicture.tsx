@@ -48,6 +48,8 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
       draw();
     };
     painter.current = { drawSoon, drawAnew };
+    // A graphics driver that started anew has emptied the canvas.
+    context.canvas.addEventListener('contextrestored', drawAnew);
     if (document.fonts.status === 'loading') void document.fonts.ready.then(drawAnew);
     let { transform } = api.getState();
     const unsubscribe = api.subscribe((state) => {
@@ -57,6 +59,7 @@ export function FarPicture({ nodes, edges }: { nodes: Node[]; edges: Edge[] }) {
     });
     return () => {
       unsubscribe();
+      context.canvas.removeEventListener('contextrestored', drawAnew);
       cancelAnimationFrame(frame);
     };
   }, [api]);

@@ -79,8 +79,14 @@ test('a blank name makes no model', async () => {
 });
 
 test.each<[string, SaveAnswer, string[], boolean, string]>([
-  ['saved', saved, ['JSON 파일이 성공적으로 저장되었습니다.'], false, 'a'],
-  ['saved beside an older file', renamed, ['JSON 파일이 성공적으로 저장되었습니다.'], false, '최종.v2'],
+  ['saved', saved, ['"a.json" 파일로 저장되었습니다.', 'JSON 파일이 성공적으로 저장되었습니다.'], false, 'a'],
+  [
+    'saved beside an older file',
+    renamed,
+    ['"최종.v2 (1).json" 파일로 저장되었습니다.', 'JSON 파일이 성공적으로 저장되었습니다.'],
+    false,
+    '최종.v2',
+  ],
   ['cancelled', { success: false, canceled: true }, [], true, '판매'],
   [
     'failed',
@@ -108,7 +114,7 @@ test('an export leaves a model of the server to be saved there', async () => {
   );
   send('S');
   await press('확인 (1개 내보내기)');
-  await expect.poll(() => messages).toEqual(['JSON 파일이 성공적으로 저장되었습니다.']);
+  await expect.poll(() => messages).toContain('JSON 파일이 성공적으로 저장되었습니다.');
   expect(common().modelInfo.changed).toBe(true);
 });
 

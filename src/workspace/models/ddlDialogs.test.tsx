@@ -113,7 +113,7 @@ test('the window names what the database would refuse', async () => {
 });
 
 test.each<[string, SaveAnswer, string[]]>([
-  ['saved', { success: true, filePath: '/a.sql' }, ['DDL 파일이 성공적으로 저장되었습니다.']],
+  ['saved', { success: true, filePath: '/판매_postgresql.sql' }, ['DDL 파일이 성공적으로 저장되었습니다.']],
   ['cancelled', { success: false, canceled: true }, []],
 ])('the script of a project that is %s', async (_, answer, expected) => {
   const files: { name: string; text: string }[] = [];
