@@ -118,7 +118,7 @@ test.each([
     'gets its own name when its neighbour is left out and the others are counted on',
     [
       { physicalName: 'STAT_CD', refinedName: '상태코드' },
-      { physicalName: 'NM', entityName: '직원', refinedName: '직원명' },
+      { physicalName: 'nm', entityName: '직원', refinedName: '직원명' },
     ],
     ['상태코드', undefined, '상태코드', '직원명'],
   ],

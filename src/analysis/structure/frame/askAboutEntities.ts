@@ -1,8 +1,9 @@
 import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
+import { repeatedName } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
-import type { Entity } from '@/analysis/structure/readEntities';
+import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
@@ -182,19 +183,45 @@ export const tellRest = (
 
 type Fields = Record<string, unknown>;
 
-/** The elements of a reply in the order of the batch, by their `entityIndex`. Throws when there is no list. */
-export function readByIndex(reply: string, size: number): (Fields | undefined)[] {
+/**
+ * How an answer is to tell what it is about. The name is left out where nothing is asked about: so the wording of earlier
+ * results, which were asked without it, still is the same.
+ */
+export const writeSubject = (batch: Entity[]): string =>
+  ['"entityIndex": 1', ...(batch.length > 0 ? ['"entityName": "받은 엔터티명"'] : [])].join(', ');
+
+/**
+ * The elements of a reply in the order of the batch: by the name that they repeat, else by their `entityIndex`. Who leaves
+ * an entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
+ */
+export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
+  const names = batch.map((entity) => repeatedName(nameOf(entity)));
+  const toldNames = elements.map((element) => repeatedName(element?.entityName));
+  const placeByName = (element: Fields | undefined) => {
+    const name = repeatedName(element?.entityName);
+    const isClear = [names, toldNames].every((all) => all.filter((other) => other === name).length === 1);
+    return isClear ? names.indexOf(name) : undefined;
+  };
   const indexOf = (element: Fields | undefined) => {
     const { entityIndex = null } = element ?? {};
     return entityIndex === null ? undefined : Number(entityIndex);
   };
   // Some language models count from 0 whatever they are told.
   const first = elements.some((element) => indexOf(element) === 0) ? 0 : 1;
-  return placeElements(elements, size, (element) => {
+  const placeByIndex = (element: Fields | undefined) => {
     const index = indexOf(element);
     return index === undefined ? undefined : index - first;
+  };
+  const isMiscounted = elements.some((element) => {
+    const place = placeByName(element);
+    return place !== undefined && (placeByIndex(element) ?? place) !== place;
   });
+  return placeElements(
+    elements,
+    batch.length,
+    (element) => placeByName(element) ?? (isMiscounted ? -1 : placeByIndex(element)),
+  );
 }
 
 /** The texts in a list of a reply, without whatever else stands there. */
