@@ -1,5 +1,6 @@
 import { followModels, layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
+import { store } from '@/core/state/store';
 import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
@@ -7,7 +8,7 @@ import { decideNames } from './decideNames';
 import { LlmRefinement } from './LlmRefinement';
 import { NameExtraction } from './NameExtraction';
 import type { NameKind } from './nameKinds';
-import { othersIn } from './proposeNames';
+import { acceptNamesByHand, othersIn } from './proposeNames';
 import { RefinementReview } from './RefinementReview';
 import { RuleRefinement } from './RuleRefinement';
 import type { Refinement } from './records';
@@ -38,7 +39,8 @@ export const defineRefinement = (kind: NameKind) =>
             breathe,
           );
           const { rows: last = [], aside = [] } = results.step1 ?? {};
-          const listed = names.flat();
+          const reviews = store.getState().base.daExtension[kind.records];
+          const listed = acceptNamesByHand(names.flat(), reviews);
           const judged = followModels(listed, [...aside, ...last]).filter(({ corrections }) => corrections);
           const found = layCorrections(listed, judged);
           const rows = await mapGently(found, (row) => ({ ...row, isTarget: !row.isValid }), breathe);

@@ -213,6 +213,18 @@ test.each([
   expect(say).toHaveBeenCalledWith(expect.any(String), isTold ? expect.stringContaining('1개') : undefined);
 });
 
+test('a name of his own needs no better one, whatever the rules say of it', async () => {
+  const model = buildModel({ 고객: [':HOME_PAGE'] }, [], { key: 'stock' });
+  const rows = decidedNames({ step1: { rows: rowsToRefine(model, ATTRIBUTE_NAMES), isProjectScope: false } });
+  const step4 = { rows: noteCorrections(rows, [withName(rows[0], 'URL')]) };
+  const place = { workflow: ATTRIBUTE_NAMES.records, modelKey: 'stock' };
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: step4 }));
+  const named = applyRefinedNames(model, [refined('고객.', 'URL')]).model;
+  const { run } = defineRefinement(ATTRIBUTE_NAMES).steps.step1;
+  const found = await run?.(stepJob<Refinement, Refinement['step1']>(named, { step4 }).job);
+  expect(found?.rows).toMatchObject([{ name: 'URL', isValid: true, isTarget: false }]);
+});
+
 const shop = () =>
   buildNamed({ 고객: ['#고객번호', '이름', ':CUST_GRD'], 주문: ['#번호'], ':PRDT': ['#:PRDT_NO'] }, [
     ['고객', '주문', 'NR'],
