@@ -53,8 +53,9 @@ export const defineRefinement = (kind: NameKind) =>
         label: '2. 규칙 정제',
         screen: () => <RuleRefinement kind={kind} />,
         async run({ results: { step1 }, modelKey, say, breathe }) {
-          const targets = step1?.rows.filter(({ isTarget }) => isTarget) ?? [];
-          const names = await mapGently(targets, kind.ruleOf(modelKey), breathe);
+          const { rows = [] } = step1 ?? {};
+          const targets = rows.filter(({ isTarget }) => isTarget);
+          const names = await mapGently(targets, kind.ruleOf(modelKey, rows), breathe);
           say(`${names.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
           return { names };
         },

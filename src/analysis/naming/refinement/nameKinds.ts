@@ -22,8 +22,8 @@ export interface NameKind {
   result: RefineResultName;
   /** The names in one entity of a model. */
   listNames(model: ModelRecord, found: EntityWithAttributes): NameRow[];
-  /** `modelKey`: whose dictionaries count. */
-  ruleOf(modelKey: string): (row: NameRow) => RuledName;
+  /** `modelKey`: whose dictionaries count. `rows`: all names there are. */
+  ruleOf(modelKey: string, rows: NameRow[]): (row: NameRow) => RuledName;
   suffixes: string[];
   /** What the language model is to go by, from the names that fit already. */
   referenceRule: string;
@@ -112,7 +112,8 @@ export const ATTRIBUTE_NAMES: NameKind = {
         rowOf(model, { entity, attrId, name, physicalName }, validateName(name, ATTRIBUTE_NAME_RULES)),
       )
       .filter(hasName),
-  ruleOf: (modelKey) => attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey)),
+  ruleOf: (modelKey, rows) =>
+    attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey), rows),
   suffixes: ATTRIBUTE_NAME_RULES.suffixes,
   referenceRule: '제공된 단어/용어 사전을 참고합니다.',
   writeReferences(fitNames) {

@@ -82,6 +82,23 @@ test.each([
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
 
+test.each([
+  ['STAT_CD as two of them do', { 회원: '상태코드', 주문: '상태코드', 주문이력: '주문상태코드' }, '상태코드'],
+  ['STAT_CD as none after its own table', { 주문: '주문상태코드', 주문이력: '주문상태코드' }, ''],
+  ['STAT_CD as none after its own table', { ORDERS: '주문상태코드', ORDER_LOG: '주문상태코드' }, ''],
+  ['STAT_CD as tables with other names do', { MEMBER: '상태코드', ORDERS: '상태코드' }, '상태코드'],
+  ['ID as none that refers to another one', { 주문: '주문ID', 배송: '주문ID' }, ''],
+])('a new table calls its column %s', (what, tables, name) => {
+  const [column] = what.split(' ');
+  const named = Object.entries(tables).map(([table, text]) => [table, [`${text}:${column}`]]);
+  const rows = rowsToRefine(
+    buildModel({ ...Object.fromEntries(named), 상품: [`:${column}`] }),
+    ATTRIBUTE_NAMES,
+  );
+  const rule = attributeRuleOf({ words: [], terms: [] }, rows);
+  expect(rows.map(rule).at(-1)).toMatchObject({ refinedName: name, needsLLM: !name });
+});
+
 const rowsToRefine = (model: ModelRecord, kind = ENTITY_NAMES) =>
   extractEntitiesWithAttributes(model).flatMap((found) => kind.listNames(model, found));
 
