@@ -152,3 +152,14 @@ export function suggestName(
   const area = subjectAreaName || (VAGUE_AREAS.includes(domainName) ? '' : domainName);
   return area + businessName + (omitBasicSuffix && typeKey === 'basic' ? '' : typeName);
 }
+
+/** Tells which entities bear the names that their classification suggests. */
+export function suggestedNamesIn(
+  { results }: Pick<EntityClassificationResult, 'results'> = { results: [] },
+  { namingSuggestion }: ClassificationCriteria,
+): (entity: Entity) => boolean {
+  const names = new Map(
+    results.map(({ entityId, classification }) => [entityId, suggestName(classification, namingSuggestion)]),
+  );
+  return ({ id, name }) => !!name && names.get(id) === name;
+}

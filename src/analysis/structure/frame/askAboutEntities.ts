@@ -22,6 +22,11 @@ export interface EntityQuestion<Answer> {
   msPerEntity: number;
   leastMs: number;
   pauseMs?: number;
+  /**
+   * Where this is given, a run asks only about what is new, if there is anything. It tells whether an entity has taken the
+   * name that its classification suggests: that is no change.
+   */
+  bearsSuggestedName?: (entity: Entity) => boolean;
 }
 
 /** What the language model has answered, by entity. */
@@ -36,6 +41,10 @@ export interface EntityAnswers<Answer> {
   localCount: number;
   /** How many have no answer to the question as it was put. */
   openCount?: number;
+  /** What got no answer, as it was then. Alone it is nothing new to ask about. */
+  unanswered?: Entity[];
+  /** How many were not asked about, because they haven't changed. */
+  unchangedCount?: number;
   /** Why requests of the last run failed, in words for the user. */
   failure?: string;
   /** What the next run can go on with. Stored with the result. */
@@ -43,11 +52,15 @@ export interface EntityAnswers<Answer> {
   isCutShort: boolean;
   /** How the question was put, such as with which classes. */
   wording?: string;
+  /** Which language model gave the answers. Missing where there were several. */
+  model?: string;
   usageInfo?: LLMUsageInfo;
 }
 
 /** What a stored result has to hold for the next run. */
-export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording'>>;
+export type Resumable<Answer> = Partial<
+  Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording' | 'model' | 'unanswered'>
+>;
 
 /**
  * An answer for every entity: of the language model where it is wanted and answers now or has answered before, else
@@ -55,14 +68,17 @@ export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'i
  */
 export async function askAboutEntities<Answer, Result extends Resumable<Answer>>(
   entities: Entity[],
-  { locally, msPerEntity, leastMs, ...question }: EntityQuestion<Answer>,
+  { locally, msPerEntity, leastMs, bearsSuggestedName, ...question }: EntityQuestion<Answer>,
   { useLLM, ...llm }: LlmSettings,
   { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
   build: (answers: EntityAnswers<Answer>) => Result,
 ): Promise<Result> {
   const wording = question.prompt([]);
   const known = earlier?.known ?? {};
-  const before: KnownAnswers<Answer> = isPutAs(wording, earlier?.wording) ? known : withoutSubjects(known);
+  // Who goes on with a run that was cut short may choose another language model for the rest.
+  const isSameModel = earlier?.model === llm.model;
+  const isPutAlike = isPutAs(wording, earlier?.wording) && (isSameModel || !!earlier?.isCutShort);
+  const before: KnownAnswers<Answer> = isPutAlike ? known : withoutSubjects(known);
   const others = { ...before };
   for (const { id } of entities) delete others[id];
   if (!useLLM) {
@@ -96,6 +112,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       known[entity.id] = answer === undefined ? before[entity.id] : { about: entity, answer };
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
+    const unanswered = entities.filter((entity) => !fresh.has(entity));
     return {
       answers: entities.map((entity) => ({
         entity,
@@ -103,25 +120,37 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       })),
       usedLLM: localCount < entities.length,
       localCount,
-      openCount: entities.filter(({ id }) => !known[id]?.about).length,
+      openCount: unanswered.length,
+      unanswered,
+      unchangedCount: hasNew ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
       isCutShort: failures?.length !== 0,
       wording,
+      model: isSameModel || !earlier?.isCutShort ? llm.model : undefined,
       usageInfo: usage,
     };
   };
-  const unchanged = entities.flatMap((entity): [Entity, Answer][] => {
-    const known = before[entity.id];
-    return known && JSON.stringify(known.about) === JSON.stringify(entity) ? [[entity, known.answer]] : [];
-  });
+  const unchanged = new Map(
+    entities.flatMap((entity): [Entity, Answer][] => {
+      const last = before[entity.id];
+      if (!last?.about) return [];
+      const asked = bearsSuggestedName?.(entity) ? { ...entity, name: last.about.name } : entity;
+      return JSON.stringify(last.about) === JSON.stringify(asked) ? [[entity, last.answer]] : [];
+    }),
+  );
+  const askedInVain = new Set(earlier?.unanswered?.map((entity) => JSON.stringify(entity)));
+  const hasNew =
+    !!bearsSuggestedName &&
+    !llm.skipCache &&
+    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(JSON.stringify(entity)));
   const asked = await askInBatches(entities, {
     ...question,
     ...llm,
     size: BATCH_SIZE,
     timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
-    earlier: { answers: new Map(unchanged), isCutShort: !!earlier?.isCutShort },
+    earlier: { answers: unchanged, isCutShort: !!earlier?.isCutShort || hasNew },
     signal,
     onProgress: report,
     onAnswers: (fresh, usage) =>
@@ -146,18 +175,22 @@ const isPutAs = (wording: string, before = wording): boolean => wording === befo
 const withoutSubjects = <Answer>(known: KnownAnswers<Answer>): KnownAnswers<Answer> =>
   Object.fromEntries(Object.entries(known).map(([id, given]) => [id, given && { answer: given.answer }]));
 
-/** What to add to the message of an analysis when the language model left a part of it unanswered. */
+/** What to add to the message of an analysis when a part of it was not asked about, or got no answer. */
 export function tellMissing({
   keptCount,
   localCount,
   failure,
-}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure'>): string {
+  unchangedCount = 0,
+}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure' | 'unchangedCount'>): string {
   const parts = [
     keptCount > 0 && `${keptCount}개는 이전 결과 유지`,
     localCount > 0 && `${localCount}개는 로컬 분석`,
   ];
   const text = parts.filter(Boolean).join(', ');
-  return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
+  const missing = text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
+  return unchangedCount > 0
+    ? `${missing}. 바뀌지 않은 ${unchangedCount}개는 다시 묻지 않았습니다. 모두 물으려면 '캐시사용안함'을 선택해주세요.`
+    : missing;
 }
 
 /**
