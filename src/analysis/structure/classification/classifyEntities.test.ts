@@ -51,7 +51,11 @@ test.each<[string, unknown[], (string | undefined)[]]>([
     [null, answer('b', 2), answer('c', 3)],
     [undefined, 'b', 'c'],
   ],
-  ['goes to the entity that it names', [answer('b', 1, ' 나_'), answer('c', 2, '다')], [undefined, 'b', 'c']],
+  [
+    'goes to the entity that it names',
+    [answer('b', 1, ' 나_'), answer('c', 2, '다 (C)')],
+    [undefined, 'b', 'c'],
+  ],
   [
     'stands by its number if others bear its name',
     [answer('a', 1, '다'), answer('b', 2, '다')],

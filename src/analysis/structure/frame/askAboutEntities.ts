@@ -230,9 +230,14 @@ export const writeSubject = (batch: Entity[]): string =>
 export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
   const names = batch.map((entity) => repeatedName(nameOf(entity)));
-  const toldNames = elements.map((element) => repeatedName(element?.entityName));
+  const nameIn = (element: Fields | undefined) => {
+    const told = repeatedName(element?.entityName);
+    // Some repeat the physical name, too, as the question has it: "고객 (CUST)".
+    return names.includes(told) ? told : told.replace(/\(.*\)$/, '');
+  };
+  const toldNames = elements.map(nameIn);
   const placeByName = (element: Fields | undefined) => {
-    const name = repeatedName(element?.entityName);
+    const name = nameIn(element);
     const isClear = [names, toldNames].every((all) => all.filter((other) => other === name).length === 1);
     return isClear ? names.indexOf(name) : undefined;
   };
