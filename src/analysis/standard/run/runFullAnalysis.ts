@@ -204,7 +204,7 @@ function tellWhy({ wordCandidates, attributeResults }: FullRunResult, wasNotAske
   if (wasNotAsked) return '논리명 명명규칙을 적용하는 동안에는 언어 모델에 논리명을 묻지 않습니다.';
   const hasNone = wordCandidates.length === 0 && attributeResults.some(({ physicalName }) => !physicalName);
   return hasNone
-    ? '물리명이 없는 속성에서는 단어가 나오지 않습니다. 한글 속성명은 단어 후보 조사에서 단어로 나눌 수 있습니다.'
+    ? '(물리명이 없는 속성에서는 단어가 나오지 않습니다. 한글 속성명은 단어 후보 조사에서 나눌 수 있습니다.)'
     : undefined;
 }
 
