@@ -230,15 +230,22 @@ test.each([
   expect(say).toHaveBeenCalledWith(expect.any(String), isTold ? expect.stringContaining('1개') : undefined);
 });
 
-test('a name of his own needs no better one, whatever the rules say of it', async () => {
+test.each([
+  ['in the review', 'URL'],
+  ['in the diagram', '홈페이지'],
+])('a name of his own that he gave %s needs no better one', async (_where, given) => {
   const model = buildModel({ 고객: [':HOME_PAGE'] }, [], { key: 'stock' });
   const rows = decidedNames({ step1: { rows: rowsToRefine(model, ATTRIBUTE_NAMES), isProjectScope: false } });
-  const step4 = { rows: noteCorrections(rows, [withName(rows[0], 'URL')]) };
+  const step4 = { rows: noteCorrections(rows, [withName(rows[0], given)]) };
   const place = { workflow: ATTRIBUTE_NAMES.records, modelKey: 'stock' };
   store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: step4 }));
-  const named = applyRefinedNames(model, [refined('고객.', 'URL')]).model;
+  const named = applyRefinedNames(model, [refined('고객.', given)]).model;
+  const attrs = named.attrs.map((group) => ({
+    ...group,
+    items: group.items.map((item) => ({ ...item, text: 'URL' })),
+  }));
   const { run } = defineRefinement(ATTRIBUTE_NAMES).steps.step1;
-  const found = await run?.(stepJob<Refinement, Refinement['step1']>(named, { step4 }).job);
+  const found = await run?.(stepJob<Refinement, Refinement['step1']>({ ...named, attrs }, { step4 }).job);
   expect(found?.rows).toMatchObject([{ name: 'URL', isValid: true, isTarget: false }]);
 });
 
