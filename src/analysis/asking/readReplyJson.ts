@@ -36,10 +36,16 @@ export function readReplyJson(reply: string, kind: 'list'): unknown[];
 export function readReplyJson(reply: string, kind: 'record'): Record<string, unknown>;
 export function readReplyJson(reply: string, kind: 'list' | 'record'): unknown {
   const [open, close] = kind === 'list' ? '[]' : '{}';
-  const candidates = [
-    () => reply.slice(reply.indexOf(open), reply.lastIndexOf(close) + 1),
-    () => closeCutOff(reply, open),
-  ];
+  // What is said around it may hold brackets, too.
+  const lastCode =
+    reply
+      .split('```')
+      .filter((_, i) => i % 2 === 1)
+      .at(-1) ?? '';
+  const candidates = [reply, lastCode].flatMap((text) => [
+    () => text.slice(text.indexOf(open), text.lastIndexOf(close) + 1),
+    () => closeCutOff(text, open),
+  ]);
   for (const find of candidates) {
     try {
       const value: unknown = JSON.parse(find());

@@ -6,6 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import { renameEntities } from '@/editing/entities';
+import { closeModels } from '@/editing/models';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
@@ -222,6 +223,29 @@ test('while one model is analysed another one can be, and each has its own resul
   await expect
     .poll(() => Object.keys(store.getState().base.daExtension.entityClassification).sort())
     .toEqual(['sales', 'stock']);
+});
+
+test.each([
+  ['ends in silence if it was closed for good', '', ['stock']],
+  ['goes on if the server has it by now', 'MDL1', ['MDL1', 'stock']],
+])('the analysis of a closed model %s', async (_what, mdlrmdlId, kept) => {
+  const rest = held('[]');
+  scriptedGateway()
+    .when('분류', JSON.stringify([{ domainKey: 'x', typeKey: 'basic' }]))
+    .when('표11', rest);
+  const names = Array.from({ length: 11 }, (_, i) => `표${i + 1}`);
+  const sales = buildNamed(Object.fromEntries(names.map((name) => [name, []])), [], { key: 'sales' });
+  await open(EntityClassificationDialog, sales);
+  await press('분류 실행');
+  const keptKeys = () => Object.keys(store.getState().base.daExtension.entityClassification).sort();
+  await expect.poll(keptKeys).toEqual(['sales']);
+  store.dispatch(commonActions.setModelInfo({ ...sales, mdlrmdlId }));
+  store.dispatch(commonActions.setModelInfo(buildNamed({ 창고: [] }, [], { key: 'stock' })));
+  closeModels(['sales']);
+  rest.go();
+  await press('분류 실행');
+  await expect.poll(keptKeys).toEqual(kept);
+  await expect.poll(() => messages).toHaveLength(kept.length);
 });
 
 test('the entities chosen in one model are not those of another, nor does the end of a run touch them', async () => {

@@ -123,7 +123,7 @@ export const keptKeyOf = (model: ModelRecord): string => {
 };
 
 /** A model that the server has comes back under its id there; any other one has a new key when it is opened again. */
-const canComeBack = ({ mdlrmdlId, sourceMdlrmdlId }: ModelRecord) => !!mdlrmdlId || !!sourceMdlrmdlId;
+export const canComeBack = ({ mdlrmdlId, sourceMdlrmdlId }: ModelRecord) => !!mdlrmdlId || !!sourceMdlrmdlId;
 
 /** The maps that lose a record when these models are closed. */
 export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName[]> {

@@ -75,7 +75,7 @@ export const extensionMenu: readonly MenuEntry[] = [
         icon: KeyRound,
         needs: modelWithContent('분석할'),
         window: keptWindow(
-          ['candidateKeyAnalysis'],
+          ['candidateKeyAnalysis', 'entityClassification'],
           () => import('@/analysis/structure/candidateKeys/CandidateKeyDialog'),
         ),
       },

@@ -51,6 +51,15 @@ const originalEntityName = ({ entityName, _originalEntityName, _refinedEntityNam
 const originalAttrName = ({ text, _originalAttrName, _refinedAttrName }: AttrItem) =>
   originalOf(text, _originalAttrName, _refinedAttrName);
 
+/** Whether the user has put a name of his own in the place of a refined one. The former name is none. */
+const isOwn = (name: string, original: unknown, refined: unknown): boolean =>
+  !!name && typeof refined === 'string' && name !== refined && name !== original;
+
+export const hasOwnEntityName = ({ entityName, _originalEntityName, _refinedEntityName }: EntityNodeData) =>
+  isOwn(entityName, _originalEntityName, _refinedEntityName);
+export const hasOwnAttrName = ({ text, _originalAttrName, _refinedAttrName }: AttrItem) =>
+  isOwn(text, _originalAttrName, _refinedAttrName);
+
 /** Gives entities and attributes new names in one go. Lines and keys go on knowing each other. */
 function rename(model: ModelRecord, names: NewName[]): Renamed {
   const ofEntities = new Map(

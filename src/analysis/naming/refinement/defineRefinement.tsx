@@ -1,5 +1,6 @@
 import { followModels, layCorrections } from '@/analysis/results/corrections';
 import { defineWorkflow } from '@/analysis/workflow/defineWorkflow';
+import { store } from '@/core/state/store';
 import { mapGently } from '@/core/support/breathe';
 import { UserError } from '@/core/support/UserError';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
@@ -7,7 +8,7 @@ import { decideNames } from './decideNames';
 import { LlmRefinement } from './LlmRefinement';
 import { NameExtraction } from './NameExtraction';
 import type { NameKind } from './nameKinds';
-import { othersIn } from './proposeNames';
+import { acceptNamesByHand, othersIn } from './proposeNames';
 import { RefinementReview } from './RefinementReview';
 import { RuleRefinement } from './RuleRefinement';
 import type { Refinement } from './records';
@@ -38,7 +39,8 @@ export const defineRefinement = (kind: NameKind) =>
             breathe,
           );
           const { rows: last = [], aside = [] } = results.step1 ?? {};
-          const listed = names.flat();
+          const reviews = store.getState().base.daExtension[kind.records];
+          const listed = acceptNamesByHand(names.flat(), reviews);
           const judged = followModels(listed, [...aside, ...last]).filter(({ corrections }) => corrections);
           const found = layCorrections(listed, judged);
           const rows = await mapGently(found, (row) => ({ ...row, isTarget: !row.isValid }), breathe);
@@ -51,8 +53,9 @@ export const defineRefinement = (kind: NameKind) =>
         label: '2. 규칙 정제',
         screen: () => <RuleRefinement kind={kind} />,
         async run({ results: { step1 }, modelKey, say, breathe }) {
-          const targets = step1?.rows.filter(({ isTarget }) => isTarget) ?? [];
-          const names = await mapGently(targets, kind.ruleOf(modelKey), breathe);
+          const { rows = [] } = step1 ?? {};
+          const targets = rows.filter(({ isTarget }) => isTarget);
+          const names = await mapGently(targets, kind.ruleOf(modelKey, rows), breathe);
           say(`${names.length.toLocaleString()}개 ${kind.noun} 규칙 정제 완료`);
           return { names };
         },

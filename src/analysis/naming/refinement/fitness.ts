@@ -6,7 +6,7 @@ export interface NameFitness {
   issues: string[];
 }
 
-interface FitnessRules {
+export interface FitnessRules {
   /** How the names are called in messages. */
   noun: string;
   invalidPatterns: RegExp[];

@@ -8,7 +8,8 @@ import { store } from '@/core/state/store';
 import type { EntityWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { identityOf, type ModelRecord } from '@/model/records/model';
 import { type EntityBox, NEW_ENTITY_NAME } from '@/model/records/nodes';
-import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type NameFitness, validateName } from './fitness';
+import { hasOwnAttrName, hasOwnEntityName } from './applyRefinedNames';
+import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, type FitnessRules, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
 import { attributeRuleOf, type Dictionaries, refineEntityNameByRule } from './refineByRule';
 
@@ -22,8 +23,8 @@ export interface NameKind {
   result: RefineResultName;
   /** The names in one entity of a model. */
   listNames(model: ModelRecord, found: EntityWithAttributes): NameRow[];
-  /** `modelKey`: whose dictionaries count. */
-  ruleOf(modelKey: string): (row: NameRow) => RuledName;
+  /** `modelKey`: whose dictionaries count. `rows`: all names there are. */
+  ruleOf(modelKey: string, rows: NameRow[]): (row: NameRow) => RuledName;
   suffixes: string[];
   /** What the language model is to go by, from the names that fit already. */
   referenceRule: string;
@@ -45,12 +46,16 @@ interface Target {
 function rowOf(
   model: ModelRecord,
   { entity, attrId, name, physicalName = '' }: Target,
-  fitness: NameFitness,
+  rules: FitnessRules,
+  isOwn: boolean,
 ): NameRow {
+  const fitness = validateName(name, rules);
+  const isValid = fitness.isValid || isOwn;
   const modelKey = identityOf(model);
   const { entityName, physicalName: tableName } = entity.data;
   return {
     ...fitness,
+    isValid,
     origin: JSON.stringify([modelKey, entity.id, attrId, name, physicalName]),
     modelKey,
     modelName: model.modelName,
@@ -60,7 +65,7 @@ function rowOf(
     entityName: (entityName === NEW_ENTITY_NAME && tableName) || entityName,
     name,
     physicalName,
-    isTarget: !fitness.isValid,
+    isTarget: !isValid,
   };
 }
 
@@ -75,9 +80,8 @@ export const ENTITY_NAMES: NameKind = {
   result: 'entityRefineResult',
   listNames(model, { entity }) {
     const { entityName: name, physicalName } = entity.data;
-    return [rowOf(model, { entity, name, physicalName }, validateName(name, ENTITY_NAME_RULES))].filter(
-      hasName,
-    );
+    const isOwn = hasOwnEntityName(entity.data);
+    return [rowOf(model, { entity, name, physicalName }, ENTITY_NAME_RULES, isOwn)].filter(hasName);
   },
   ruleOf: () => refineEntityNameByRule,
   suffixes: ENTITY_NAME_RULES.suffixes,
@@ -108,11 +112,14 @@ export const ATTRIBUTE_NAMES: NameKind = {
   result: 'attributeRefineResult',
   listNames: (model, { entity, attributes }) =>
     attributes
-      .map(({ id: attrId, text: name, physicalName }) =>
-        rowOf(model, { entity, attrId, name, physicalName }, validateName(name, ATTRIBUTE_NAME_RULES)),
-      )
+      .map((item) => {
+        const { id: attrId, text: name, physicalName } = item;
+        const target = { entity, attrId, name, physicalName };
+        return rowOf(model, target, ATTRIBUTE_NAME_RULES, hasOwnAttrName(item));
+      })
       .filter(hasName),
-  ruleOf: (modelKey) => attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey)),
+  ruleOf: (modelKey, rows) =>
+    attributeRuleOf(dictionariesIn(store.getState().base.daExtension, modelKey), rows),
   suffixes: ATTRIBUTE_NAME_RULES.suffixes,
   referenceRule: '제공된 단어/용어 사전을 참고합니다.',
   writeReferences(fitNames) {

@@ -82,6 +82,23 @@ test.each([
   expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
 });
 
+test.each([
+  ['STAT_CD as two of them do', { 회원: '상태코드', 주문: '상태코드', 주문이력: '주문상태코드' }, '상태코드'],
+  ['STAT_CD as none after its own table', { 주문: '주문상태코드', 주문이력: '주문상태코드' }, ''],
+  ['STAT_CD as none after its own table', { ORDERS: '주문상태코드', ORDER_LOG: '주문상태코드' }, ''],
+  ['STAT_CD as tables with other names do', { MEMBER: '상태코드', ORDERS: '상태코드' }, '상태코드'],
+  ['ID as none that refers to another one', { 주문: '주문ID', 배송: '주문ID' }, ''],
+])('a new table calls its column %s', (what, tables, name) => {
+  const [column] = what.split(' ');
+  const named = Object.entries(tables).map(([table, text]) => [table, [`${text}:${column}`]]);
+  const rows = rowsToRefine(
+    buildModel({ ...Object.fromEntries(named), 상품: [`:${column}`] }),
+    ATTRIBUTE_NAMES,
+  );
+  const rule = attributeRuleOf({ words: [], terms: [] }, rows);
+  expect(rows.map(rule).at(-1)).toMatchObject({ refinedName: name, needsLLM: !name });
+});
+
 const rowsToRefine = (model: ModelRecord, kind = ENTITY_NAMES) =>
   extractEntitiesWithAttributes(model).flatMap((found) => kind.listNames(model, found));
 
@@ -118,7 +135,7 @@ test.each([
     'gets its own name when its neighbour is left out and the others are counted on',
     [
       { physicalName: 'STAT_CD', refinedName: '상태코드' },
-      { physicalName: 'NM', entityName: '직원', refinedName: '직원명' },
+      { physicalName: 'nm', entityName: '직원', refinedName: '직원명' },
     ],
     ['상태코드', undefined, '상태코드', '직원명'],
   ],
@@ -211,6 +228,25 @@ test.each([
   const written = store.getState().base.daExtension.entityRefineResult.stock;
   expect(written?.names).toMatchObject([{ refinedName: name }]);
   expect(say).toHaveBeenCalledWith(expect.any(String), isTold ? expect.stringContaining('1개') : undefined);
+});
+
+test.each([
+  ['in the review', 'URL'],
+  ['in the diagram', '홈페이지'],
+])('a name of his own that he gave %s needs no better one', async (_where, given) => {
+  const model = buildModel({ 고객: [':HOME_PAGE'] }, [], { key: 'stock' });
+  const rows = decidedNames({ step1: { rows: rowsToRefine(model, ATTRIBUTE_NAMES), isProjectScope: false } });
+  const step4 = { rows: noteCorrections(rows, [withName(rows[0], given)]) };
+  const place = { workflow: ATTRIBUTE_NAMES.records, modelKey: 'stock' };
+  store.dispatch(workflowActions.storeStep({ ...place, step: 'step4', result: step4 }));
+  const named = applyRefinedNames(model, [refined('고객.', given)]).model;
+  const attrs = named.attrs.map((group) => ({
+    ...group,
+    items: group.items.map((item) => ({ ...item, text: 'URL' })),
+  }));
+  const { run } = defineRefinement(ATTRIBUTE_NAMES).steps.step1;
+  const found = await run?.(stepJob<Refinement, Refinement['step1']>({ ...named, attrs }, { step4 }).job);
+  expect(found?.rows).toMatchObject([{ name: 'URL', isValid: true, isTarget: false }]);
 });
 
 const shop = () =>

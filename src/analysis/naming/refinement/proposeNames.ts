@@ -1,7 +1,7 @@
 import { followModels, layCorrections } from '@/analysis/results/corrections';
 import type { WorkflowMap } from '@/core/state/daExtensionSlice';
 import type { NameKind } from './nameKinds';
-import type { DecidedName, ProposedName, Refinement } from './records';
+import type { DecidedName, NameRow, ProposedName, Refinement } from './records';
 
 const byOrigin = <Answer extends { origin: string }>(answers: Answer[] = []) =>
   new Map(answers.map((answer) => [answer.origin, answer]));
@@ -84,6 +84,26 @@ export function withName(row: DecidedName, finalName: string): DecidedName {
 /** Rows of earlier versions tell it by their corrections only. */
 const lastWordOn = ({ decidedAt, corrections }: DecidedName): string =>
   decidedAt ?? corrections?.finalName?.[2] ?? corrections?.isChosen?.[2] ?? '';
+
+const placeOf = ({ entityId, attrId }: NameRow, name: string): string =>
+  JSON.stringify([entityId, attrId, name]);
+
+/**
+ * `rows`, where a name fits that the user has put in the place of a proposed one, whatever the rules say of it. It does
+ * so in copies of the model, too.
+ */
+export function acceptNamesByHand(rows: NameRow[], reviews: WorkflowMap): NameRow[] {
+  // The type holds: only refinements write these records.
+  const reviewed = (Object.values(reviews) as Partial<Refinement>[]).flatMap(
+    ({ step4 }) => step4?.rows ?? [],
+  );
+  const byHand = new Set(
+    reviewed
+      .filter(({ finalName, corrections }) => finalName && corrections?.finalName)
+      .map((row) => placeOf(row, row.finalName)),
+  );
+  return rows.map((row) => (byHand.has(placeOf(row, row.name)) ? { ...row, isValid: true } : row));
+}
 
 /**
  * The decided names of the review of `modelKey`, with what the user has said of them in the others of `reviews`. His last

@@ -50,8 +50,49 @@ function joinWords(physicalName: string, wordOf: (piece: string) => string): str
   return words.every(Boolean) ? words.join('') : '';
 }
 
-/** A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word. */
-export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) => RuledName {
+/** By which the tables of one subject are known, such as ORDERS and TB_ORDER_ITEM. */
+const stemOf = (table: string): string =>
+  table
+    .replace(/^TBL?_/i, '')
+    .slice(0, 3)
+    .toUpperCase();
+
+/**
+ * Whether a column may be called after the tables that agree on its name, as STAT_CD of 주문 and 주문이력 by 주문상태코드:
+ * in another table that would be wrong. One such as ID is called after the table that it refers to.
+ */
+function isNamedAfter(tables: string[], name: string, physicalName: string): boolean {
+  const [stem] = tables.filter((table) => !hasHangul(table)).map(stemOf);
+  const isAfter = (table: string) =>
+    hasHangul(table) ? table.includes(name.slice(0, 2)) : stemOf(table) === stem;
+  return physicalName.includes('_') ? tables.every(isAfter) : tables.some(isAfter);
+}
+
+/** Finds the name on which most tables agree for a column, and at least two. */
+function sharedNames(rows: NameRow[]): (physicalName: string) => string {
+  const tablesBy = new Map<string, Map<string, Map<string, string>>>();
+  for (const { isValid, physicalName, name, entityId, entityName } of rows) {
+    if (!isValid || !physicalName) continue;
+    const column = physicalName.toUpperCase();
+    const names = tablesBy.get(column) ?? new Map<string, Map<string, string>>();
+    tablesBy.set(column, names.set(name, (names.get(name) ?? new Map()).set(entityId, entityName)));
+  }
+  return (physicalName) => {
+    const names = [...(tablesBy.get(physicalName.toUpperCase()) ?? [])]
+      .filter(([name, tables]) => tables.size > 1 && !isNamedAfter([...tables.values()], name, physicalName))
+      .sort(([, some], [, others]) => others.size - some.size);
+    return names[0]?.[0] ?? '';
+  };
+}
+
+/**
+ * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word, else
+ * as the other tables in `rows` call the column.
+ */
+export function attributeRuleOf(
+  { words, terms }: Dictionaries,
+  rows: NameRow[] = [],
+): (names: Names) => RuledName {
   const wordOf = namesBy(
     words,
     (entry) => [entry.physicalWord, entry.englishWord],
@@ -65,6 +106,7 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
     (entry) => [entry.physicalName],
     (entry) => entry.logicalName,
   );
+  const sharedOf = sharedNames(rows);
   return ({ origin, name, physicalName }) => {
     const reasons: string[] = [];
     let refinedName = name;
@@ -72,6 +114,8 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
       [joinWords(physicalName, wordOf), '단어 사전 활용'],
       [termOf(physicalName), '용어 사전 활용'],
     ];
+    const shared = found.some(([known]) => known) ? '' : sharedOf(physicalName);
+    found.push([shared, '다른 엔터티의 속성명 활용']);
     for (const [known, reason] of found) {
       if (!known || known === name) continue;
       refinedName = known;
@@ -81,7 +125,7 @@ export function attributeRuleOf({ words, terms }: Dictionaries): (names: Names) 
       origin,
       refinedName,
       reasons,
-      needsLLM: !validateName(refinedName, ATTRIBUTE_NAME_RULES).isValid,
+      needsLLM: !shared && !validateName(refinedName, ATTRIBUTE_NAME_RULES).isValid,
     };
   };
 }

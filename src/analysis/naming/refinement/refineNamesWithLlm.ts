@@ -3,7 +3,7 @@ import { describeFailures } from '@/analysis/asking/failures';
 import { llmLabelOf } from '@/analysis/asking/llmModels';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
-import { replyText } from '@/analysis/asking/replyText';
+import { repeatedName, replyText } from '@/analysis/asking/replyText';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
@@ -45,7 +45,7 @@ function writePrompt({ noun }: NameKind, batch: ProposedName[], references: stri
 /** Whether an answer repeats the names of `row`, as far as both have them: language models fill in a missing one. */
 function isAbout(entry: Record<string, unknown>, row: ProposedName): boolean {
   const names = Object.entries(questionOf(row))
-    .map(([field, own]) => [own.trim(), replyText(entry[field])])
+    .map(([field, own]) => [own, entry[field]].map(repeatedName))
     .filter(([own, repeated]) => own && repeated);
   return names.length > 0 && names.every(([own, repeated]) => own === repeated);
 }
@@ -64,7 +64,7 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
     const entry = told && isAbout(told, row) ? told : (ownOf(row) ?? told);
     const refinedName = replyText(entry?.refinedName);
     if (!entry || !refinedName) return undefined;
-    const isUnnamed = entry.id === undefined && replyText(entry.originalName) !== row.name.trim();
+    const isUnnamed = entry.id === undefined && repeatedName(entry.originalName) !== repeatedName(row.name);
     const isAboutOther = !isAbout(entry, row) && batch.some((other) => isAbout(entry, other));
     if (isUnnamed || isAboutOther) return undefined;
     return { origin: row.origin, refinedName, reason: replyText(entry.reason) };

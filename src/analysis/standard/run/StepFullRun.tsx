@@ -55,6 +55,7 @@ function readWaiting(modelKey: string, hasResult: boolean) {
   try {
     const { targets, attributeCount, ...analysis } = readAnalysis(modelKey);
     return {
+      targetCount: targets.length,
       count: describeCount(targets.length, attributeCount),
       rows: hasResult ? [] : describeAttributes(targets, { ...analysis, names: new Map() }),
     };
@@ -98,6 +99,9 @@ export function StepFullRun() {
     };
   }, []);
   const criteria = results.step1?.analysisCriteria;
+  // The models may have grown since.
+  const isComplete =
+    !!result && result.completed !== false && (waiting.targetCount ?? 0) <= result.analyzedAttributeCount;
 
   const upload = async () => {
     const file = await pickFile('.xlsx');
@@ -148,7 +152,7 @@ export function StepFullRun() {
         {results.step1 && <span>{describeModels(results.step1)}</span>}
         {waiting.count && <span>{waiting.count}</span>}
         {known.length > 0 && <span>기존 사전 활용: {known.join(', ')}</span>}
-        {result?.completed !== false && result && <span className="mark-met">완료 ✓</span>}
+        {isComplete && <span className="mark-met">완료 ✓</span>}
         <Checkbox checked={isSingleRange} onChange={setIsSingleRange}>
           1회 범위만
         </Checkbox>

@@ -117,10 +117,9 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
     const isStopped = job.stopping.aborted;
     const hasMore = result.analyzedAttributeCount < result.totalAttributes || wordsToAsk(left).length > 0;
     if (isSingleRange || isStopped || !hasMore) {
-      const wasNotAsked = left.length > 0 && analysis.criteria.logical.enabled;
       job.say(
         tellEnd(result, { pass, isSingleRange, isStopped, open: left.length }),
-        wasNotAsked ? '논리명 명명규칙을 적용하는 동안에는 언어 모델에 논리명을 묻지 않습니다.' : undefined,
+        tellWhy(result, left.length > 0 && analysis.criteria.logical.enabled),
       );
       return result;
     }
@@ -198,6 +197,15 @@ interface End {
   isSingleRange: boolean;
   isStopped: boolean;
   open: number;
+}
+
+/** Why words have no name, or why there are none. */
+function tellWhy({ wordCandidates, attributeResults }: FullRunResult, wasNotAsked: boolean) {
+  if (wasNotAsked) return '논리명 명명규칙을 적용하는 동안에는 언어 모델에 논리명을 묻지 않습니다.';
+  const hasNone = wordCandidates.length === 0 && attributeResults.some(({ physicalName }) => !physicalName);
+  return hasNone
+    ? '(물리명이 없는 속성에서는 단어가 나오지 않습니다. 한글 속성명은 단어 후보 조사에서 나눌 수 있습니다.)'
+    : undefined;
 }
 
 function tellEnd(result: FullRunResult, { pass, isSingleRange, isStopped, open }: End): string {

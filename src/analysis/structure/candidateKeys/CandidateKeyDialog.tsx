@@ -1,7 +1,12 @@
 import { KeyRound } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
+import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { useLlm } from '@/analysis/criteria/useLlm';
+import {
+  type EntityClassificationResult,
+  suggestedNamesIn,
+} from '@/analysis/structure/classification/classifyEntities';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import {
   askAboutEntities,
@@ -9,7 +14,7 @@ import {
   tellMissing,
   tellRest,
 } from '@/analysis/structure/frame/askAboutEntities';
-import { useAnalysis } from '@/analysis/structure/frame/useAnalysis';
+import { useAnalysis, useStoredResult } from '@/analysis/structure/frame/useAnalysis';
 import { useEntityNames } from '@/analysis/structure/frame/useEntityNames';
 import { useStateFor } from '@/analysis/structure/frame/useStateFor';
 import { nameOf, readEntities } from '@/analysis/structure/readEntities';
@@ -34,6 +39,7 @@ function writePreview(): string {
 /** Looks for attributes that could identify the entities of the model on show, and declares them unique. */
 export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
+  const classes = useStoredResult<EntityClassificationResult>('entityClassification');
   const { llm, setLlm } = useLlm('candidateKeyCriteria');
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result, NOTHING);
@@ -51,7 +57,11 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
     start(
       (job) => {
         const entities = readEntities(job.model);
-        const question = candidateKeyQuestion(entities);
+        const criteria = readCriteria(job.model.modelConfig, 'entityClassificationCriteria');
+        const question = {
+          ...candidateKeyQuestion(entities),
+          bearsSuggestedName: suggestedNamesIn(classes, criteria),
+        };
         return askAboutEntities(entities, question, llm, job, ({ answers, ...asked }) => ({
           ...asked,
           results: answers.map(({ entity, answer }) => ({

@@ -4,6 +4,7 @@ import {
   readByIndex,
   recordsIn,
   textsIn,
+  writeSubject,
 } from '@/analysis/structure/frame/askAboutEntities';
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
 import { isRecord } from '@/core/support/nested';
@@ -53,7 +54,7 @@ export const candidateKeyQuestion = (all: Entity[]): EntityQuestion<EntityKeyAna
     '당신은 데이터 모델링 전문가입니다. 엔터티의 속성을 분석하여 후보키를 도출해주세요. 반드시 JSON 배열 형식으로만 응답하세요.',
   prompt: writePrompt,
   read: (reply, batch) =>
-    readByIndex(reply, batch.length).map((element, i) => element && readAnalysis(element, batch[i])),
+    readByIndex(reply, batch).map((element, i) => element && readAnalysis(element, batch[i])),
   locally: localAnalysis(all),
   msPerEntity: 10_000,
   leastMs: 60_000,
@@ -73,9 +74,9 @@ export const describeAttribute = (attribute: Attribute, index: number): string =
     .filter(Boolean)
     .join(' ');
 
-const ANSWER_FORM = `[
+const writeAnswerForm = (batch: Entity[]): string => `[
   {
-    "entityIndex": 1,
+    ${writeSubject(batch)},
     "currentPKAnalysis": { "isAppropriate": true|false, "reason": "현재 PK에 대한 평가" },
     "candidateKeys": [
       {
@@ -121,7 +122,7 @@ function writePrompt(batch: Entity[]): string {
       '- 기본키(PK): 후보키 중에서 선택된 대표 키',
       '- 대체키(Alternate Key): PK로 선택되지 않은 후보키. UNIQUE 제약조건으로 활용할 수 있다',
     ].join('\n'),
-    `## 응답 형식\n반드시 아래 JSON 배열 형식으로만 응답해주세요:\n${ANSWER_FORM}`,
+    `## 응답 형식\n반드시 아래 JSON 배열 형식으로만 응답해주세요:\n${writeAnswerForm(batch)}`,
   ].join('\n\n');
 }
 

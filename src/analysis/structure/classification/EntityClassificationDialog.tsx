@@ -15,7 +15,12 @@ import { Blank } from '@/ui/kit';
 import type { Sorting } from '@/ui/table/useSorted';
 import { ClassificationList } from './ClassificationList';
 import { CriteriaChips } from './CriteriaChips';
-import { classificationQuestion, type EntityClassificationResult, suggestName } from './classifyEntities';
+import {
+  classificationQuestion,
+  type EntityClassificationResult,
+  suggestedNamesIn,
+  suggestName,
+} from './classifyEntities';
 
 const NOTHING: ReadonlySet<string> = new Set();
 
@@ -33,7 +38,10 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
       (job) =>
         askAboutEntities(
           readEntities(job.model),
-          classificationQuestion(criteria),
+          {
+            ...classificationQuestion(criteria),
+            bearsSuggestedName: suggestedNamesIn(job.earlier, criteria),
+          },
           llm,
           job,
           ({ answers, ...asked }) => ({

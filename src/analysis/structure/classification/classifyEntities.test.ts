@@ -38,7 +38,9 @@ test('a suggested name is made of area, business and kind', () => {
   expect(suggestName(found, { ...criteria.namingSuggestion, enabled: false })).toBe('');
 });
 
-const answer = (domainKey: string, entityIndex?: unknown) => ({ domainKey, typeKey: 'basic', entityIndex });
+const answer = (domainKey: string, entityIndex?: unknown, entityName?: string) => ({
+  ...{ domainKey, typeKey: 'basic', entityIndex, entityName },
+});
 
 test.each<[string, unknown[], (string | undefined)[]]>([
   ['stands by its number', [answer('c', 3), answer('a', 1)], ['a', undefined, 'c']],
@@ -48,6 +50,16 @@ test.each<[string, unknown[], (string | undefined)[]]>([
     'stands where it belongs behind an empty one',
     [null, answer('b', 2), answer('c', 3)],
     [undefined, 'b', 'c'],
+  ],
+  [
+    'goes to the entity that it names',
+    [answer('b', 1, ' 나_'), answer('c', 2, '다 (C)')],
+    [undefined, 'b', 'c'],
+  ],
+  [
+    'stands by its number if others bear its name',
+    [answer('a', 1, '다'), answer('b', 2, '다')],
+    ['a', 'b', undefined],
   ],
   ['stands by its place when none has a number', [answer('a'), answer('b')], ['a', 'b', undefined]],
   ['without its keys is none', [{ domainKey: 'a' }, null, answer('c')], [undefined, undefined, 'c']],

@@ -6,6 +6,7 @@ import {
   type EntityAnswers,
   type EntityQuestion,
   readByIndex,
+  writeSubject,
 } from '@/analysis/structure/frame/askAboutEntities';
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
 import { textOf } from '@/model/records/names';
@@ -42,8 +43,7 @@ export const classificationQuestion = (criteria: ClassificationCriteria): Entity
   system:
     '당신은 데이터 모델링 전문가입니다. 엔터티를 분석하여 영역과 유형을 분류해주세요. 반드시 JSON 배열 형식으로만 응답하세요.',
   prompt: (batch) => writePrompt(batch, criteria),
-  read: (reply, batch) =>
-    readByIndex(reply, batch.length).map((element) => element && readClassification(element)),
+  read: (reply, batch) => readByIndex(reply, batch).map((element) => element && readClassification(element)),
   locally: (entity) => classifyByKeywords(entity, criteria),
   msPerEntity: 5000,
   leastMs: 30_000,
@@ -56,9 +56,9 @@ const describe = ({ name, physicalName }: Attribute): string =>
 const listCategories = (categories: ClassificationCategory[]): string =>
   categories.map(({ key, name, description }) => `- ${key}: ${name} (${description})`).join('\n');
 
-const ANSWER_FORM = `[
+const writeAnswerForm = (batch: Entity[]): string => `[
   {
-    "entityIndex": 1,
+    ${writeSubject(batch)},
     "domainKey": "영역 카테고리의 key",
     "domainName": "영역 카테고리의 이름",
     "subjectAreaName": "엔터티의 실제 업무/주제영역 (필수, 엔터티명에서 추론)",
@@ -81,7 +81,7 @@ function writePrompt(batch: Entity[], criteria: ClassificationCriteria): string 
     `## 분류 대상 엔터티 목록\n${entities.join('\n')}`,
     `## 영역 분류 카테고리\n${listCategories(criteria.domainClassification.categories)}`,
     `## 유형 분류 카테고리\n${listCategories(criteria.typeClassification.categories)}`,
-    `## 응답 형식\n반드시 아래 JSON 배열 형식으로만 응답해주세요. 각 엔터티에 대해 순서대로 결과를 작성하세요:\n${ANSWER_FORM}`,
+    `## 응답 형식\n반드시 아래 JSON 배열 형식으로만 응답해주세요. 각 엔터티에 대해 순서대로 결과를 작성하세요:\n${writeAnswerForm(batch)}`,
     [
       '## 중요 사항',
       '- subjectAreaName은 반드시 작성하고, 엔터티명에서 추론하세요.',
@@ -151,4 +151,15 @@ export function suggestName(
   if (!enabled || isLocalClassification) return '';
   const area = subjectAreaName || (VAGUE_AREAS.includes(domainName) ? '' : domainName);
   return area + businessName + (omitBasicSuffix && typeKey === 'basic' ? '' : typeName);
+}
+
+/** Tells which entities bear the names that their classification suggests. */
+export function suggestedNamesIn(
+  { results }: Pick<EntityClassificationResult, 'results'> = { results: [] },
+  { namingSuggestion }: ClassificationCriteria,
+): (entity: Entity) => boolean {
+  const names = new Map(
+    results.map(({ entityId, classification }) => [entityId, suggestName(classification, namingSuggestion)]),
+  );
+  return ({ id, name }) => !!name && names.get(id) === name;
 }

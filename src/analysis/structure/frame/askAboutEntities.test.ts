@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_LLM_SETTINGS } from '@/analysis/asking/llmModels';
 import { type Entity, readEntities } from '@/analysis/structure/readEntities';
+import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { buildModel } from '../../../../test/buildModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
@@ -29,7 +30,13 @@ beforeEach(() => {
   for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
 });
 
-async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = true, put = question) {
+async function ask(
+  earlier?: EntityAnswers<string>,
+  about = entities,
+  useLLM = true,
+  put = question,
+  llm: Partial<LlmSettings> = {},
+) {
   let kept: EntityAnswers<string> | undefined;
   const job = {
     signal: new AbortController().signal,
@@ -42,7 +49,7 @@ async function ask(earlier?: EntityAnswers<string>, about = entities, useLLM = t
   const given = await askAboutEntities(
     about,
     put,
-    { ...DEFAULT_LLM_SETTINGS, useLLM, skipCache: true },
+    { ...DEFAULT_LLM_SETTINGS, useLLM, skipCache: true, ...llm },
     job,
     (all) => all,
   );
@@ -102,4 +109,30 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
   expect((await ask(old, entities, true, other)).texts).toEqual([...Array(10).fill('A'), 'N', 'N']);
   gateway.when('표11', fails(502));
   expect(tellRest((await ask(whole.given)).given)).toContain('2개 엔터티는');
+});
+
+const named = [{ ...entities[0], name: '제안' }, ...entities.slice(1)];
+const added = readEntities(buildModel({ 새표: [] }));
+
+test.each<[string, Entity[], Partial<LlmSettings>, number]>([
+  ['only about a new one and what had no answer', [...named, ...added], {}, 2],
+  ['about all where only what had no answer is open', named, {}, 12],
+  ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
+  ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
+])('the next run asks %s', async (_what, about, llm, count) => {
+  const asked: string[] = [];
+  const put: EntityQuestion<string> = {
+    ...question,
+    bearsSuggestedName: ({ name }) => name === '제안',
+    read(_reply, batch) {
+      asked.push(...batch.map(({ name }) => name));
+      return batch.map(({ name }) => (name === '표12' ? undefined : name));
+    },
+  };
+  scriptedGateway().when('표', '답');
+  const { given } = await ask(undefined, entities, true, put);
+  asked.length = 0;
+  const next = await ask(given, about, true, put, { skipCache: false, ...llm });
+  expect(asked).toHaveLength(count);
+  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count === 2);
 });

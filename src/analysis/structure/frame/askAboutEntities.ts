@@ -1,8 +1,9 @@
 import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
+import { repeatedName } from '@/analysis/asking/replyText';
 import type { LLMUsageInfo } from '@/analysis/asking/usage';
-import type { Entity } from '@/analysis/structure/readEntities';
+import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
@@ -21,6 +22,11 @@ export interface EntityQuestion<Answer> {
   msPerEntity: number;
   leastMs: number;
   pauseMs?: number;
+  /**
+   * Where this is given, a run asks only about what is new, if there is anything. It tells whether an entity has taken the
+   * name that its classification suggests: that is no change.
+   */
+  bearsSuggestedName?: (entity: Entity) => boolean;
 }
 
 /** What the language model has answered, by entity. */
@@ -35,6 +41,10 @@ export interface EntityAnswers<Answer> {
   localCount: number;
   /** How many have no answer to the question as it was put. */
   openCount?: number;
+  /** What got no answer, as it was then. Alone it is nothing new to ask about. */
+  unanswered?: Entity[];
+  /** How many were not asked about, because they haven't changed. */
+  unchangedCount?: number;
   /** Why requests of the last run failed, in words for the user. */
   failure?: string;
   /** What the next run can go on with. Stored with the result. */
@@ -42,11 +52,15 @@ export interface EntityAnswers<Answer> {
   isCutShort: boolean;
   /** How the question was put, such as with which classes. */
   wording?: string;
+  /** Which language model gave the answers. Missing where there were several. */
+  model?: string;
   usageInfo?: LLMUsageInfo;
 }
 
 /** What a stored result has to hold for the next run. */
-export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording'>>;
+export type Resumable<Answer> = Partial<
+  Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording' | 'model' | 'unanswered'>
+>;
 
 /**
  * An answer for every entity: of the language model where it is wanted and answers now or has answered before, else
@@ -54,14 +68,17 @@ export type Resumable<Answer> = Partial<Pick<EntityAnswers<Answer>, 'known' | 'i
  */
 export async function askAboutEntities<Answer, Result extends Resumable<Answer>>(
   entities: Entity[],
-  { locally, msPerEntity, leastMs, ...question }: EntityQuestion<Answer>,
+  { locally, msPerEntity, leastMs, bearsSuggestedName, ...question }: EntityQuestion<Answer>,
   { useLLM, ...llm }: LlmSettings,
   { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
   build: (answers: EntityAnswers<Answer>) => Result,
 ): Promise<Result> {
   const wording = question.prompt([]);
   const known = earlier?.known ?? {};
-  const before: KnownAnswers<Answer> = isPutAs(wording, earlier?.wording) ? known : withoutSubjects(known);
+  // Who goes on with a run that was cut short may choose another language model for the rest.
+  const isSameModel = earlier?.model === llm.model;
+  const isPutAlike = isPutAs(wording, earlier?.wording) && (isSameModel || !!earlier?.isCutShort);
+  const before: KnownAnswers<Answer> = isPutAlike ? known : withoutSubjects(known);
   const others = { ...before };
   for (const { id } of entities) delete others[id];
   if (!useLLM) {
@@ -95,6 +112,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       known[entity.id] = answer === undefined ? before[entity.id] : { about: entity, answer };
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
+    const unanswered = entities.filter((entity) => !fresh.has(entity));
     return {
       answers: entities.map((entity) => ({
         entity,
@@ -102,25 +120,37 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       })),
       usedLLM: localCount < entities.length,
       localCount,
-      openCount: entities.filter(({ id }) => !known[id]?.about).length,
+      openCount: unanswered.length,
+      unanswered,
+      unchangedCount: hasNew ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
       isCutShort: failures?.length !== 0,
       wording,
+      model: isSameModel || !earlier?.isCutShort ? llm.model : undefined,
       usageInfo: usage,
     };
   };
-  const unchanged = entities.flatMap((entity): [Entity, Answer][] => {
-    const known = before[entity.id];
-    return known && JSON.stringify(known.about) === JSON.stringify(entity) ? [[entity, known.answer]] : [];
-  });
+  const unchanged = new Map(
+    entities.flatMap((entity): [Entity, Answer][] => {
+      const last = before[entity.id];
+      if (!last?.about) return [];
+      const asked = bearsSuggestedName?.(entity) ? { ...entity, name: last.about.name } : entity;
+      return JSON.stringify(last.about) === JSON.stringify(asked) ? [[entity, last.answer]] : [];
+    }),
+  );
+  const askedInVain = new Set(earlier?.unanswered?.map((entity) => JSON.stringify(entity)));
+  const hasNew =
+    !!bearsSuggestedName &&
+    !llm.skipCache &&
+    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(JSON.stringify(entity)));
   const asked = await askInBatches(entities, {
     ...question,
     ...llm,
     size: BATCH_SIZE,
     timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
-    earlier: { answers: new Map(unchanged), isCutShort: !!earlier?.isCutShort },
+    earlier: { answers: unchanged, isCutShort: !!earlier?.isCutShort || hasNew },
     signal,
     onProgress: report,
     onAnswers: (fresh, usage) =>
@@ -145,18 +175,22 @@ const isPutAs = (wording: string, before = wording): boolean => wording === befo
 const withoutSubjects = <Answer>(known: KnownAnswers<Answer>): KnownAnswers<Answer> =>
   Object.fromEntries(Object.entries(known).map(([id, given]) => [id, given && { answer: given.answer }]));
 
-/** What to add to the message of an analysis when the language model left a part of it unanswered. */
+/** What to add to the message of an analysis when a part of it was not asked about, or got no answer. */
 export function tellMissing({
   keptCount,
   localCount,
   failure,
-}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure'>): string {
+  unchangedCount = 0,
+}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure' | 'unchangedCount'>): string {
   const parts = [
     keptCount > 0 && `${keptCount}개는 이전 결과 유지`,
     localCount > 0 && `${localCount}개는 로컬 분석`,
   ];
   const text = parts.filter(Boolean).join(', ');
-  return text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
+  const missing = text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
+  return unchangedCount > 0
+    ? `${missing}. 바뀌지 않은 ${unchangedCount}개는 다시 묻지 않았습니다. 모두 물으려면 '캐시사용안함'을 선택해주세요.`
+    : missing;
 }
 
 /**
@@ -182,19 +216,50 @@ export const tellRest = (
 
 type Fields = Record<string, unknown>;
 
-/** The elements of a reply in the order of the batch, by their `entityIndex`. Throws when there is no list. */
-export function readByIndex(reply: string, size: number): (Fields | undefined)[] {
+/**
+ * How an answer is to tell what it is about. The name is left out where nothing is asked about: so the wording of earlier
+ * results, which were asked without it, still is the same.
+ */
+export const writeSubject = (batch: Entity[]): string =>
+  ['"entityIndex": 1', ...(batch.length > 0 ? ['"entityName": "받은 엔터티명"'] : [])].join(', ');
+
+/**
+ * The elements of a reply in the order of the batch: by the name that they repeat, else by their `entityIndex`. Who leaves
+ * an entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
+ */
+export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
+  const names = batch.map((entity) => repeatedName(nameOf(entity)));
+  const nameIn = (element: Fields | undefined) => {
+    const told = repeatedName(element?.entityName);
+    // Some repeat the physical name, too, as the question has it: "고객 (CUST)".
+    return names.includes(told) ? told : told.replace(/\(.*\)$/, '');
+  };
+  const toldNames = elements.map(nameIn);
+  const placeByName = (element: Fields | undefined) => {
+    const name = nameIn(element);
+    const isClear = [names, toldNames].every((all) => all.filter((other) => other === name).length === 1);
+    return isClear ? names.indexOf(name) : undefined;
+  };
   const indexOf = (element: Fields | undefined) => {
     const { entityIndex = null } = element ?? {};
     return entityIndex === null ? undefined : Number(entityIndex);
   };
   // Some language models count from 0 whatever they are told.
   const first = elements.some((element) => indexOf(element) === 0) ? 0 : 1;
-  return placeElements(elements, size, (element) => {
+  const placeByIndex = (element: Fields | undefined) => {
     const index = indexOf(element);
     return index === undefined ? undefined : index - first;
+  };
+  const isMiscounted = elements.some((element) => {
+    const place = placeByName(element);
+    return place !== undefined && (placeByIndex(element) ?? place) !== place;
   });
+  return placeElements(
+    elements,
+    batch.length,
+    (element) => placeByName(element) ?? (isMiscounted ? -1 : placeByIndex(element)),
+  );
 }
 
 /** The texts in a list of a reply, without whatever else stands there. */

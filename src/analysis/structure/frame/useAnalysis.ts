@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { type AnalysisName, workflowActions } from '@/core/state/daExtensionSlice';
-import { keptKeyOf } from '@/core/state/keptPlaces';
-import { activeModel, store, useAppSelector } from '@/core/state/store';
+import { canComeBack, keptKeyOf } from '@/core/state/keptPlaces';
+import { activeModel, findModel, store, useAppSelector } from '@/core/state/store';
 import { tellAbout } from '@/core/state/tellAbout';
 import { breathe, giveWay } from '@/core/support/breathe';
 import { logError } from '@/core/support/logging';
@@ -84,6 +84,18 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
     const storeResult = (given: object) =>
       store.dispatch(workflowActions.storeResult({ name, modelKey: keptKeyOf(model), result: given }));
     let giveSoFar: (() => Kept<Result>) | undefined;
+    // Nobody will see what is found in a model that was closed for good. Its record tells, for it may have got to the
+    // server since the run began.
+    let open = findModel(modelKey);
+    let isGone = false;
+    const unsubscribe = store.subscribe(() => {
+      const now = findModel(modelKey);
+      if (open && !now && !canComeBack(open)) {
+        isGone = true;
+        stop();
+      }
+      open = now;
+    });
     try {
       // Lets the page show the run before its work begins.
       await giveWay();
@@ -104,6 +116,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       if (texts.done) tellAbout(model, texts.done(given));
       return { isDone: true };
     } catch (error) {
+      if (isGone) return { isDone: false };
       const kept = giveSoFar?.();
       if (kept) storeResult(kept.result);
       if (signal.aborted) {
@@ -114,6 +127,7 @@ export function useAnalysis<Result extends object>(name: AnalysisName) {
       tellAbout(model, messageFor(error, texts.failure), 'warning');
       return { isDone: false };
     } finally {
+      unsubscribe();
       controllers.current.delete(modelKey);
       setRun(undefined);
     }
