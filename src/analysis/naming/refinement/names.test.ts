@@ -84,19 +84,22 @@ test.each([
 
 test.each([
   ['STAT_CD as two of them do', { 회원: '상태코드', 주문: '상태코드', 주문이력: '주문상태코드' }, '상태코드'],
-  ['STAT_CD as none after its own table', { 주문: '주문상태코드', 주문이력: '주문상태코드' }, ''],
-  ['STAT_CD as none after its own table', { ORDERS: '주문상태코드', ORDER_LOG: '주문상태코드' }, ''],
+  ['STAT_CD as none after its own table', { 주문: '주문상태', 주문이력: '주문상태' }, ''],
+  ['STAT_CD as none after its own table', { ORDERS: '주문상태', ORDER_LOG: '주문상태' }, ''],
   ['STAT_CD as tables with other names do', { MEMBER: '상태코드', ORDERS: '상태코드' }, '상태코드'],
-  ['ID as none that refers to another one', { 주문: '주문ID', 배송: '주문ID' }, ''],
+  ['NAME as none, for it means something else in each', { 회원: '성명', 직원: '성명' }, ''],
+  ['REG_NO as none that has a word more', { 회원: '주민등록번호', 직원: '주민등록번호' }, ''],
+  ['APRV_DT as it did', { 주문: '승인일자', 결제: '승인일자', 상품: '2차승인일자' }, '2차승인일자'],
 ])('a new table calls its column %s', (what, tables, name) => {
   const [column] = what.split(' ');
-  const named = Object.entries(tables).map(([table, text]) => [table, [`${text}:${column}`]]);
-  const rows = rowsToRefine(
-    buildModel({ ...Object.fromEntries(named), 상품: [`:${column}`] }),
-    ATTRIBUTE_NAMES,
-  );
+  const named = Object.entries({ 상품: '', ...tables }).map(([table, text]) => [
+    table,
+    [`${text}:${column}`],
+  ]);
+  const rows = rowsToRefine(buildModel(Object.fromEntries(named)), ATTRIBUTE_NAMES);
   const rule = attributeRuleOf({ words: [], terms: [] }, rows);
-  expect(rows.map(rule).at(-1)).toMatchObject({ refinedName: name, needsLLM: !name });
+  const isOpen = !validateName(name, ATTRIBUTE_NAME_RULES).isValid;
+  expect(rows.map(rule)[0]).toMatchObject({ refinedName: name, needsLLM: isOpen });
 });
 
 const rowsToRefine = (model: ModelRecord, kind = ENTITY_NAMES) =>

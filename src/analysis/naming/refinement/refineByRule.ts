@@ -58,28 +58,30 @@ const stemOf = (table: string): string =>
     .toUpperCase();
 
 /**
- * Whether a column may be called after the tables that agree on its name, as STAT_CD of 주문 and 주문이력 by 주문상태코드:
- * in another table that would be wrong. One such as ID is called after the table that it refers to.
+ * Whether a name says more than its column, and so would be wrong in another table: REG_NO is the 주민등록번호 of some, and
+ * STAT_CD the 주문상태 of 주문 and 주문이력. A Korean word seldom has more than two letters.
  */
-function isNamedAfter(tables: string[], name: string, physicalName: string): boolean {
+function isOfTheirOwn(tables: string[], name: string, physicalName: string): boolean {
+  if (name.length > physicalName.split('_').length * 2.5) return true;
   const [stem] = tables.filter((table) => !hasHangul(table)).map(stemOf);
-  const isAfter = (table: string) =>
-    hasHangul(table) ? table.includes(name.slice(0, 2)) : stemOf(table) === stem;
-  return physicalName.includes('_') ? tables.every(isAfter) : tables.some(isAfter);
+  return tables.every((table) =>
+    hasHangul(table) ? table.includes(name.slice(0, 2)) : stemOf(table) === stem,
+  );
 }
 
 /** Finds the name on which most tables agree for a column, and at least two. */
 function sharedNames(rows: NameRow[]): (physicalName: string) => string {
   const tablesBy = new Map<string, Map<string, Map<string, string>>>();
   for (const { isValid, physicalName, name, entityId, entityName } of rows) {
-    if (!isValid || !physicalName) continue;
+    // A single word, such as NAME, means something else in each table.
+    if (!isValid || !physicalName.includes('_')) continue;
     const column = physicalName.toUpperCase();
     const names = tablesBy.get(column) ?? new Map<string, Map<string, string>>();
     tablesBy.set(column, names.set(name, (names.get(name) ?? new Map()).set(entityId, entityName)));
   }
   return (physicalName) => {
     const names = [...(tablesBy.get(physicalName.toUpperCase()) ?? [])]
-      .filter(([name, tables]) => tables.size > 1 && !isNamedAfter([...tables.values()], name, physicalName))
+      .filter(([name, tables]) => tables.size > 1 && !isOfTheirOwn([...tables.values()], name, physicalName))
       .sort(([, some], [, others]) => others.size - some.size);
     return names[0]?.[0] ?? '';
   };
@@ -114,7 +116,8 @@ export function attributeRuleOf(
       [joinWords(physicalName, wordOf), '단어 사전 활용'],
       [termOf(physicalName), '용어 사전 활용'],
     ];
-    const shared = found.some(([known]) => known) ? '' : sharedOf(physicalName);
+    // A Korean name of its own may say more than the column, as 2차승인일자 does.
+    const shared = hasHangul(name) || found.some(([known]) => known) ? '' : sharedOf(physicalName);
     found.push([shared, '다른 엔터티의 속성명 활용']);
     for (const [known, reason] of found) {
       if (!known || known === name) continue;
