@@ -53,18 +53,18 @@ test.each<[string, unknown[], (string | undefined)[]]>([
   ],
   [
     'goes to the entity that it names',
-    [answer('b', 1, ' 나_'), answer('c', 2, '다 (C)')],
+    [answer('b', 1, ' 나_'), answer('c', 2, '3. 다(구) (C)')],
     [undefined, 'b', 'c'],
   ],
   [
     'stands by its number if others bear its name',
-    [answer('a', 1, '다'), answer('b', 2, '다')],
+    [answer('a', 1, '나'), answer('b', 2, '나')],
     ['a', 'b', undefined],
   ],
   ['stands by its place when none has a number', [answer('a'), answer('b')], ['a', 'b', undefined]],
   ['without its keys is none', [{ domainKey: 'a' }, null, answer('c')], [undefined, undefined, 'c']],
 ])('an answer %s', (_what, elements, expected) => {
-  const batch = entitiesOf({ 가: [], 나: [], 다: [] });
+  const batch = entitiesOf({ 가: [], 나: [], '다(구)': [] });
   const found = read(`결과: ${JSON.stringify(elements)} 끝`, batch);
   expect(found.map((classification) => classification?.domainKey)).toEqual(expected);
 });

@@ -232,8 +232,8 @@ export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined
   const names = batch.map((entity) => repeatedName(nameOf(entity)));
   const nameIn = (element: Fields | undefined) => {
     const told = repeatedName(element?.entityName);
-    // Some repeat the physical name, too, as the question has it: "고객 (CUST)".
-    return names.includes(told) ? told : told.replace(/\(.*\)$/, '');
+    // Some repeat the line of the question, or a part of it: "1. 고객 (CUST)".
+    return names.includes(told) ? told : told.replace(/^\d+\.|\([^(]*\)$/g, '');
   };
   const toldNames = elements.map(nameIn);
   const placeByName = (element: Fields | undefined) => {
