@@ -6,6 +6,7 @@ import { typeText } from '@/model/attributes/typeText';
 import { findAttrGroup } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
+import { NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { isCarried } from '@/model/relationships/carriedKeys';
 
 /** What the analyses see of an attribute. */
@@ -68,7 +69,11 @@ function readEntity({ attrs }: Boxes, { entity: { id, data }, attributes }: Enti
   };
 }
 
-/** How an entity is called on the screen and in prompts. */
-export const nameOf = ({ name }: Pick<Entity, 'name'>): string => name || '알 수 없음';
+/**
+ * How an entity is called on the screen and in prompts. Tables that were only ever drawn in the physical view may all
+ * bear the name of a new box.
+ */
+export const nameOf = ({ name, physicalName }: Pick<Entity, 'name' | 'physicalName'>): string =>
+  (name === NEW_ENTITY_NAME && physicalName) || name || '알 수 없음';
 
 export const attributeNameOf = ({ name, physicalName }: Attribute): string => name || physicalName;

@@ -69,6 +69,17 @@ test.each<[string, unknown[], (string | undefined)[]]>([
   expect(found.map((classification) => classification?.domainKey)).toEqual(expected);
 });
 
+test('tables without logical names get their own answers, too', () => {
+  const batch = entitiesOf({ BANK: [], PAYMENT: [] }).map((entity) => ({
+    ...entity,
+    name: '새엔터티명',
+    physicalName: entity.name,
+  }));
+  expect(prompt(batch)).toContain('2. 엔터티명: PAYMENT');
+  const found = read(JSON.stringify([answer('b', 1, 'PAYMENT')]), batch);
+  expect(found.map((classification) => classification?.domainKey)).toEqual([undefined, 'b']);
+});
+
 test('the prompt tells of names and the first attributes', () => {
   const text = prompt(entitiesOf({ 고객: ['#번호:NO', ':EMAIL'], 빈것: [] }));
   expect(text).toContain('1. 엔터티명: 고객\n   속성: 번호(NO), EMAIL\n2. 엔터티명: 빈것\n   속성: 없음');

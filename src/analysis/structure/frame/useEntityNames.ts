@@ -8,7 +8,14 @@ export function useEntityNames(): ReadonlyMap<string, string> {
   const nodes = useAppSelector((state) => state.base.common.modelInfo.nodes);
   return useMemo(
     () =>
-      new Map(nodes.filter(isEntity).map(({ id, data }) => [id, nameOf({ name: data.entityName.trim() })])),
+      new Map(
+        nodes
+          .filter(isEntity)
+          .map(({ id, data: { entityName, physicalName = '' } }) => [
+            id,
+            nameOf({ name: entityName.trim(), physicalName }),
+          ]),
+      ),
     [nodes],
   );
 }
