@@ -65,6 +65,8 @@ test('an answer gives way to another one only, and the next run asks for what is
   expect(tellMissing(cut.given)).toBe(
     ' (언어 모델이 답하지 않은 2개는 로컬 분석: 메시지 전송에 실패했습니다.)',
   );
+  // Nor would another choice have the next run ask about all.
+  expect(tellMissing({ ...cut.given, unchangedCount: 3 })).toMatch(/다시 묻지 않았습니다\.$/);
 
   gateway.when('표1,', fails(502));
   await expect(ask(cut.given)).rejects.toThrow('이전 결과를 그대로 둡니다.');

@@ -181,16 +181,21 @@ export function tellMissing({
   localCount,
   failure,
   unchangedCount = 0,
-}: Pick<EntityAnswers<unknown>, 'keptCount' | 'localCount' | 'failure' | 'unchangedCount'>): string {
+  isCutShort,
+}: Pick<
+  EntityAnswers<unknown>,
+  'keptCount' | 'localCount' | 'failure' | 'unchangedCount' | 'isCutShort'
+>): string {
   const parts = [
     keptCount > 0 && `${keptCount}개는 이전 결과 유지`,
     localCount > 0 && `${localCount}개는 로컬 분석`,
   ];
   const text = parts.filter(Boolean).join(', ');
   const missing = text && ` (언어 모델이 답하지 않은 ${text}${failure ? `: ${failure}` : ''})`;
-  return unchangedCount > 0
-    ? `${missing}. 바뀌지 않은 ${unchangedCount}개는 다시 묻지 않았습니다. 모두 물으려면 '캐시사용안함'을 선택해주세요.`
-    : missing;
+  if (unchangedCount === 0) return missing;
+  // Whatever is chosen, the next run asks only for the rest of one that was cut short.
+  const advice = isCutShort ? '' : " 모두 물으려면 '캐시사용안함'을 선택해주세요.";
+  return `${missing}. 바뀌지 않은 ${unchangedCount}개는 다시 묻지 않았습니다.${advice}`;
 }
 
 /**
