@@ -26,6 +26,7 @@ import {
   partMark,
   toneOfAttribute,
 } from './attributeColumns';
+import { areAnalysed } from './collectTargets';
 import { describeAttributes, findOpenWords } from './describeTargets';
 import { RestoreDialog } from './RestoreDialog';
 import { RunFigures, RunHistory } from './RunHistory';
@@ -55,7 +56,7 @@ function readWaiting(modelKey: string, hasResult: boolean) {
   try {
     const { targets, attributeCount, ...analysis } = readAnalysis(modelKey);
     return {
-      targetCount: targets.length,
+      targets,
       count: describeCount(targets.length, attributeCount),
       rows: hasResult ? [] : describeAttributes(targets, { ...analysis, names: new Map() }),
     };
@@ -99,9 +100,11 @@ export function StepFullRun() {
     };
   }, []);
   const criteria = results.step1?.analysisCriteria;
-  // The models may have grown since.
-  const isComplete =
-    !!result && result.completed !== false && (waiting.targetCount ?? 0) <= result.analyzedAttributeCount;
+  const isComplete = useMemo(
+    () =>
+      !!result && result.completed !== false && areAnalysed(waiting.targets ?? [], result.attributeResults),
+    [result, waiting],
+  );
 
   const upload = async () => {
     const file = await pickFile('.xlsx');

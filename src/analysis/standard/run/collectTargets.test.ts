@@ -3,7 +3,7 @@ import { dataTypeLines } from '@/analysis/candidates/domain/domainPrompt';
 import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
 import { buildDomainName } from '@/analysis/standard/names/domainName';
 import { buildModel } from '../../../../test/buildModel';
-import { collectTargets } from './collectTargets';
+import { areAnalysed, collectTargets } from './collectTargets';
 
 test.each([
   ["'child','other'", 'VC', 'VARCHAR'],
@@ -17,4 +17,16 @@ test.each([
   Object.assign(model.attrs[0].items[0], { dataType: 'VARCHAR', dataLength });
   expect(collectTargets([model], DEFAULT_CRITERIA).map(buildDomainName)).toEqual([domain]);
   expect(dataTypeLines([model])).toEqual([`타입: ${type}, 사용속성: "구분"`]);
+});
+
+test.each([
+  ['is done as it was', ['고객번호:CUST_NO', '비고:RMRK'], true],
+  ['is done with other logical names', ['번호:CUST_NO', '비고:RMRK'], true],
+  ['is done with a column less', ['고객번호:CUST_NO'], true],
+  ['is not done with one column in the place of another', ['고객번호:CUST_NO', '등급:GRD_CD'], false],
+])('after a run, a model %s', (_what, columns, isAnalysed) => {
+  const [before, now] = [['고객번호:CUST_NO', '비고:RMRK'], columns].map((rows) =>
+    collectTargets([buildModel({ 고객: rows })], DEFAULT_CRITERIA),
+  );
+  expect(areAnalysed(now, before)).toBe(isAnalysed);
 });

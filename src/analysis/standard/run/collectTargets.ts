@@ -4,6 +4,7 @@ import { splitName } from '@/analysis/standard/names/splitName';
 import type { AnalysisCriteria, AnalysisTarget } from '@/analysis/standard/records';
 import { limitsOf } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
 import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
@@ -59,3 +60,13 @@ export const collectTargets = (models: ModelRecord[], criteria: AnalysisCriteria
       .filter(isEntity)
       .flatMap((node) => targetsOf(model, node, attributesOf(model, node.id), criteria)),
   );
+
+/**
+ * Whether a run has seen the columns of all `targets`. Their number doesn't tell: others may have gone since, or got
+ * logical names, by which the criteria leave them out.
+ */
+export function areAnalysed(targets: AnalysisTarget[], analysed: AnalysisTarget[]): boolean {
+  const byColumn = (rows: AnalysisTarget[]) => groupBy(rows, ({ physicalName }) => physicalName);
+  const known = byColumn(analysed);
+  return [...byColumn(targets)].every(([column, rows]) => rows.length <= (known.get(column)?.length ?? 0));
+}
